@@ -1,0 +1,15 @@
+# Headers keep their folders, so that an application includes what the library itself includes: "GNodes/Curves/GLine.h".
+include(CMakePackageConfigHelpers)
+
+install(TARGETS platform graphics EXPORT GraphicsTargets LIBRARY DESTINATION ${CMAKE_INSTALL_LIBDIR})
+install(DIRECTORY platform GNodes GraphUtil Standard
+  DESTINATION ${CMAKE_INSTALL_INCLUDEDIR}/graphics FILES_MATCHING PATTERN "*.h" PATTERN "*.def" PATTERN "*.inc")
+install(DIRECTORY gensrc ${CMAKE_BINARY_DIR}/gensrc/gensrc
+  DESTINATION ${CMAKE_INSTALL_INCLUDEDIR}/graphics FILES_MATCHING PATTERN "*.h" PATTERN "*.def")
+install(EXPORT GraphicsTargets NAMESPACE Graphics:: DESTINATION ${CMAKE_INSTALL_LIBDIR}/cmake/Graphics)
+
+configure_package_config_file(cmake/GraphicsConfig.cmake.in GraphicsConfig.cmake
+  INSTALL_DESTINATION ${CMAKE_INSTALL_LIBDIR}/cmake/Graphics)
+write_basic_package_version_file(GraphicsConfigVersion.cmake COMPATIBILITY SameMajorVersion)
+install(FILES ${CMAKE_CURRENT_BINARY_DIR}/GraphicsConfig.cmake ${CMAKE_CURRENT_BINARY_DIR}/GraphicsConfigVersion.cmake
+  DESTINATION ${CMAKE_INSTALL_LIBDIR}/cmake/Graphics)

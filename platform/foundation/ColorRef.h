@@ -1,0 +1,4 @@
+#pragma once
+#include <cstdint>
+
+using COLORREF = std::uint32_t;   // 0x00BBGGRR. 0x1000000 and above: no colour

@@ -1,0 +1,24 @@
+#pragma once
+
+namespace gfx {
+
+// "GNodes/GLine" converts to it and takes the caller's line along. Where a line is fixed: {"GNodes/GNode", 651}.
+struct SourcePlace {
+  char const* file;     // "GNodes/GLine", with a forward slash. Part of the message: it stays the same wherever the file lies
+  int line;
+  SourcePlace(char const* sourceFile, int sourceLine = __builtin_LINE()) : file(sourceFile), line(sourceLine) {}
+};
+
+}
+
+// severity 5: a fallback was taken. 8: the caller's mistake or bad data. 10: graver. Any thread.
+[[gnu::format(printf, 3, 4)]] void dbgWarn(int severity, gfx::SourcePlace where, char const* format, ...);
+
+// A failed assertion: if (index != 0) dbgCrash("GNodes/GInstance");
+void dbgCrash(gfx::SourcePlace where, char const* text = "");
+
+// A root of a negative number, a cosine beyond 1, a value that isn't finite. Any thread, cheap enough for inner loops.
+void reportMathProblem();
+
+// Debug output. Lines end where the text has "\n".
+[[gnu::format(printf, 1, 2)]] void dbgPrintf(char const* format, ...);

@@ -1,0 +1,68 @@
+#pragma once
+#include "platform/foundation/AObject.h"
+#include "platform/foundation/AString.h"
+#include "platform/foundation/ElementId.h"
+#include "platform/foundation/MapAndSet.h"
+#include "platform/foundation/RefPtr.h"
+#include "platform/foundation/XYZ.h"
+
+enum class RenderingAssetType : int { None = 0, Light = 3, Appearance = 4, RenderQuality = 7, Environment = 8, Exposure = 9 };
+
+class RenderingAsset : public AObject {
+public:
+  static constexpr char const* GENERIC = "Generic";                // name of assets that need none of their own
+
+  RenderingAsset();                                                // no name, type None, no properties
+  RenderingAsset(AString const& name, RenderingAssetType type);
+  RenderingAsset(RenderingAsset const& other);                     // copies are deep, connected assets included
+  RenderingAsset& operator=(RenderingAsset const& other);
+  ~RenderingAsset() override;
+  Owner<RenderingAsset> clone() const;
+
+  AString const& getName() const;
+  RenderingAssetType getAssetType() const;
+  bool isEqual(RenderingAsset const& other) const;                 // name, type and all properties, in any order, values exactly
+
+  // A value is a bool, int, float, double, UV, AString, ElementId or Arr<RenderingAsset> (connected assets). Names are unique and case counts.
+  template<class T> T const* find(AString const& name) const;      // null when there is none of that name and type. Valid until it is set or removed
+  template<class T> void set(AString const& name, T const& value); // adds the property or replaces its value, also one of another type. Texts as AString
+  bool removeByName(AString const& name);                          // false: there was none
+  int size() const;                                                // number of properties
+
+  void dump(ADumpContext& out) const override;                     // name and type; with verbosity also the properties
+  DECLARE_RUNTIME_CLASS(RenderingAsset);                           // stored whole, embedded or owned
+
+private:
+  template<class T> using Values = crs::Map<AString, T>;
+  AString m_name;
+  RenderingAssetType m_type = RenderingAssetType::None;
+  Values<bool> m_bools;
+  Values<int> m_ints;
+  Values<float> m_floats;
+  Values<double> m_doubles;
+  Values<UV> m_uvs;
+  Values<AString> m_texts;
+  Values<ElementId> m_ids;
+  Values<Arr<RenderingAsset>> m_connected;
+};
+
+// Shares one asset among drawing commands. Held by RefPtr.
+class RenderingAssetHolder {
+public:
+  explicit RenderingAssetHolder(Owner<RenderingAsset> asset);
+  ~RenderingAssetHolder();
+  RenderingAsset const* getAsset() const;                          // may be null
+  ThreadSafeReferenceCount& getRefCt() const;
+private:
+  Owner<RenderingAsset> m_asset;
+  mutable ThreadSafeReferenceCount m_refCount;
+};
+
+// The renderer's stock of assets. Implemented by the extension or application that has a renderer.
+class RenderingAssetManager {
+public:
+  virtual ~RenderingAssetManager() = default;
+  // Appends all assets of a type. Skies come in the order of the sky styles: no clouds, very few, few, cloudy, very cloudy.
+  virtual void getAssets(RenderingAssetType type, Arr<RenderingAsset const*>* assets) const = 0;
+  virtual Owner<RenderingAsset> getCurrentAsset(RenderingAsset const& old) const = 0;   // today's form of an asset from an old file, or null
+};

@@ -1,0 +1,29 @@
+#pragma once
+#include "platform/foundation/Trf.h"
+
+// Projective transform: rows times (x, y, z, 1). A new one is the identity.
+struct Trf4 {
+  double m[4][4] = {{1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 1, 0}, {0, 0, 0, 1}};
+
+  Trf4() = default;
+  Trf4(Trf const& trf);                                         // implicit: concatTrf takes a Trf on either side
+  void setMatrix(double const* m16);                            // sixteen numbers, row by row
+  void getMatrix(double* m16) const;
+  static Trf4 concatTrf(Trf4 const& a, Trf4 const& b);          // b is applied first
+  void scaleLeft(double s);                                     // diag(s, s, s, 1) after this: scales what comes out
+  void scaleRight(double s);                                    // diag(s, s, s, 1) before this: scales what goes in
+
+  void transformPoint(double const* in, double* out) const;     // divided by w when |w| > 1e-9, else as it is. in may be out
+  XYZ transformPoint(XYZ const& p) const;
+  // Upper left 3x3. With a last row other than (0, 0, 0, 1) the same, and a warning (8): "Nonsense attempt to perform perspective transform of vector."
+  void transformVector(double const* in, double* out) const;
+  // Image of a short arrow: outVec is how the image of p moves when p moves along vec. Without perspective the same as transformVector.
+  // 6 when |w| <= 1e-9; the outputs are then those for w = 1. Outputs may be the inputs.
+  Err transformPointAndAttachedVector(double const* p, double const* vec, double* outP, double* outVec) const;
+};
+
+// The eye at the origin looks along -z. The plane z = -d keeps x and y and gets z = 0; far away z tends to -d.
+//   rows (1 0 0 0) (0 1 0 0) (0 0 1 d) (0 0 -1/d 0)       the exact inverse: (1 0 0 0) (0 1 0 0) (0 0 0 -d) (0 0 1/d 1)
+// d of 1e-9 or less: reportMathProblem and the identity.
+Trf4 generatePerspectiveMatrix(double projDist);
+Trf4 generatePerspectiveMatrixInverse(double projDist);

@@ -1,0 +1,71 @@
+#pragma once
+#include "platform/foundation/AObject.h"
+#include "platform/foundation/Arr.h"
+#include "platform/foundation/SimplePlane.h"
+#include <cstdint>
+#include <memory>
+class AString;
+struct Outline2d;
+struct Trf4;
+
+struct GColoredPoint {                        // 16 bytes, read in bulk
+  float x = 0, y = 0, z = 0;
+  std::uint32_t color = 0;                    // three colour bytes; the top byte means nothing
+};
+
+// Which colour sits in the lowest byte. Unknown is read as BlueLowest.
+enum class PointCloudColorEncoding : int { Unknown = -1, BlueLowest = 0, RedLowest = 1 };
+
+namespace gfx {
+constexpr bool isRedLowest(PointCloudColorEncoding e) { return e == PointCloudColorEncoding::RedLowest; }   // compare these, not the encodings
+}
+
+// Planes whose normals point into the part that is kept. Clips a cloud, or highlights a part of it.
+class MultiPlaneFilter : public AObject {
+public:
+  MultiPlaneFilter();                                                                      // keeps everything
+  static Owner<MultiPlaneFilter> createMultiPlaneFilter(Arr<SimplePlane> const& planes);   // null: a number isn't finite or a normal is zero
+  Arr<SimplePlane> const& getPlanes() const;                                               // as given
+  bool testPoint(GColoredPoint const& point) const;                                        // inside all planes, or within 1e-9 of them
+  DECLARE_RUNTIME_CLASS(MultiPlaneFilter);
+private:
+  Arr<SimplePlane> m_planes;
+};
+
+class IPointSetIterator {
+public:
+  virtual ~IPointSetIterator() = default;
+  virtual int readPoints(GColoredPoint* points, int maxCount) = 0;   // how many were written, 0 at the end. May throw. One thread at a time, not always the same
+};
+
+class IPointCloudAccess {
+public:
+  virtual ~IPointCloudAccess() = default;
+  virtual PointCloudColorEncoding getColorEncoding() const = 0;
+  virtual Owner<IPointSetIterator> createPointSetIterator(MultiPlaneFilter const& filter) = 0;   // only points inside the filter, which is copied
+};
+
+class ZUVQuery;   // the application's running query of a cloud; only handed through
+
+// A cloud whose own engine draws and picks it. Found by dynamic_cast; the library reads no points from it.
+class PointCloudAccessKPX : public IPointCloudAccess {
+public:
+  virtual bool isLegacyLargeOffset() const = 0;
+  virtual XYZ getToWorldFromGlobalOffset() const = 0;                  // for legacy offsets: taken off the planes' points first
+  virtual int readPoints(Arr<AString> const& scanIds, Arr<SimplePlane> const& planes, double tolerance) = 0;   // number of points between the planes
+  virtual bool hitTest(ZUVQuery* query, Trf4 const& localToPage, Outline2d const& box, XYZ const& point, XYZ* hit) = 0;
+};
+
+namespace gfx {
+
+class PointCloudInMemory : public IPointCloudAccess {
+public:
+  explicit PointCloudInMemory(Arr<GColoredPoint> const& points, PointCloudColorEncoding encoding = PointCloudColorEncoding::RedLowest);
+  PointCloudColorEncoding getColorEncoding() const override;
+  Owner<IPointSetIterator> createPointSetIterator(MultiPlaneFilter const& filter) override;   // may outlive this object
+private:
+  std::shared_ptr<Arr<GColoredPoint> const> m_points;
+  PointCloudColorEncoding m_encoding;
+};
+
+}
