@@ -1,4 +1,5 @@
 #pragma once
+#include <cstdarg>
 #include <functional>
 #include <string>
 
@@ -27,5 +28,11 @@ using LogHandler = std::function<void(LogEntry const&)>;
 LogHandler setLogHandler(LogHandler handler);
 
 void report(LogEntry const& entry);
+
+// Whether a handler listens. Without one only warnings and crashes are worth writing a text for.
+bool hasLogHandler();
+
+// printf into a string, of any length
+[[gnu::format(printf, 1, 0)]] std::string formatText(char const* format, std::va_list arguments);
 
 }

@@ -2,6 +2,7 @@
 #include "platform/foundation/Log.h"
 #include <cstdint>
 #include <functional>
+#include <memory>
 #include <string>
 
 namespace gfx {
@@ -20,6 +21,10 @@ public:
   void advanceClock(std::uint32_t milliseconds);      // any thread: a drawing that should take long calls it
   // Moves the clock from timer to timer and pumps until the condition holds. False: no timer runs any more, or 10,000 rounds were not enough.
   bool pumpUntil(std::function<bool()> const& done);
+
+private:
+  struct Saved;
+  std::unique_ptr<Saved> m_saved;
 };
 
 }

@@ -1,0 +1,81 @@
+#include "platform/foundation/Journal.h"
+#include "platform/foundation/HostState.h"
+#include "platform/foundation/Log.h"
+#include <cstdlib>
+#include <mutex>
+#include <utility>
+
+namespace {
+
+struct State {
+  std::mutex lock;
+  gfx::host::Journal journal;
+};
+
+State& state() {
+  static State& state = *new State;
+  return state;
+}
+
+// The number before the next dot; moves on behind that dot. 0 at the end of the text.
+long nextNumber(char const** text) {
+  char* end;
+  long const number = std::strtol(*text, &end, 10);
+  while (*end && *end != '.') ++end;
+  *text = *end ? end + 1 : end;
+  return number;
+}
+
+bool isOlder(char const* version, char const* other) {
+  while (*version || *other) {
+    long const a = nextNumber(&version), b = nextNumber(&other);
+    if (a != b) return a < b;
+  }
+  return false;
+}
+
+}
+
+void JournalData::fyiComment(char const* format, ...) {
+  if (!gfx::hasLogHandler()) return;
+  std::va_list arguments;
+  va_start(arguments, format);
+  std::string text = gfx::formatText(format, arguments);
+  va_end(arguments);
+  gfx::report({gfx::LogEntry::Journal, 0, {}, 0, std::move(text)});
+}
+
+bool JournalData::isPlaying() {
+  std::lock_guard const guard(state().lock);
+  return state().journal.playing;
+}
+
+bool JournalData::isInRegressionOrPlayback() {
+  std::lock_guard const guard(state().lock);
+  return state().journal.playing || state().journal.regression;
+}
+
+bool JournalData::filePlayingIsOlderThan(char const* version) {
+  std::lock_guard const guard(state().lock);
+  return state().journal.playing && isOlder(state().journal.version.c_str(), version);
+}
+
+void JournalData::setPlaying(char const* fileVersion) {
+  std::lock_guard const guard(state().lock);
+  state().journal.playing = fileVersion;
+  state().journal.version = fileVersion ? fileVersion : "";
+}
+
+void JournalData::setRegression(bool on) {
+  std::lock_guard const guard(state().lock);
+  state().journal.regression = on;
+}
+
+gfx::host::Journal gfx::host::exchangeJournal(Journal journal) {
+  std::lock_guard const guard(state().lock);
+  return std::exchange(state().journal, std::move(journal));
+}
+
+void ManageProgressiveDisplay::drawingNumberUsed(int number) { JournalData::fyiComment("ProgressiveDisplay drawing %d", number); }
+void ManageProgressiveDisplay::progressTargetUsed(int progress) { JournalData::fyiComment("ProgressiveDisplay target %d", progress); }
+void ManageProgressiveDisplay::drawingInterruptionMade(int progress) { JournalData::fyiComment("ProgressiveDisplay interruption %d", progress); }
