@@ -1,0 +1,11 @@
+#pragma once
+#include "platform/foundation/DebugMode.h"
+
+// if (DebugModes::GfxDrawBBoxes.isOn()) ...
+namespace DebugModes {
+
+#define DEBUG_MODE(name, category, description) extern DebugMode name;
+#include "gensrc/DebugModes.def"
+#undef DEBUG_MODE
+
+}
