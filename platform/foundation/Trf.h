@@ -40,3 +40,18 @@ struct Trf {
 };
 static_assert(sizeof(Trf) == 96);
 void dumpTrf(ADumpContext& out, Trf const& trf);                // "[%g %g %g] [%g %g %g] [%g %g %g] at [%g %g %g]\n": columns, translation
+
+inline XYZ Trf::transformVector(XYZ const& v) const {
+  return {m[0][0] * v.x + m[0][1] * v.y + m[0][2] * v.z,
+          m[1][0] * v.x + m[1][1] * v.y + m[1][2] * v.z,
+          m[2][0] * v.x + m[2][1] * v.y + m[2][2] * v.z};
+}
+inline XYZ Trf::transformPoint(XYZ const& p) const { return transformVector(p) + XYZ(t); }
+inline void Trf::transformPoint(double const* in, double* out) const {
+  XYZ const p = transformPoint(XYZ(in));
+  out[0] = p.x, out[1] = p.y, out[2] = p.z;
+}
+inline void Trf::transformVector(double const* in, double* out) const {
+  XYZ const v = transformVector(XYZ(in));
+  out[0] = v.x, out[1] = v.y, out[2] = v.z;
+}

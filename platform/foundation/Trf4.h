@@ -27,3 +27,15 @@ struct Trf4 {
 // d of 1e-9 or less: reportMathProblem and the identity.
 Trf4 generatePerspectiveMatrix(double projDist);
 Trf4 generatePerspectiveMatrixInverse(double projDist);
+
+inline XYZ Trf4::transformPoint(XYZ const& p) const {
+  double out[4];
+  for (int r = 0; r < 4; ++r)
+    out[r] = m[r][0] * p.x + m[r][1] * p.y + m[r][2] * p.z + m[r][3];
+  double const w = std::abs(out[3]) > 1e-9 ? out[3] : 1;
+  return {out[0] / w, out[1] / w, out[2] / w};
+}
+inline void Trf4::transformPoint(double const* in, double* out) const {
+  XYZ const p = transformPoint(XYZ(in));
+  out[0] = p.x, out[1] = p.y, out[2] = p.z;
+}

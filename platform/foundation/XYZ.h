@@ -1,6 +1,7 @@
 #pragma once
 #include "platform/foundation/AObject.h"
 #include "platform/foundation/Err.h"
+#include <cmath>
 
 struct XYZ {                                     // a point, a vector, or any three numbers; zero at first
   DECLARE_VALUE_CLASS(XYZ);
@@ -24,6 +25,15 @@ constexpr XYZ operator+(XYZ const& a, XYZ const& b) { return {a.x + b.x, a.y + b
 constexpr XYZ operator-(XYZ const& a, XYZ const& b) { return {a.x - b.x, a.y - b.y, a.z - b.z}; }
 constexpr XYZ operator-(XYZ const& a) { return {-a.x, -a.y, -a.z}; }
 constexpr XYZ operator*(double s, XYZ const& v) { return {s * v.x, s * v.y, s * v.z}; }
+
+inline double XYZ::length() const { return std::sqrt(dot(*this)); }
+inline bool XYZ::isZero() const { return length() <= 1e-9; }
+inline Err XYZ::unit(XYZ* out) const {
+  double const l = length();
+  bool const ok = l > 1e-9 && std::isfinite(l);
+  *out = ok ? XYZ(x / l, y / l, z / l) : XYZ();
+  return ok ? ErrNone : ErrDegenerate;
+}
 
 struct UV {                                      // surface parameters, or a point of a page or polygon
   double u = 0, v = 0;
