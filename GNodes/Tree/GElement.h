@@ -1,0 +1,12 @@
+#pragma once
+#include "GNodes/Tree/GRep.h"
+
+// The graphics of an element proper.
+class GElement : public GRep {
+public:
+  DECLARE_GNODE_CLASS(GElement);
+  GElement() = default;
+  Owner<GRep> copy() const override;
+protected:
+  GElement(GElement const&) = default;
+};

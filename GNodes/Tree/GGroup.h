@@ -1,0 +1,49 @@
+#pragma once
+#include "GNodes/Tree/GNode.h"
+#include "platform/foundation/Arr.h"
+
+// A node that owns an ordered list of sub-nodes: controls last, texts before them, all others first.
+// Whatever is attached takes over the group's model flag, with all that is below it; what is detached loses it.
+class GGroup : public GNode {
+public:
+  DECLARE_GNODE_CLASS(GGroup);
+
+  GGroup() = default;
+  void dump(ADumpContext& out) const override;
+  int numSubNodes() const override { return m_subNodes.size(); }
+  GNode* getSubNode(int index) override { return m_subNodes[index].get(); }
+  GNode const* getSubNode(int index) const override { return m_subNodes[index].get(); }
+
+  void attachSubNode(GNode* node, int index);                    // takes it over. -1: the place follows from the node's kind. Null: nothing
+  void attachSubNodes(OwnerArr<GNode>& nodes);                   // moves them to the end of the list
+  void attachSubNodes(Arr<GNode*> const& nodes);                 // takes them over
+
+  // Gives the node up. Null, and *index -1, when it isn't a sub-node.
+  [[nodiscard]] Owner<GNode> detachSubNode(GNode* node, int* index = nullptr);
+  void detachSubNodesInOrder(Arr<GNode*> const& nodes);          // listed in the group's order. They are the caller's afterwards
+  // Puts another node in its place, which the group takes over, and gives up the old one. Null: nothing has changed.
+  [[nodiscard]] Owner<GNode> replaceSubNode(GNode const* old, GNode* replacement);
+  void deleteSubNodes();
+
+  // The last node with that tag, sub-nodes of groups included; null when there is none.
+  GNode const* findNode(int tag) const;
+  GNode* findNodeForWrite(int tag);
+
+protected:
+  GGroup(GGroup const& other) : GNode(other) {}                  // copies no sub-nodes
+  GGroup& operator=(GGroup const&) = delete;
+  void dumpSubNodes(ADumpContext& out) const;
+
+private:
+  friend class GRepCopyHelper;                                   // exchanges bodies for placeholders
+  OwnerArr<GNode> m_subNodes;
+};
+
+// While one lives, this thread may attach a GElement to a group without a warning.
+class ObsoleteGElementAttaching {
+public:
+  ObsoleteGElementAttaching();
+  ~ObsoleteGElementAttaching();
+  ObsoleteGElementAttaching(ObsoleteGElementAttaching const&) = delete;
+  static bool isAllowed();
+};

@@ -1,0 +1,83 @@
+#pragma once
+#include "GNodes/Tree/Bits.h"
+#include "GraphUtil/DrawingEnums.h"
+#include "gensrc/Enumerations.h"
+#include "platform/foundation/Arr.h"
+
+class GRep;
+struct ViewElemRec;
+
+// One element's graphics during one draw: what is drawn, in which layer, and the marks that stages and traversals leave on it.
+// The graphics and the view's record belong to others.
+class GRepHolder {
+public:
+  GRepHolder() = default;
+  explicit GRepHolder(GRep const* grep, SiftLayer layer = SL_None) : m_grep(grep), m_siftLayer(layer) {}
+  GRepHolder(GRep const* grep, ViewElemRec const* record, SiftLayer layer, bool drawAfterInstanced, bool cropBoundary);
+  GRepHolder(GRepHolder const& other) = default;
+  GRepHolder(GRepHolder&& other) = default;
+  GRepHolder(GRepHolder const& other, bool withConsolidated) { assign(other, withConsolidated); }
+  GRepHolder(GRepHolder const& other, bool inside, ViewDetailLevel::Enum level, bool drawBBox, bool drawPoint, bool dropFaces, bool drawLine, unsigned maxDim);
+  GRepHolder& operator=(GRepHolder const& other) = default;
+  GRepHolder& operator=(GRepHolder&& other) = default;
+  void assign(GRepHolder const& other, bool withConsolidated);   // without them, the list here stays as it is
+
+  GRep const* getGRep() const { return m_grep; }                 // null: an empty place
+  ViewElemRec const* getViewElemRec() const { return m_viewElemRec; }
+  SiftLayer getSiftLayer() const { return m_siftLayer; }
+  SiftLayer getNonTransparentSiftLayer() const { return m_nonTransparentSiftLayer; }
+  void setNonTransparentSiftLayer(SiftLayer layer) const { m_nonTransparentSiftLayer = layer; }
+  Arr<GRepHolder>& getConsolidatedGReps() const { return m_consolidated; }   // elements that are drawn together with this one
+  std::uint32_t getId() const { return m_id; }                   // number in the stage's run
+  void setId(std::uint32_t id) { m_id = id; }
+
+#define FLAG(Name, word, bit)                                    \
+  bool get##Name() const { return gfx::getBits(word, bit, 1); }  \
+  void set##Name(bool on) const { gfx::setBits(word, bit, 1, on); }
+
+  // How it is drawn
+  FLAG(DrawAfterInstanced, m_drawFlags, 1)
+  FLAG(CropBoundary, m_drawFlags, 2)
+  FLAG(Consolidated, m_drawFlags, 3)
+  FLAG(ConsolidatedSlave, m_drawFlags, 4)
+  FLAG(ConsolidatedCachePicked, m_drawFlags, 5)
+  FLAG(DrawUnconsolidated, m_drawFlags, 6)
+  FLAG(Outside, m_drawFlags, 7)                                  // outside the view: not drawn
+  FLAG(Inside, m_drawFlags, 8)
+  FLAG(OcclusionCullingVisible, m_drawFlags, 9)
+  FLAG(OcclusionCullingPreviouslyVisible, m_drawFlags, 10)       // in the frame before
+  ViewDetailLevel::Enum getViewDetailLevel() const { return ViewDetailLevel::Enum(gfx::getBits(m_drawFlags, 11, 2)); }
+  void setViewDetailLevel(ViewDetailLevel::Enum level) const { gfx::setBits(m_drawFlags, 11, 2, level); }
+  FLAG(DrawBBox, m_drawFlags, 13)
+  FLAG(DrawPoint, m_drawFlags, 14)
+  FLAG(DropFaces, m_drawFlags, 15)
+  FLAG(DrawLine, m_drawFlags, 16)
+  unsigned getMaxDim() const { return gfx::getBits(m_drawFlags, 17, 2); }
+  void setMaxDim(unsigned dimension) const { gfx::setBits(m_drawFlags, 17, 2, dimension); }
+
+  // What the traversal does with it
+  FLAG(Traversed, m_traversalFlags, 0)
+  FLAG(Prepared, m_traversalFlags, 1)
+  FLAG(DirectTraverse, m_traversalFlags, 2)
+  FLAG(DrawConsolidated, m_traversalFlags, 3)
+  FLAG(DrawInstanced, m_traversalFlags, 4)
+  FLAG(DrawPicks, m_traversalFlags, 5)
+  FLAG(ShowSecretNodes, m_traversalFlags, 6)
+  int getViewDimLevel() const { return int(gfx::getBits(m_traversalFlags, 7, 8)); }
+  void setViewDimLevel(int level) const { gfx::setBits(m_traversalFlags, 7, 8, std::uint32_t(level)); }
+  FLAG(PreserveLines, m_traversalFlags, 15)
+  FLAG(TransparentPart, m_traversalFlags, 16)
+  FLAG(NonInstanceable, m_traversalFlags, 17)
+  void clearTraversalFlags() const { m_traversalFlags = 0; }
+#undef FLAG
+
+private:
+  GRep const* m_grep = nullptr;
+  ViewElemRec const* m_viewElemRec = nullptr;
+  SiftLayer m_siftLayer = SL_None;
+  mutable SiftLayer m_nonTransparentSiftLayer = SL_None;
+  mutable Arr<GRepHolder> m_consolidated;
+  std::uint32_t m_id = 0;
+  mutable std::uint32_t m_drawFlags = 0;
+  mutable std::uint32_t m_traversalFlags = 0;
+};
