@@ -1,0 +1,9 @@
+#pragma once
+#include "platform/foundation/AffineSpan.h"
+
+// A piece of a curve that is a point, straight, flat or spatial all along.
+struct EquidimensionalCurveSegment {
+  double startParam = 0, endParam = 0;             // raw
+  AffineSpan span;
+  int dimension() const { return span.dimension; }
+};
