@@ -60,3 +60,53 @@ public:
 };
 
 }
+
+namespace gfx {
+
+template<class Tree> LazyTree<Tree>::LazyTree(LazyTree const& other) { if (!other.empty()) m_tree = std::make_unique<Tree>(*other.m_tree); }
+template<class Tree> LazyTree<Tree>& LazyTree<Tree>::operator=(LazyTree const& other) {
+  if (&other != this) LazyTree(other).swap(*this);
+  return *this;
+}
+
+template<class Tree> Tree& LazyTree<Tree>::tree() {
+  if (!m_tree) m_tree = std::make_unique<Tree>();
+  return *m_tree;
+}
+template<class Tree> Tree& LazyTree<Tree>::any() const {
+  static Tree& empty = *new Tree;          // never destroyed: static objects still read their maps at the end
+  return m_tree ? *m_tree : empty;
+}
+
+template<class Tree> int LazyTree<Tree>::size() const { return m_tree ? int(m_tree->size()) : 0; }
+template<class Tree> bool LazyTree<Tree>::empty() const { return size() == 0; }
+template<class Tree> auto LazyTree<Tree>::begin() -> iterator { return any().begin(); }
+template<class Tree> auto LazyTree<Tree>::end() -> iterator { return any().end(); }
+template<class Tree> auto LazyTree<Tree>::begin() const -> const_iterator { return any().begin(); }
+template<class Tree> auto LazyTree<Tree>::end() const -> const_iterator { return any().end(); }
+template<class Tree> auto LazyTree<Tree>::find(key_type const& key) -> iterator { return any().find(key); }
+template<class Tree> auto LazyTree<Tree>::find(key_type const& key) const -> const_iterator { return any().find(key); }
+template<class Tree> bool LazyTree<Tree>::contains(key_type const& key) const { return any().contains(key); }
+template<class Tree> auto LazyTree<Tree>::lower_bound(key_type const& key) const -> const_iterator { return any().lower_bound(key); }
+template<class Tree> auto LazyTree<Tree>::upper_bound(key_type const& key) const -> const_iterator { return any().upper_bound(key); }
+template<class Tree> auto LazyTree<Tree>::insert(value_type value) -> std::pair<iterator, bool> { return tree().insert(std::move(value)); }
+template<class Tree> int LazyTree<Tree>::erase(key_type const& key) { return m_tree ? int(m_tree->erase(key)) : 0; }
+template<class Tree> auto LazyTree<Tree>::erase(const_iterator place) -> iterator { return m_tree->erase(place); }
+template<class Tree> void LazyTree<Tree>::clear() { m_tree.reset(); }
+template<class Tree> void LazyTree<Tree>::swap(LazyTree& other) noexcept { m_tree.swap(other.m_tree); }
+
+}
+
+namespace crs {
+
+template<class K, class V, class Less> V& Map<K, V, Less>::operator[](K const& key) { return this->tree()[key]; }
+template<class K, class V, class Less> V* Map<K, V, Less>::get(K const& key) {
+  auto place = this->find(key);
+  return place == this->end() ? nullptr : &place->second;
+}
+template<class K, class V, class Less> V const* Map<K, V, Less>::get(K const& key) const {
+  auto place = this->find(key);
+  return place == this->end() ? nullptr : &place->second;
+}
+
+}

@@ -27,3 +27,24 @@ public:
 private:
   T* m_object = nullptr;
 };
+
+template<class T> Owner<T>::Owner(T* object) : m_object(object) {}
+template<class T> Owner<T>::Owner(Owner&& other) noexcept : m_object(other.release()) {}
+template<class T> template<class U> requires std::convertible_to<U*, T*> Owner<T>::Owner(Owner<U>&& other) noexcept : m_object(other.release()) {}
+template<class T> Owner<T>::~Owner() { delete m_object; }
+
+template<class T> Owner<T>& Owner<T>::operator=(T* object) {
+  if (object && object == m_object) throw DualOwnership();
+  delete std::exchange(m_object, object);
+  return *this;
+}
+template<class T> Owner<T>& Owner<T>::operator=(Owner&& other) {
+  return &other == this ? *this : *this = other.release();
+}
+
+template<class T> T* Owner<T>::get() const { return m_object; }
+template<class T> T* Owner<T>::operator->() const { return m_object; }
+template<class T> T& Owner<T>::operator*() const { return *m_object; }
+template<class T> Owner<T>::operator bool() const { return m_object != nullptr; }
+template<class T> T* Owner<T>::release() { return std::exchange(m_object, nullptr); }
+template<class T> void Owner<T>::swap(Owner& other) noexcept { std::swap(m_object, other.m_object); }

@@ -3,6 +3,8 @@
 #include <cstdint>
 #include <utility>
 
+namespace gfx { void reportNegativeCount(); }
+
 // How many RefPtr hold an object. A member of the object: copies of the object start at 0, assignment leaves the count alone.
 class ThreadSafeReferenceCount {
 public:
@@ -45,3 +47,23 @@ public:
 private:
   T* m_object = nullptr;
 };
+
+inline int ThreadSafeReferenceCount::decrement() {
+  int const count = m_count.fetch_sub(1, std::memory_order_acq_rel) - 1;
+  if (count < 0) gfx::reportNegativeCount();
+  return count;
+}
+inline int PrivateReferenceCount::decrement() {
+  if (--m_count < 0) gfx::reportNegativeCount();
+  return m_count;
+}
+
+template<class T> RefPtr<T>::RefPtr(T* object) : m_object(object) { if (object) object->getRefCt().increment(); }
+template<class T> RefPtr<T>::RefPtr(RefPtr const& other) : RefPtr(other.m_object) {}
+template<class T> RefPtr<T>::RefPtr(RefPtr&& other) noexcept : m_object(std::exchange(other.m_object, nullptr)) {}
+template<class T> RefPtr<T>::~RefPtr() { if (m_object && m_object->getRefCt().decrement() == 0) delete m_object; }
+template<class T> RefPtr<T>& RefPtr<T>::operator=(RefPtr other) noexcept { std::swap(m_object, other.m_object); return *this; }
+template<class T> T* RefPtr<T>::get() const { return m_object; }
+template<class T> T* RefPtr<T>::operator->() const { return m_object; }
+template<class T> T& RefPtr<T>::operator*() const { return *m_object; }
+template<class T> RefPtr<T>::operator bool() const { return m_object != nullptr; }
