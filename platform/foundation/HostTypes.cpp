@@ -1,0 +1,3 @@
+#include "platform/foundation/HostTypes.h"
+
+double AUnits::getUniversalUnits(int, double length) const { return length; }

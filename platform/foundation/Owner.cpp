@@ -1,0 +1,3 @@
+#include "platform/foundation/Owner.h"
+
+char const* DualOwnership::what() const noexcept { return "The owner already holds this object."; }
