@@ -1,0 +1,286 @@
+#include "platform/gdi/FontFace.h"
+#include "platform/foundation/AString.h"
+#include "platform/gdi/Device.h"
+#include <algorithm>
+#include <array>
+#include <atomic>
+#include <cmath>
+#include <map>
+#include <memory>
+#include <mutex>
+#include <shared_mutex>
+#include <span>
+#include <string>
+#include <unordered_map>
+#include <fontconfig/fontconfig.h>
+#include <ft2build.h>
+#include FT_FREETYPE_H
+#include FT_ADVANCES_H
+#include FT_BBOX_H
+#include FT_OUTLINE_H
+
+namespace gfx {
+namespace {
+
+// Families of the same widths stand for the usual office fonts, on every machine.
+constexpr char const* standIns[][2] = {
+  {"Arial", "Liberation Sans"}, {"Helvetica", "Liberation Sans"},
+  {"Times New Roman", "Liberation Serif"}, {"Times", "Liberation Serif"},
+  {"Courier New", "Liberation Mono"}, {"Courier", "Liberation Mono"},
+};
+constexpr char const* defaultFamily = "Liberation Sans";
+
+constexpr int styles = 4;                        // FT_STYLE_FLAG_BOLD and FT_STYLE_FLAG_ITALIC
+constexpr char16_t noCharacter = 0xFFFF;         // its place in the advances holds the width of the box for missing characters
+
+// Nothing is drawn for them: control characters, marks of writing direction, and the second half of a surrogate pair, whose first is a box.
+bool isInvisible(char16_t c) {
+  return c < 0x20 || (c >= 0x7F && c < 0xA0) || (c >= 0x200B && c < 0x2010) || (c >= 0x202A && c < 0x202F)
+    || (c >= 0x2060 && c < 0x2070) || (c >= 0xDC00 && c < 0xE000) || c == 0xFEFF;
+}
+
+struct NameHash : std::hash<std::u16string_view> { using is_transparent = void; };
+
+std::atomic<FontFace const*> substitutes[styles][0x10000];   // the font that has a character which another one lacks
+
+}
+
+// The open font files. They are never closed, because faces are used until the very end of the program.
+struct FontFiles {
+  static FontFiles& get() {
+    static FontFiles& files = *new FontFiles;
+    return files;
+  }
+
+  FontFace const& find(std::u16string_view name, int style) {
+    {
+      std::shared_lock lock(m_namesMutex);
+      auto const known = m_names.find(name);
+      if (known != m_names.end() && known->second[style]) return *known->second[style];
+    }
+    FontFace const& face = search(AString(std::u16string(name)).toUtf8(), style);
+    std::unique_lock lock(m_namesMutex);
+    m_names[std::u16string(name)][style] = &face;
+    return face;
+  }
+
+  // The font that draws a character: this one, or another when it lacks the character. When none has it, the default font with its box.
+  static FontFace const& having(FontFace const& face, char16_t c) {
+    if (face.m_advances[c] >= 0 || !face.m_file) return face;
+    int const style = FT_Face(face.m_file)->style_flags & (styles - 1);
+    auto& place = substitutes[style][c];
+    FontFace const* other = place.load(std::memory_order_acquire);
+    if (!other) place.store(other = &get().searchSubstitute(c, style), std::memory_order_release);
+    return *other;
+  }
+
+  static int width(FontFace const& face, char16_t c) { return face.m_advances[face.m_advances[c] >= 0 ? c : noCharacter]; }
+
+  // Calls use(glyph) with the character's outline in font units; it may be changed, and lives for the call only.
+  template<class Use> static void withOutline(FontFace const& face, char16_t c, Use use) {
+    if (!face.m_file || isInvisible(c)) return;
+    std::scoped_lock lock(get().m_mutex);
+    auto const file = FT_Face(face.m_file);
+    if (FT_Load_Glyph(file, FT_Get_Char_Index(file, c), FT_LOAD_NO_SCALE) == 0 && file->glyph->outline.n_points > 0) use(*file->glyph);
+  }
+
+private:
+  FontFiles() {
+    FT_Init_FreeType(&m_library);
+    FcInit();
+  }
+
+  struct PatternDeleter { void operator()(FcPattern* pattern) const { FcPatternDestroy(pattern); } };
+  using Pattern = std::unique_ptr<FcPattern, PatternDeleter>;
+
+  static Pattern describe(std::string const& family, int style) {
+    return Pattern(FcPatternBuild(nullptr, FC_FAMILY, FcTypeString, family.c_str(), FC_SCALABLE, FcTypeBool, FcTrue,
+      FC_WEIGHT, FcTypeInteger, style & FT_STYLE_FLAG_BOLD ? FC_WEIGHT_BOLD : FC_WEIGHT_REGULAR,
+      FC_SLANT, FcTypeInteger, style & FT_STYLE_FLAG_ITALIC ? FC_SLANT_ITALIC : FC_SLANT_ROMAN, nullptr));
+  }
+
+  static bool isSameName(char const* a, char const* b) {
+    return FcStrCmpIgnoreCase(reinterpret_cast<FcChar8 const*>(a), reinterpret_cast<FcChar8 const*>(b)) == 0;
+  }
+
+  FontFace const& search(std::string family, int style) {
+    std::scoped_lock lock(m_mutex);
+    for (auto const& [name, standIn] : standIns)
+      if (isSameName(family.c_str(), name)) family = standIn;
+    if (FontFace const* face = openFamily(family, style, true)) return *face;
+    return openDefault(style);
+  }
+
+  FontFace const& openDefault(int style) {
+    if (FontFace const* face = openFamily(defaultFamily, style, false)) return *face;
+    static FontFace const& blank = *makeBlank();
+    return blank;
+  }
+
+  // A machine without any font: texts have a width and show nothing
+  static FontFace const* makeBlank() {
+    auto* face = new FontFace;
+    face->m_advances.assign(0x10000, 1024);
+    for (int c = 0; c < 0x10000; ++c)
+      if (isInvisible(c)) face->m_advances[c] = 0;
+    return face;
+  }
+
+  // fontconfig always answers some font. Its substitution rules stay out: they differ from machine to machine.
+  FontFace const* openFamily(std::string const& family, int style, bool exactName) {
+    Pattern const wanted = describe(family, style);
+    FcDefaultSubstitute(wanted.get());
+    FcResult result;
+    Pattern const found(FcFontMatch(nullptr, wanted.get(), &result));
+    if (!found) return nullptr;
+    FcChar8* name;
+    for (int i = 0; exactName; ++i) {
+      if (FcPatternGetString(found.get(), FC_FAMILY, i, &name) != FcResultMatch) return nullptr;
+      if (isSameName(family.c_str(), reinterpret_cast<char const*>(name))) break;
+    }
+    return open(found.get());
+  }
+
+  FontFace const* open(FcPattern* font) {
+    FcChar8* path;
+    int index = 0;
+    if (FcPatternGetString(font, FC_FILE, 0, &path) != FcResultMatch) return nullptr;
+    FcPatternGetInteger(font, FC_INDEX, 0, &index);
+    auto& face = m_faces[{reinterpret_cast<char const*>(path), index}];
+    if (!face) face = read(reinterpret_cast<char const*>(path), index);
+    return face.get();
+  }
+
+  std::unique_ptr<FontFace> read(char const* path, int index) {
+    FT_Face file;
+    if (FT_New_Face(m_library, path, index, &file) != 0) return nullptr;
+    if (!FT_IS_SCALABLE(file) || file->units_per_EM == 0 || file->ascender - file->descender <= 0) {
+      FT_Done_Face(file);
+      return nullptr;
+    }
+    auto face = std::make_unique<FontFace>();
+    face->m_file = file;
+    readAdvances(file, face->m_advances);
+
+    face->unitsPerEm = file->units_per_EM;
+    face->ascent = file->ascender;
+    face->descent = -file->descender;
+    face->externalLeading = std::max(file->height - face->ascent - face->descent, 0);
+    face->underlineThickness = std::max<int>(file->underline_thickness, 1);
+    face->underlineTop = -file->underline_position - face->underlineThickness / 2;   // the file gives the middle of the line
+
+    int letters = 0, sum = 0;
+    face->maxWidth = 0;
+    for (int c = 32; c < 127; ++c) {
+      int const width = face->m_advances[c];
+      face->maxWidth = std::max(face->maxWidth, width);
+      if (width > 0 && ((c | 32) >= 'a' && (c | 32) <= 'z')) ++letters, sum += width;
+    }
+    face->averageWidth = letters ? double(sum) / letters : face->unitsPerEm / 2.;
+
+    FT_BBox box;
+    bool const hasM = FT_Load_Char(file, 'M', FT_LOAD_NO_SCALE) == 0 && FT_Outline_Get_BBox(&file->glyph->outline, &box) == 0 && box.yMax > 0;
+    face->capHeight = hasM ? int(box.yMax) : face->ascent;
+    return face;
+  }
+
+  static void readAdvances(FT_Face file, std::vector<std::int16_t>& advances) {
+    advances.assign(0x10000, -1);
+    auto const set = [&](FT_ULong c, FT_UInt glyph) {
+      FT_Fixed advance = 0;
+      FT_Get_Advance(file, glyph, FT_LOAD_NO_SCALE, &advance);
+      advances[c] = std::int16_t(std::clamp<FT_Fixed>(advance, 0, 0x7FFF));
+    };
+    FT_UInt glyph;
+    for (FT_ULong c = FT_Get_First_Char(file, &glyph); glyph && c < noCharacter; c = FT_Get_Next_Char(file, c, &glyph)) set(c, glyph);
+    set(noCharacter, 0);
+    for (int c = 0; c < noCharacter; ++c)
+      if (isInvisible(c)) advances[c] = 0;
+  }
+
+  FontFace const& searchSubstitute(char16_t c, int style) {
+    std::scoped_lock lock(m_mutex);
+    if (!m_sorted[style]) {
+      Pattern const wanted = describe(defaultFamily, style);
+      FcConfigSubstitute(nullptr, wanted.get(), FcMatchPattern);
+      FcDefaultSubstitute(wanted.get());
+      FcResult result;
+      m_sorted[style] = FcFontSort(nullptr, wanted.get(), FcTrue, nullptr, &result);
+    }
+    for (int i = 0; m_sorted[style] && i < m_sorted[style]->nfont; ++i) {
+      FcPattern* const font = m_sorted[style]->fonts[i];
+      FcCharSet* characters;
+      if (FcPatternGetCharSet(font, FC_CHARSET, 0, &characters) != FcResultMatch || !FcCharSetHasChar(characters, c)) continue;
+      FontFace const* const face = open(font);
+      if (face && face->m_advances[c] >= 0) return *face;
+    }
+    return openDefault(style);
+  }
+
+  std::mutex m_mutex;                            // FreeType, fontconfig and all below but the names
+  FT_Library m_library = nullptr;
+  std::map<std::pair<std::string, int>, std::unique_ptr<FontFace>> m_faces;   // by path and number in the file
+  FcFontSet* m_sorted[styles] = {};              // all fonts, the likeliest substitutes first
+
+  std::shared_mutex m_namesMutex;
+  std::unordered_map<std::u16string, std::array<FontFace const*, styles>, NameHash, std::equal_to<>> m_names;
+};
+
+FontFace const& FontFace::find(std::u16string_view name, bool bold, bool italic) {
+  return FontFiles::get().find(name, (bold ? FT_STYLE_FLAG_BOLD : 0) | (italic ? FT_STYLE_FLAG_ITALIC : 0));
+}
+
+int FontFace::advance(char16_t c) const {
+  if (m_advances[c] >= 0) return m_advances[c];
+  FontFace const& face = FontFiles::having(*this, c);
+  return int(std::lround(double(FontFiles::width(face, c)) * unitsPerEm / face.unitsPerEm));
+}
+
+void FontFace::getInk(char16_t c, int* left, int* right) const {
+  *left = *right = 0;
+  FontFace const& face = FontFiles::having(*this, c);
+  FontFiles::withOutline(face, c, [&](FT_GlyphSlotRec& glyph) {
+    FT_BBox box;
+    if (FT_Outline_Get_BBox(&glyph.outline, &box) != 0) return;
+    double const scale = double(unitsPerEm) / face.unitsPerEm;
+    *left = int(std::floor(box.xMin * scale));
+    *right = int(std::ceil(box.xMax * scale));
+  });
+}
+
+void FontFace::draw(CDC* dc, char16_t c, double x, double y, double const (&matrix)[4], COLORREF colour) const {
+  struct Target {
+    Device& device;
+    COLORREF colour;
+    int column, row;                             // the pixel at the letter's origin, or the visible one next to it
+  } target{Device::of(*dc), colour, 0, 0};
+  CRect const box = target.device.getVisibleBox();
+  if (box.IsRectEmpty()) return;
+  target.column = int(std::clamp<double>(std::floor(x), box.left, box.right));
+  target.row = int(std::clamp<double>(std::floor(y), box.top, box.bottom));
+
+  FontFace const& face = FontFiles::having(*this, c);
+  double const scale = double(unitsPerEm) / face.unitsPerEm;
+  FontFiles::withOutline(face, c, [&](FT_GlyphSlotRec& glyph) {
+    constexpr double limit = 0x20000;            // FreeType fills no larger outlines
+    for (FT_Vector& point : std::span(glyph.outline.points, std::size_t(glyph.outline.n_points))) {
+      double const right = (matrix[0] * point.x + matrix[1] * point.y) * scale + x - target.column;
+      double const down = (matrix[2] * point.x + matrix[3] * point.y) * scale + y - target.row;
+      if (!(std::abs(right) < limit && std::abs(down) < limit)) return;
+      point = {std::lround(right * 64), std::lround(down * 64)};
+    }
+    FT_Raster_Params fill{};
+    fill.flags = FT_RASTER_FLAG_AA | FT_RASTER_FLAG_DIRECT | FT_RASTER_FLAG_CLIP;
+    auto const limited = [](int pixel) { return FT_Pos(std::clamp(pixel, -0x7FFF, 0x7FFF)); };
+    fill.clip_box = {limited(box.left - target.column), limited(box.top - target.row), limited(box.right - target.column), limited(box.bottom - target.row)};
+    fill.user = &target;
+    fill.gray_spans = [](int y, int count, FT_Span const* spans, void* user) {
+      auto const& to = *static_cast<Target*>(user);
+      for (FT_Span const& span : std::span(spans, std::size_t(count)))
+        to.device.mix(to.row + y, to.column + span.x, to.column + span.x + span.len, to.colour, span.coverage);
+    };
+    FT_Outline_Render(glyph.library, &glyph.outline, &fill);
+  });
+}
+
+}

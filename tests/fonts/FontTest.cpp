@@ -1,0 +1,134 @@
+#include "platform/foundation/AString.h"
+#include "platform/gdi/Font.h"
+#include <gtest/gtest.h>
+#include <cmath>
+#include <ostream>
+#include <thread>
+
+namespace {
+
+LOGFONTW describe(int height, int width, std::u16string_view face = u"Arial", int weight = 400) {
+  LOGFONTW font;
+  font.lfHeight = height;
+  font.lfWidth = width;
+  font.lfWeight = weight;
+  face.copy(font.lfFaceName, 31);
+  return font;
+}
+
+int getWidth(CFont const& font, std::u16string_view text = u"Hello, World") {
+  int width = 0;
+  for (char16_t const c : text) width += font.advance(c);
+  return width;
+}
+
+TEST(Font, hasTheSameNumbersOnEveryMachine) {
+  struct { int lfHeight, lfWidth, height, ascent, descent, internalLeading, externalLeading, average, widest, text; } const rows[] = {
+    {100, 0, 100, 81, 19, 10, 3, 52, 91, 489},
+    {-100, 0, 112, 91, 21, 12, 3, 58, 102, 545},
+    {-13, 0, 15, 12, 3, 2, 0, 8, 13, 70},
+    {2048, 0, 2048, 1660, 388, 215, 60, 1070, 1861, 9983},
+    {2048, 535, 2048, 1660, 388, 215, 60, 535, 931, 4994},
+  };
+  for (auto const& row : rows) {
+    SCOPED_TRACE(testing::Message() << row.lfHeight << ", " << row.lfWidth);
+    CFont const font(describe(row.lfHeight, row.lfWidth));
+    TEXTMETRICW const& metrics = font.getMetrics();
+    EXPECT_EQ(metrics.tmHeight, row.height);
+    EXPECT_EQ(metrics.tmAscent, row.ascent);
+    EXPECT_EQ(metrics.tmDescent, row.descent);
+    EXPECT_EQ(metrics.tmInternalLeading, row.internalLeading);
+    EXPECT_EQ(metrics.tmExternalLeading, row.externalLeading);
+    EXPECT_EQ(metrics.tmAveCharWidth, row.average);
+    EXPECT_EQ(metrics.tmMaxCharWidth, row.widest);
+    EXPECT_EQ(getWidth(font), row.text);
+  }
+}
+
+TEST(Font, findsFacesByName) {
+  EXPECT_EQ(getWidth(CFont(describe(2048, 0, u"Arial", 700))), 10692);
+  EXPECT_EQ(getWidth(CFont(describe(2048, 0, u"Times New Roman"))), 9759);
+  EXPECT_EQ(getWidth(CFont(describe(2048, 0, u"Courier New"))), 13020);
+  EXPECT_EQ(getWidth(CFont(describe(2048, 0, u"A font that nobody has"))), 9983);
+  EXPECT_EQ(getWidth(CFont(describe(2048, 0, u""))), 9983);
+
+  auto const find = [](std::u16string_view name) { return &gfx::FontFace::find(name, false, true); };
+  EXPECT_EQ(find(u"Arial"), find(u"Liberation Sans"));
+  EXPECT_EQ(find(u"times new roman"), find(u"Times"));
+  EXPECT_EQ(find(u"Courier"), find(u"LIBERATION MONO"));
+  EXPECT_NE(find(u"Arial"), &gfx::FontFace::find(u"Arial", false, false));
+}
+
+TEST(Font, survivesAnySize) {
+  for (int const size : {0, 1, -1, 0x7FFFFFFF, -0x7FFFFFFF - 1}) {
+    CFont const font(describe(size, size));
+    EXPECT_GE(font.getMetrics().tmHeight, 1);
+    EXPECT_GE(font.advance(u'W'), 0);
+  }
+  EXPECT_EQ(CFont().getMetrics().tmHeight, 16);
+  LOGFONTW endless;
+  for (char16_t& c : endless.lfFaceName) c = u'x';
+  EXPECT_EQ(CFont(endless).getMetrics().tmHeight, 16);
+}
+
+TEST(Font, measuresEveryCharacter) {
+  gfx::FontFace const& face = gfx::FontFace::find(u"Arial", false, false);
+  for (char16_t const c : {u'\0', u'\n', u'\t', char16_t(0x80), char16_t(0x200F), char16_t(0xFEFF)}) EXPECT_EQ(face.advance(c), 0) << int(c);
+  // In no installed font, or in another one
+  for (char16_t const c : {char16_t(0x4E2D), char16_t(0x0939), char16_t(0xE123), char16_t(0xFFFF)}) EXPECT_GT(face.advance(c), 0) << int(c);
+  EXPECT_GT(face.advance(0xD83D) + face.advance(0xDE00), 0);
+  EXPECT_EQ(face.advance(0xDE00), 0);
+
+  int left, right;
+  gfx::FontFace::find(u"Arial", false, true).getInk(u'f', &left, &right);
+  EXPECT_GT(right, gfx::FontFace::find(u"Arial", false, true).advance(u'f'));
+  face.getInk(u'M', &left, &right);
+  EXPECT_TRUE(0 < left && left < right && right < face.advance(u'M'));
+  face.getInk(u' ', &left, &right);
+  EXPECT_TRUE(left == 0 && right == 0);
+}
+
+TEST(Font, worksOnAllThreads) {
+  std::vector<std::jthread> threads;
+  for (int t = 0; t < 4; ++t)
+    threads.emplace_back([t] {
+      for (int i = 0; i < 2000; ++i) {
+        std::u16string const name = i % 3 ? u"Arial" : std::u16string(u"Unknown ") + char16_t(u'A' + i % 26);
+        EXPECT_EQ(getWidth(CFont(describe(100, 0, name))), 489);
+        int left, right;
+        gfx::FontFace::find(u"Courier", t % 2, i % 2).getInk(char16_t(0x3000 + i), &left, &right);
+      }
+    });
+}
+
+TEST(Font, comesFromTheSizeOnTheSheet) {
+  LOGFONTW font;
+  font.lfHeight = 7;
+  font.lfWidth = 3;
+  font.lfItalic = true;
+  OldFontUtil::setLogFontToDefault(font, "A name that has more than thirty-one characters");
+  EXPECT_EQ(font.lfHeight, 7);
+  EXPECT_EQ(font.lfWidth, 0);
+  EXPECT_FALSE(font.lfItalic);
+  EXPECT_EQ(std::u16string_view(font.lfFaceName), u"A name that has more than thirt");
+
+  OldFontUtil::populateLogFontStructure(font, StockFont::getStockFontFaceName(), true, true, true);
+  EXPECT_EQ(font.lfHeight, 2048);
+  EXPECT_EQ(font.lfWeight, 700);
+  EXPECT_TRUE(font.lfItalic && font.lfUnderline);
+  EXPECT_EQ(std::u16string_view(font.lfFaceName), u"Arial");
+
+  EXPECT_EQ(OldFontUtil::getSheetToPageScaleForTextMetricsCalculations(0.5), 4096);
+  EXPECT_EQ(OldFontUtil::getSheetToPageScaleForTextMetricsCalculations(0), 2048 * 128);
+  EXPECT_NEAR(OldFontUtil::getCapMHeightToAscentRatio("Arial"), 0.873, 0.0005);
+
+  // A text of size 1/128 at view scale 0.01
+  CFont const measuring(describe(2048, 0));
+  double const unit = 1. / 128 / 0.01 / OldFontUtil::getReferenceHeight(measuring.getMetrics());
+  EXPECT_NEAR(measuring.getMetrics().tmHeight * unit, 1.107266, 1e-6);
+  EXPECT_NEAR(measuring.getMetrics().tmDescent * unit, 0.209775, 1e-6);
+  EXPECT_NEAR(getWidth(measuring) * unit, 5.397, 0.001);
+  EXPECT_EQ(OldFontUtil::getReferenceHeight({}), 1);
+}
+
+}
