@@ -1,141 +1,141 @@
-// Turns interface definitions into C++. The build runs it before it compiles anything else.
-//   generator OUTPUT_FOLDER DEFINITION...
-// A file is only written when its content changes.
-#include <cctype>
-#include <filesystem>
+// Turns interface definitions into C++. The build runs it before it compiles anything else:
+//   generator OUTPUT_FOLDER Enumerations.def OTHER_DEFINITION...
+// It writes Enumerations.h, a source file for each definition, and ObservedClasses.cpp. A file is only written when its content changes.
+#include "Definition.h"
+#include <algorithm>
 #include <fstream>
 #include <iostream>
+#include <set>
 #include <sstream>
-#include <stdexcept>
-#include <string>
-#include <vector>
 
 namespace {
 
-struct DefinitionError : std::runtime_error { using runtime_error::runtime_error; };
+std::string replaceAll(std::string text, std::string const& from, std::string const& to) {
+  for (std::size_t i = 0; (i = text.find(from, i)) != std::string::npos; i += to.size()) text.replace(i, from.size(), to);
+  return text;
+}
 
-// Reads one definition file word by word; comments count as blanks.
-class Scanner {
+std::string parameterList(Member const& member) {
+  std::string list;
+  for (Parameter const& parameter : member.parameters) list += (list.empty() ? "" : ", ") + parameter.type + " " + parameter.name;
+  return "(" + list + ")";
+}
+
+class SourceWriter {
 public:
-  explicit Scanner(std::filesystem::path const& file) : m_file(file.string()) {
-    std::ifstream in(file);
-    if (!in) throw DefinitionError(m_file + ": can't be read");
-    std::ostringstream text;
-    text << in.rdbuf();
-    m_text = text.str();
-    next();
+  SourceWriter(std::ostream& out, std::set<std::string> const& plainEnumerations) : m_out(out), m_plainEnumerations(plainEnumerations) {}
+
+  void write(Class const& cls) {
+    if (cls.isStored) {
+      m_out << "\nDEFINE_STORED_CLASS(" << cls.name << ") {\n";
+      if (!cls.base.empty()) m_out << "  list.base<" << cls.base << ">();\n";
+      for (std::string const& row : cls.listRows) m_out << "  list." << row << ";\n";
+      m_out << "}\n";
+    }
+    else if (!cls.base.empty()) m_out << "\nDEFINE_RUNTIME_CLASS(" << cls.name << ", " << cls.base << ");\n";
+    for (Member const& member : cls.members) write(cls.name, member);
   }
 
-  bool atEnd() const { return m_word.empty(); }
-  std::string const& word() const { return m_word; }   // a name, a number, or one other character
-
-  std::string take() {
-    std::string taken = m_word;
-    next();
-    return taken;
+  // The checks stand in the order that callers rely on: pointers, enumerations, then what the definition asks for.
+  void write(std::string const& cls, Member const& member) {
+    m_out << "\n" << member.result << (member.result.empty() ? "" : " ") << cls << "::" << member.name << parameterList(member)
+          << (member.isConst ? " const" : "") << (member.initializers.empty() ? "" : " : " + member.initializers) << " {\n";
+    for (Parameter const& parameter : member.parameters)
+      if (parameter.type.ends_with("*") && !parameter.mayBeNull) check(parameter.name, "ArgumentNullException", '"' + parameter.name + '"');
+    for (Parameter const& parameter : member.parameters)
+      if (std::string name = enumerationOf(parameter.type); !name.empty())
+        check("Enum::getNameAsConstChar(" + parameter.name + ")", "ArgumentOutOfRangeException", '"' + parameter.name + "\", \"Please refer to " + name + ".\"");
+    for (Requirement const& requirement : member.requirements) {
+      if ((requirement.condition + requirement.arguments).find('$') == std::string::npos) check(requirement.condition, requirement.exception, requirement.arguments);
+      else
+        for (Parameter const& parameter : member.parameters)
+          check(replaceAll(requirement.condition, "$", parameter.name), requirement.exception, replaceAll(requirement.arguments, "$", parameter.name));
+    }
+    if (member.body.empty()) callImplementation(cls, member);
+    else m_out << "  " << member.body << "\n";
+    m_out << "}\n";
   }
-  bool accept(std::string_view expected) {
-    if (m_word != expected) return false;
-    next();
-    return true;
-  }
-  void expect(std::string_view expected) {
-    if (!accept(expected)) fail("expected '" + std::string(expected) + "' instead of '" + m_word + "'");
-  }
-  std::string takeName() {
-    if (atEnd() || !(std::isalpha(static_cast<unsigned char>(m_word[0])) || m_word[0] == '_')) fail("expected a name instead of '" + m_word + "'");
-    return take();
-  }
-  int takeNumber() {
-    std::string digits = accept("-") ? "-" : "";
-    if (atEnd() || !std::isdigit(static_cast<unsigned char>(m_word[0]))) fail("expected a number instead of '" + m_word + "'");
-    return std::stoi(digits + take());
-  }
-  [[noreturn]] void fail(std::string const& reason) const { throw DefinitionError(m_file + ":" + std::to_string(m_line) + ": " + reason); }
 
 private:
-  static bool isWordCharacter(char c) { return std::isalnum(static_cast<unsigned char>(c)) || c == '_'; }
+  void check(std::string const& condition, std::string const& exception, std::string const& arguments) {
+    m_out << "  if (!(" << condition << ")) throw " << exception << "(FUNCTION_ID, " << arguments << ");\n";
+  }
 
-  void next() {
-    m_word.clear();
-    for (; m_place < m_text.size(); ++m_place) {
-      if (m_text.compare(m_place, 2, "//") == 0) m_place = std::min(m_text.find('\n', m_place), m_text.size() - 1);
-      if (m_text[m_place] == '\n') ++m_line;
-      if (!std::isspace(static_cast<unsigned char>(m_text[m_place]))) break;
+  void callImplementation(std::string const& cls, Member const& member) {
+    std::string call = (member.name == cls ? "constructor" : member.name[0] == '~' ? "destructor" : member.name) + "_(";
+    for (Parameter const& parameter : member.parameters) {
+      bool isMoved = parameter.type == "AString" || (parameter.type.ends_with(">") && parameter.type.find('<') != std::string::npos);
+      call += (&parameter == &member.parameters.front() ? "" : ", ") + (isMoved ? "std::move(" + parameter.name + ")" : parameter.name);
     }
-    while (m_place < m_text.size() && isWordCharacter(m_text[m_place])) m_word += m_text[m_place++];
-    if (m_word.empty() && m_place < m_text.size()) m_word = m_text[m_place++];
+    call += ")";
+    if (member.isGuarded) call = "gfx::callImplementation(__PRETTY_FUNCTION__, [&] { return " + call + "; })";
+    m_out << "  " << (member.result.empty() || member.result == "void" ? "" : "return ") << call << ";\n";
   }
 
-  std::string m_file, m_text, m_word;
-  std::size_t m_place = 0;
-  int m_line = 1;
-};
-
-struct Enumeration {
-  struct Value { std::string name; int number; int text; };   // text: 0 when the value has none
-  std::string name;
-  bool isPlain;
-  std::vector<Value> values;
-
-  std::string type() const { return isPlain ? name : name + "::Enum"; }
-  std::string scope() const { return name + "::"; }
-  bool hasTexts() const { return values[0].text != 0; }
-};
-
-std::vector<Enumeration> readEnumerations(Scanner& in) {
-  std::vector<Enumeration> all;
-  while (!in.atEnd()) {
-    bool isPlain = in.accept("plain");
-    in.expect("enum");
-    Enumeration read{in.takeName(), isPlain, {}};
-    in.expect("{");
-    do {
-      std::string name = in.takeName();
-      in.expect("=");
-      int number = in.takeNumber();
-      read.values.push_back({name, number, in.accept("text") ? in.takeNumber() : 0});
-    } while (in.accept(","));
-    in.expect("}");
-    all.push_back(read);
+  std::string enumerationOf(std::string const& type) const {
+    if (type.ends_with("::Enum")) return type.substr(0, type.size() - 6);
+    return m_plainEnumerations.contains(type) ? type : "";
   }
-  return all;
-}
+
+  std::ostream& m_out;
+  std::set<std::string> const& m_plainEnumerations;
+};
 
 void writeEnumerationHeader(std::ostream& out, std::vector<Enumeration> const& all) {
   out << "#pragma once\n\nclass AString;\n\n";
   for (Enumeration const& e : all) {
     out << (e.isPlain ? "enum " + e.name : "struct " + e.name + " { enum Enum") << " : int {";
-    char const* separator = " ";
-    for (auto const& value : e.values) {
-      out << separator << value.name << " = " << value.number;
-      separator = ", ";
-    }
-    out << (e.isPlain ? " };\n" : " }; };\n");
+    for (auto const& value : e.values) out << (&value == &e.values.front() ? " " : ", ") << value.name << " = " << value.number;
+    out << " };";
+    for (Member const& member : e.members) out << " static " << member.result << " " << member.name << parameterList(member) << ";";
+    out << (e.isPlain ? "\n" : " };\n");
   }
   out << "\nnamespace Enum {\n\n"
          "template<class E> char const* getNameAsConstChar(E value);   // \"HLR\". Null for a value without a name: no argument check accepts it\n"
          "template<class E> AString getText(E value);                  // for the user. Empty for a value without a name\n\n";
   for (Enumeration const& e : all) {
     out << "template<> char const* getNameAsConstChar(" << e.type() << " value);\n";
-    if (e.hasTexts()) out << "template<> AString getText(" << e.type() << " value);\n";
+    if (e.values[0].text) out << "template<> AString getText(" << e.type() << " value);\n";
   }
   out << "\n}\n";
 }
 
-void writeEnumerationSource(std::ostream& out, std::vector<Enumeration> const& all) {
-  out << "#include \"gensrc/Enumerations.h\"\n#include \"platform/foundation/AString.h\"\n#include \"platform/foundation/Resources.h\"\n";
-  for (Enumeration const& e : all) {
-    out << "\ntemplate<> char const* Enum::getNameAsConstChar(" << e.type() << " value) {\n  switch (value) {\n";
-    for (auto const& value : e.values) out << "    case " << e.scope() << value.name << ": return \"" << value.name << "\";\n";
-    out << "  }\n  return nullptr;\n}\n";
-    if (!e.hasTexts()) continue;
-    out << "\ntemplate<> AString Enum::getText(" << e.type() << " value) {\n  AString text;\n  switch (value) {\n";
-    for (auto const& value : e.values)
-      out << "    case " << e.scope() << value.name << ": text.loadString(ResourceId{\"String_Generated_Enum_" << e.name << "_" << value.name << "\", "
-          << value.text << "}); break;\n";
-    out << "  }\n  return text;\n}\n";
+void writeNames(std::ostream& out, Enumeration const& e) {
+  out << "\ntemplate<> char const* Enum::getNameAsConstChar(" << e.type() << " value) {\n  switch (value) {\n";
+  for (auto const& value : e.values) out << "    case " << e.name << "::" << value.name << ": return \"" << value.name << "\";\n";
+  out << "  }\n  return nullptr;\n}\n";
+  if (!e.values[0].text) return;
+  out << "\ntemplate<> AString Enum::getText(" << e.type() << " value) {\n  AString text;\n  switch (value) {\n";
+  for (auto const& value : e.values)
+    out << "    case " << e.name << "::" << value.name << ": text.loadString({\"String_Generated_Enum_" << e.name << "_" << value.name << "\", " << value.text << "}); break;\n";
+  out << "  }\n  return text;\n}\n";
+}
+
+void writeSource(std::ostream& out, Definition const& definition, std::set<std::string> const& plainEnumerations) {
+  for (std::string const& directive : definition.directives) out << directive << "\n";
+  out << "#include \"gensrc/Enumerations.h\"\n#include \"platform/foundation/Exceptions.h\"\n#include \"platform/foundation/MemberList.h\"\n"
+         "#include \"platform/foundation/Resources.h\"\n#include <utility>\n";
+  SourceWriter writer(out, plainEnumerations);
+  for (Enumeration const& enumeration : definition.enumerations) {
+    writeNames(out, enumeration);
+    for (Member const& member : enumeration.members) writer.write(enumeration.name, member);
   }
+  for (Class const& cls : definition.classes) writer.write(cls);
+}
+
+// One file for all, because they register in the order of the definitions.
+void writeObservedClasses(std::ostream& out, std::vector<Definition> const& definitions) {
+  std::set<std::string> directives;
+  for (Definition const& definition : definitions)
+    if (!definition.observed.empty()) directives.insert(definition.directives.begin(), definition.directives.end());
+  for (std::string const& directive : directives) out << directive << "\n";
+  out << "#include \"gensrc/ObservedClass.h\"\n\nnamespace {\n\n";
+  int number = 0;
+  for (Definition const& definition : definitions)
+    for (ObservedClass const& observed : definition.observed)
+      out << "gfx::ObservedClass<" << observed.name << ", " << (observed.hasLayout ? "true" : "false") << "> const observed" << ++number << "(\""
+          << observed.definition << "\", " << (observed.isGenerated ? "true" : "false") << ");\n";
+  out << "\n}\n";
 }
 
 void writeFile(std::filesystem::path const& file, std::string const& content) {
@@ -148,22 +148,32 @@ void writeFile(std::filesystem::path const& file, std::string const& content) {
   if (!out) throw DefinitionError(file.string() + ": can't be written");
 }
 
-void generate(std::filesystem::path const& folder, std::filesystem::path const& definition) {
-  Scanner in(definition);
-  std::ostringstream header, source;
-  std::vector<Enumeration> enumerations = readEnumerations(in);
-  writeEnumerationHeader(header, enumerations);
-  writeEnumerationSource(source, enumerations);
-  std::filesystem::path file = folder / definition.stem();
-  writeFile(file.replace_extension(".h"), header.str());
-  writeFile(file.replace_extension(".cpp"), source.str());
+void generate(std::filesystem::path const& folder, std::vector<Definition> definitions) {
+  std::set<std::string> plainEnumerations;
+  for (Enumeration const& enumeration : definitions[0].enumerations)
+    if (enumeration.isPlain) plainEnumerations.insert(enumeration.name);
+
+  std::ostringstream header;
+  writeEnumerationHeader(header, definitions[0].enumerations);
+  writeFile(folder / "Enumerations.h", header.str());
+  for (Definition const& definition : definitions) {
+    std::ostringstream source;
+    writeSource(source, definition, plainEnumerations);
+    writeFile(folder / (definition.name + ".cpp"), source.str());
+  }
+  std::ostringstream observed;
+  std::sort(definitions.begin(), definitions.end(), [](Definition const& a, Definition const& b) { return a.name < b.name; });
+  writeObservedClasses(observed, definitions);
+  writeFile(folder / "ObservedClasses.cpp", observed.str());
 }
 
 }
 
 int main(int argc, char** argv) {
   try {
-    for (int i = 2; i < argc; ++i) generate(argv[1], argv[i]);
+    std::vector<Definition> definitions;
+    for (int i = 2; i < argc; ++i) definitions.push_back(readDefinition(argv[i]));
+    generate(argv[1], definitions);
   } catch (std::exception const& e) {
     std::cerr << e.what() << "\n";
     return 1;
