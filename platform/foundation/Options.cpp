@@ -20,6 +20,11 @@ int Options::getProfileInt(char const* section, char const* key, int defaultValu
   return error == std::errc() && rest == end ? number : defaultValue;
 }
 
+AString Options::getProfileString(char const* section, char const* key, AString const& defaultValue) const {
+  std::string const* const text = findInProfile(*this, section, key);
+  return text ? AString(text->c_str()) : defaultValue;
+}
+
 void Options::writeProfileInt(char const* section, char const* key, int value) {
   std::string const name = std::string(section) + "/" + key;
   profile[name] = std::to_string(value);

@@ -5,6 +5,8 @@
 #include "platform/foundation/MapAndSet.h"
 #include "platform/foundation/RefPtr.h"
 #include "platform/foundation/XYZ.h"
+#include <type_traits>
+#include <utility>
 
 enum class RenderingAssetType : int { None = 0, Light = 3, Appearance = 4, RenderQuality = 7, Environment = 8, Exposure = 9 };
 
@@ -22,6 +24,7 @@ public:
   AString const& getName() const;
   RenderingAssetType getAssetType() const;
   bool isEqual(RenderingAsset const& other) const;                 // name, type and all properties, in any order, values exactly
+  bool operator==(RenderingAsset const& other) const { return isEqual(other); }
 
   // A value is a bool, int, float, double, UV, AString, ElementId or Arr<RenderingAsset> (connected assets). Names are unique and case counts.
   template<class T> T const* find(AString const& name) const;      // null when there is none of that name and type. Valid until it is set or removed
@@ -34,6 +37,8 @@ public:
 
 private:
   template<class T> using Values = crs::Map<AString, T>;
+  template<class T, class Asset> static auto& valuesOf(Asset& asset);
+  template<class Visit> static void forEachType(Visit const& visit);
   AString m_name;
   RenderingAssetType m_type = RenderingAssetType::None;
   Values<bool> m_bools;
@@ -45,6 +50,28 @@ private:
   Values<ElementId> m_ids;
   Values<Arr<RenderingAsset>> m_connected;
 };
+
+template<class T, class Asset> auto& RenderingAsset::valuesOf(Asset& asset) {
+  if constexpr (std::is_same_v<T, bool>) return asset.m_bools;
+  else if constexpr (std::is_same_v<T, int>) return asset.m_ints;
+  else if constexpr (std::is_same_v<T, float>) return asset.m_floats;
+  else if constexpr (std::is_same_v<T, double>) return asset.m_doubles;
+  else if constexpr (std::is_same_v<T, UV>) return asset.m_uvs;
+  else if constexpr (std::is_same_v<T, AString>) return asset.m_texts;
+  else if constexpr (std::is_same_v<T, ElementId>) return asset.m_ids;
+  else {
+    static_assert(std::is_same_v<T, Arr<RenderingAsset>>, "an asset has no values of this type");
+    return asset.m_connected;
+  }
+}
+
+template<class T> T const* RenderingAsset::find(AString const& name) const { return valuesOf<T>(*this).get(name); }
+
+template<class T> void RenderingAsset::set(AString const& name, T const& value) {
+  T copy = value;                                                  // the value may lie in what is removed
+  removeByName(name);
+  valuesOf<T>(*this)[name] = std::move(copy);
+}
 
 // Shares one asset among drawing commands. Held by RefPtr.
 class RenderingAssetHolder {

@@ -36,4 +36,6 @@ public:
   ~DllStatics();
   void makeNewLinkLibrary();            // the application has initialised the module; once is enough
   static std::vector<AString> linkLibraries();       // initialised modules, in order
+private:
+  char const* m_moduleName;
 };
