@@ -26,7 +26,9 @@ public:
 
   explicit operator bool() const;                              // holds a run, also one that has ended
   void cancel();                                               // isCancelled() is true from now on; a run that hasn't begun never begins
-  void wait();                                                 // for its end, without cancelling. Afterwards all that the task wrote is visible here
+  // For its end, without cancelling. Afterwards all that the task wrote is visible here.
+  // A run that hasn't begun yet is done by the waiting thread: workers that wait for each other's tasks would leave nobody to do them.
+  void wait();
   bool wait(std::chrono::milliseconds limit);                  // false: still running. Real time. An empty handle never makes anybody wait
 
 private:

@@ -1,0 +1,17 @@
+#include "Standard/GraphicsHigherDLLAccess.h"
+#include "platform/foundation/Diagnostics.h"
+
+namespace {
+constinit DLLAccess_HaldorFoundation* s_instance = nullptr;
+}
+
+DLLAccess_HaldorFoundation* DLLAccess_HaldorFoundation::getInstance() { return s_instance; }
+
+DLLAccess_HaldorFoundation::DLLAccess_HaldorFoundation() {
+  if (s_instance) dbgWarn(10, "Standard/GraphicsHigherDLLAccess", "Multiple instances of DLLAccess_HaldorFoundation detected.");
+  else s_instance = this;
+}
+
+DLLAccess_HaldorFoundation::~DLLAccess_HaldorFoundation() {
+  if (s_instance == this) s_instance = nullptr;
+}
