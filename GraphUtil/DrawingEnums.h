@@ -78,6 +78,7 @@ enum ScaleControl : std::int32_t { ScaleControl_Sheet = 0, ScaleControl_Model = 
 enum HiliteCode : std::int32_t { HiliteCode_Unknown = -1, HiliteCode_None = 0, HiliteCode_Hilite = 1, HiliteCode_Prehilite = 2 };
 enum HiliteType : std::int32_t { HiliteType_Hilite = 1, HiliteType_Prehilite = 2 };
 enum PrintMode : std::int32_t { PrintMode_Screen = 1, PrintMode_Print = 2, PrintMode_Preview = 3 };
+enum GRasterOperation : std::int32_t { GRasterOperation_Copy = 0, GRasterOperation_Mask = 1, GRasterOperation_Xor = 2 };  // 4 bits in stored records
 enum GDrawMode : std::int32_t { DrawMode_Traverse = 1, DrawMode_Draw = 2, DrawMode_Full = 3 };  // bits. Worker tasks traverse, the drawing thread then draws
 enum GCacheAttributeType : std::int32_t { // attribute kinds that a recording keeps; bits
   CacheAttr_ZBuffer = 1, CacheAttr_Color = 2, CacheAttr_LineWidth = 4, CacheAttr_LinePattern = 8, CacheAttr_Material = 16, CacheAttr_CommAttr = 32,
