@@ -140,7 +140,7 @@ Requirement readRequirement(Reader& in) {
 Member readMember(Reader& in, std::vector<Requirement> const& common) {
   Member member;
   member.requirements = common;
-  member.isStatic = in.accept("static");
+  while (in.accept("static") || in.accept("explicit") || in.accept("virtual")) {}   // they stand in the header
   std::string head = in.takeUntil({"("});
   std::size_t nameStart = head.size();
   while (nameStart > 0 && (isWordCharacter(head[nameStart - 1]) || head[nameStart - 1] == '~')) --nameStart;
@@ -152,8 +152,12 @@ Member readMember(Reader& in, std::vector<Requirement> const& common) {
   if (in.accept(":")) member.initializers = in.takeUntil({"guarded", "requires", "{", ";"});
   member.isGuarded = in.accept("guarded");
   while (in.accept("requires")) member.requirements.push_back(readRequirement(in));
-  if (in.next() == "{" && !member.isGuarded) member.body = in.takeBracketed("}");
-  else in.expect(";");
+  member.callsImplementation = member.isGuarded || in.next() != "{";
+  if (member.callsImplementation) in.expect(";");
+  else {
+    member.body = in.takeBracketed("}");
+    member.body = member.body.substr(1, member.body.size() - 2);
+  }
   return member;
 }
 

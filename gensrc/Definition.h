@@ -22,8 +22,9 @@ struct Member {
   std::vector<Parameter> parameters;
   std::string initializers;              // of a constructor: "m_type(type), m_data(data)"
   std::vector<Requirement> requirements;
-  std::string body;                      // C++ with its braces. Empty: the implementation is called
-  bool isStatic = false, isConst = false, isGuarded = false;
+  std::string body;                      // C++ without its braces
+  bool callsImplementation = true;       // instead
+  bool isConst = false, isGuarded = false;
 };
 
 struct Class {

@@ -3,6 +3,7 @@
 // It writes Enumerations.h, a source file for each definition, and ObservedClasses.cpp. A file is only written when its content changes.
 #include "Definition.h"
 #include <algorithm>
+#include <cctype>
 #include <fstream>
 #include <iostream>
 #include <set>
@@ -19,6 +20,18 @@ std::string parameterList(Member const& member) {
   std::string list;
   for (Parameter const& parameter : member.parameters) list += (list.empty() ? "" : ", ") + parameter.type + " " + parameter.name;
   return "(" + list + ")";
+}
+
+bool isWordCharacter(char c) { return std::isalnum(static_cast<unsigned char>(c)) || c == '_'; }
+
+// "isValid_(red)" -> "!isValid_(red)"; what is more than a name or one call gets brackets
+std::string negated(std::string const& condition) {
+  std::size_t end = std::find_if_not(condition.begin(), condition.end(), [](char c) { return isWordCharacter(c) || c == ':'; }) - condition.begin();
+  int depth = 0;
+  if (end < condition.size() && condition[end] == '(')
+    do depth += (condition[end] == '(') - (condition[end] == ')');
+    while (++end < condition.size() && depth > 0);
+  return end == condition.size() ? "!" + condition : "!(" + condition + ")";
 }
 
 class SourceWriter {
@@ -44,21 +57,22 @@ public:
       if (parameter.type.ends_with("*") && !parameter.mayBeNull) check(parameter.name, "ArgumentNullException", '"' + parameter.name + '"');
     for (Parameter const& parameter : member.parameters)
       if (std::string name = enumerationOf(parameter.type); !name.empty())
-        check("Enum::getNameAsConstChar(" + parameter.name + ")", "ArgumentOutOfRangeException", '"' + parameter.name + "\", \"Please refer to " + name + ".\"");
+        check("::Enum::getNameAsConstChar(" + parameter.name + ")", "ArgumentOutOfRangeException", '"' + parameter.name + "\", \"Please refer to " + name + ".\"");
     for (Requirement const& requirement : member.requirements) {
       if ((requirement.condition + requirement.arguments).find('$') == std::string::npos) check(requirement.condition, requirement.exception, requirement.arguments);
       else
         for (Parameter const& parameter : member.parameters)
           check(replaceAll(requirement.condition, "$", parameter.name), requirement.exception, replaceAll(requirement.arguments, "$", parameter.name));
     }
-    if (member.body.empty()) callImplementation(cls, member);
-    else m_out << "  " << member.body << "\n";
+    if (member.callsImplementation) callImplementation(cls, member);
+    else if (std::size_t start = member.body.find_first_not_of(" \n"); start != std::string::npos)
+      m_out << "  " << member.body.substr(start, member.body.find_last_not_of(" \n") + 1 - start) << "\n";
     m_out << "}\n";
   }
 
 private:
   void check(std::string const& condition, std::string const& exception, std::string const& arguments) {
-    m_out << "  if (!(" << condition << ")) throw " << exception << "(FUNCTION_ID, " << arguments << ");\n";
+    m_out << "  if (" << negated(condition) << ") throw " << exception << "(FUNCTION_ID, " << arguments << ");\n";
   }
 
   void callImplementation(std::string const& cls, Member const& member) {
@@ -172,6 +186,10 @@ void generate(std::filesystem::path const& folder, std::vector<Definition> defin
 }
 
 int main(int argc, char** argv) {
+  if (argc < 3) {
+    std::cerr << "generator OUTPUT_FOLDER Enumerations.def OTHER_DEFINITION...\n";
+    return 1;
+  }
   try {
     std::vector<Definition> definitions;
     for (int i = 2; i < argc; ++i) definitions.push_back(readDefinition(argv[i]));

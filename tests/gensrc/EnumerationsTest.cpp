@@ -1,5 +1,8 @@
+#include "gensrc/DebugModes.h"
 #include "gensrc/Enumerations.h"
-#include <gtest/gtest.h>
+#include "platform/foundation/AString.h"
+#include "platform/foundation/Exceptions.h"
+#include "tests/support/HostTest.h"
 
 TEST(Enumerations, onlyListedValuesHaveNames) {
   EXPECT_STREQ(Enum::getNameAsConstChar(RenderingQuality::Draft), "Draft");
@@ -10,4 +13,20 @@ TEST(Enumerations, onlyListedValuesHaveNames) {
   EXPECT_STREQ(Enum::getNameAsConstChar(ViewDetailLevel::Enum(4)), "ViewDetailLevel_MAX");
   EXPECT_STREQ(Enum::getNameAsConstChar(mtWood), "mtWood");
   EXPECT_EQ(Enum::getNameAsConstChar(DirectContext3DServerType(4)), nullptr);
+}
+
+TEST(Enumerations, haveTextsForTheUser) {
+  EXPECT_EQ(Enum::getText(ShowHiddenLinesValues::ByDiscipline).toUtf8(), "By discipline");
+  EXPECT_EQ(Enum::getText(ShowHiddenLinesValues::Enum(3)).toUtf8(), "");
+}
+
+class ValidEnumerations : public HostTest {};
+
+TEST_F(ValidEnumerations, leaveOutSomeNamedValues) {
+  EXPECT_TRUE(DisplayStyle::isValidDisplayStyleEnum(DisplayStyle::Undefined));
+  EXPECT_FALSE(DisplayStyle::isValidDisplayStyleEnum(DisplayStyle::OutOfRangeValue));
+  EXPECT_THROW(DisplayStyle::isValidDisplayStyleEnum(DisplayStyle::Enum(11)), ArgumentOutOfRangeException);
+  EXPECT_FALSE(RenderDuration::isValidRenderDurationEnum(RenderDuration::ByNoiseLevel));
+  DebugModes::GfxEnableRenderByNoiseLevel.set(true);
+  EXPECT_TRUE(RenderDuration::isValidRenderDurationEnum(RenderDuration::ByNoiseLevel));
 }
