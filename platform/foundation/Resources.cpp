@@ -1,4 +1,5 @@
 #include "platform/foundation/Resources.h"
+#include "platform/foundation/AString.h"
 
 char const* gfx::findResourceText(std::uint32_t id) {
   switch (id) {
@@ -7,4 +8,10 @@ char const* gfx::findResourceText(std::uint32_t id) {
 #undef RESOURCE_TEXT
   }
   return nullptr;
+}
+
+bool AString::loadString(ResourceId const& id) {
+  char const* text = gfx::findResourceText(id.id);
+  if (text) *this = AString(text);
+  return text;
 }
