@@ -1,20 +1,142 @@
 #pragma once
 #include "platform/gdi/Bitmap.h"
+#include "platform/gdi/DeviceCallRecord.h"
 #include "platform/gdi/DeviceContext.h"
-#include "platform/gdi/Region.h"
-#include <vector>
+#include "platform/gdi/Font.h"
+#include "platform/gdi/Spans.h"
+#include <charconv>
+#include <optional>
+#include <string>
+#include <type_traits>
+#include <utility>
 
-// What is behind a CDC. For those who paint what the CDC has no call for: letters.
+// What is behind a CDC: its state, and the painting of pixels.
 namespace gfx {
+
+// From logical coordinates to pixels
+struct Map {
+  Point exact(double x, double y) const { return {x * xx + y * yx + dx, x * xy + y * yy + dy}; }
+  CPoint operator()(CPoint p) const {
+    Point const point = exact(p.x, p.y);
+    return {toNearest(point.x), toNearest(point.y)};
+  }
+  static int toNearest(double value) {           // what doesn't fit becomes the last number that does
+    double const shifted = std::max(-2147483648., std::min(value + 0.5, 2147483647.));
+    int const whole = int(shifted);
+    return whole - (whole > shifted);
+  }
+
+  double xx = 1, xy = 0, yx = 0, yy = 1, dx = 0, dy = 0;
+};
 
 struct Device {
   static Device& of(CDC& dc) { return *dc.m_device; }
 
+  // ---- For those who paint what a CDC has no call for: letters ----
+
   // No pixel outside can be painted. Empty without a bitmap.
-  CRect getVisibleBox();
+  CRect const& getVisibleBox();
   // Mixes a colour into the pixels left ... right - 1 of a row: coverage 0 leaves them, 255 replaces them. What is outside or clipped stays.
   // Rows and columns are pixels of the bitmap, row 0 at the top.
   void mix(int row, int left, int right, COLORREF colour, int coverage);
+
+  // ---- Painting. All coordinates are pixels ----
+
+  void paint(Runs const& runs, COLORREF colour, RasterOp rasterOperation);
+  void paintArea(CPoint const* points, int const* counts, int polygons, PolyFillMode mode, COLORREF colour, RasterOp rasterOperation);
+  void paintLine(CPoint from, CPoint to);        // with the pen
+  void paintFigures(CPoint const* points, int const* counts, int polygons);   // inside with the brush, outline with the pen
+  void paintFrame(CPoint const* corners, COLORREF colour);   // one pixel wide, inside the rectangle
+  enum class OvalPart { Whole, Arc, Pie };
+  void paintOval(Oval const& oval, OvalPart part = OvalPart::Whole, CPoint start = {}, CPoint end = {});
+
+  // ---- State ----
+
+  // Keeps a copy of what was selected, and the pointer for the one who selects the next.
+  template<class Object> struct Selected {
+    Object* select(Object* object) {
+      if (!object) return nullptr;
+      current = *object;
+      return std::exchange(given, object);
+    }
+    Object own, current = own;
+    Object* given = &own;
+  };
+  Selected<CPen> pen;
+  Selected<CBrush> brush;
+  Selected<CFont> font;
+  CBrush hollowBrush{0x1000000};
+  CBitmap* bitmap = nullptr;
+
+  void updateMap();                              // after a change of one of the two
+  XFORM transform;
+  CPoint viewportOrigin;
+  Map map;
+
+  CPoint logicalPosition, position;              // the second in pixels
+  std::int64_t dashPosition = 0;                 // steps since the pattern began
+
+  void setClipRegion(CRgn region);
+  CRgn clipRegion;
+
+  RasterOp operation = R2_COPYPEN;
+  PolyFillMode fillMode = ALTERNATE;
+  BackgroundMode backgroundMode = OPAQUE;
+  COLORREF background = 0xFFFFFF, textColour = 0;
+  int textAlignment = TA_LEFT;
+
+  struct Path {
+    void add(CPoint const* newPoints, int count);
+    std::vector<CPoint> points;
+    std::vector<int> counts;
+    bool hasOpenFigure = false;                  // the next line goes on with the last figure
+  };
+  std::optional<Path> path;
+  bool isCollecting = false;                     // lines and polygons go into the path
+
+  void mapPoints(CPoint const* points, std::size_t count);
+  std::vector<CPoint> mapped;                    // the points of the call under way, in pixels
+
+  // ---- The call record ----
+
+  // Writes "name(1, 2)" while somebody records. Points, rectangles and lists stand for their numbers.
+  template<class... Arguments> static void record(char const* name, Arguments const&... arguments) {
+    if (!callRecord) [[likely]] return;
+    std::string line = std::string(name) + "(";
+    (write(line, arguments), ...);
+    callRecord->m_calls.push_back(line + ")");
+  }
+  static inline constinit thread_local DeviceCallRecord* callRecord = nullptr;   // the innermost one
+
+private:
+  template<class Value> static void write(std::string& line, Value const& value) {
+    if constexpr (std::is_arithmetic_v<Value>) {
+      char digits[32];
+      write(line, std::string(digits, std::to_chars(digits, std::end(digits), value).ptr));
+    } else if constexpr (std::is_enum_v<Value>) write(line, std::underlying_type_t<Value>(value));
+    else if constexpr (std::is_same_v<Value, std::string>) line += (line.back() == '(' ? "" : ", ") + value;
+    else if constexpr (std::is_same_v<Value, CPoint>) write(line, value.x), write(line, value.y);
+    else if constexpr (std::is_same_v<Value, CRect>) for (int number : {value.left, value.top, value.right, value.bottom}) write(line, number);
+    else for (auto const& element : value) write(line, element);
+  }
+
+  template<class Use> void withPixels(RasterOp rasterOperation, Use use);
+  template<class Pixel> Pixel* getPixel(std::int64_t x, std::int64_t row) const;
+  template<class Use> void withVisible(Run const& run, Use use) const;
+  void addLine(Runs& runs, CPoint from, CPoint to, bool isSolid);
+  void addOutline(Runs& runs, CPoint const* points, int const* counts, int polygons, bool isSolid);
+  void paintInsideAndOutline(Runs& dashes);
+
+  // The bitmap's pixels as they were at the last call: they may have been exchanged or resized since.
+  struct Surface {
+    std::uint8_t* bits = nullptr;
+    int width = 0, height = 0, bitsPerPixel = 0, bytesPerRow = 0;
+    bool operator==(Surface const&) const = default;
+  };
+  Surface m_surface;
+  CRect m_visible;
+  std::vector<CRect> m_visibleRects;             // sorted by rows. Empty: all of m_visible
+  Runs m_inside, m_outline;                      // of the figure under way
 };
 
 }

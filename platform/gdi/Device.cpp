@@ -1,0 +1,286 @@
+#include "platform/gdi/Device.h"
+#include "platform/gdi/Pixels.h"
+#include "platform/gdi/RegionPixels.h"
+#include <cmath>
+#include <cstring>
+#include <numbers>
+
+namespace gfx {
+namespace {
+
+// Whether a pixel is at the border of a figure is seen from those next to it.
+CRect withNeighbours(CRect const& box) { return {box.left - 1, box.top - 1, box.right + 1, box.bottom + 1}; }
+
+bool isColour(COLORREF colour) { return colour < 0x1000000; }
+
+template<RasterOp operation, class Pixel> void paintPixels(Pixel* pixel, int count, std::uint32_t colour) {
+  if constexpr (operation == R2_COPYPEN && std::is_same_v<Pixel, Pixel32>)
+    if (count >= 4) {
+      // Four at a time; the last four may overlap those before.
+      std::uint32_t const block[] = {colour, colour, colour, colour};
+      for (int i = 0; i < count - 4; i += 4) std::memcpy(pixel + i, block, sizeof block);
+      std::memcpy(pixel + count - 4, block, sizeof block);
+      return;
+    }
+  for (int i = 0; i < count; ++i) pixel[i] = combine<operation>(pixel[i], colour);
+}
+
+// Calls use(begin, end) for the steps of a range that a dashed pen paints. The pattern began at step -offset.
+template<class Use> void withDashes(CPen const& pen, std::int64_t offset, std::int64_t begin, std::int64_t end, Use use) {
+  std::int64_t length = 0;
+  for (int i = 0; i < pen.count; ++i) length += pen.lengths[i];
+  if (length == 0) return use(begin, end);
+  std::int64_t dash = begin - (begin + offset) % length;
+  while (dash < end)
+    for (int i = 0; i < pen.count; i += 2) {
+      // A dash of d steps ends with the pixel after them. Where no gap follows, that one is the next dash's first.
+      std::int64_t const gap = dash + pen.lengths[i], last = std::min(gap + 1, end);
+      if (begin < last) use(std::max(begin, dash), last);
+      begin = std::max(begin, last);
+      dash = gap + (i + 1 < pen.count ? pen.lengths[i + 1] : 0);
+    }
+}
+
+// The pixels of a closed line that a dashed pen paints. getPlace(column, row) gives their order.
+template<class GetPlace> void addDashes(Runs& dashes, CPen const& pen, Runs const& line, GetPlace getPlace) {
+  std::vector<std::pair<double, Run>> pixels;
+  for (Run const& run : line)
+    for (int x = run.left; x < run.right; ++x) pixels.push_back({getPlace(x, run.row), {run.row, x, x + 1}});
+  std::sort(pixels.begin(), pixels.end(), [](auto const& a, auto const& b) { return a.first < b.first; });
+  withDashes(pen, 0, 0, std::int64_t(pixels.size()), [&](std::int64_t begin, std::int64_t end) {
+    for (; begin < end; ++begin) dashes.push_back(pixels[begin].second);
+  });
+}
+
+}
+
+// ---- What can be seen ----
+
+void Device::setClipRegion(CRgn region) {
+  clipRegion = std::move(region);
+  m_surface.width = -1;                          // unlike any bitmap
+}
+
+CRect const& Device::getVisibleBox() {
+  Surface surface;
+  if (bitmap) surface = {bitmap->bits.data(), bitmap->width, bitmap->height, bitmap->bitsPerPixel, bitmap->bytesPerRow};
+  if (surface == m_surface) return m_visible;
+  m_surface = surface;
+  m_visible = surface.bitsPerPixel == 24 || surface.bitsPerPixel == 32 ? CRect{0, 0, surface.width, surface.height} : CRect();
+  m_visibleRects.clear();
+  if (clipRegion && !m_visible.IsRectEmpty()) {
+    PixelSet const pixels = clipRegion.m_region->getPixels(m_visible);
+    m_visible = pixels.getBox();
+    if (pixels.getRects().size() > 1)
+      for (pixman_box32_t const& box : pixels.getRects()) m_visibleRects.push_back({box.x1, box.y1, box.x2, box.y2});
+  }
+  return m_visible;
+}
+
+// Calls use(left, right) for each stretch of a run that may be painted
+template<class Use> void Device::withVisible(Run const& run, Use use) const {
+  if (run.row < m_visible.top || run.row >= m_visible.bottom) return;
+  int const left = std::max(run.left, m_visible.left), right = std::min(run.right, m_visible.right);
+  if (left >= right) return;
+  if (m_visibleRects.empty()) return use(left, right);
+  auto rect = std::partition_point(m_visibleRects.begin(), m_visibleRects.end(), [&](CRect const& r) { return r.bottom <= run.row; });
+  for (; rect != m_visibleRects.end() && rect->top <= run.row && rect->left < right; ++rect)
+    if (rect->right > left) use(std::max(left, rect->left), std::min(right, rect->right));
+}
+
+// ---- Pixels ----
+
+template<class Pixel> Pixel* Device::getPixel(std::int64_t x, std::int64_t row) const {
+  return reinterpret_cast<Pixel*>(m_surface.bits + (m_surface.height - 1 - row) * m_surface.bytesPerRow) + x;
+}
+
+// Calls use with the kind of pixels and the raster operation as template arguments, so that nobody asks for them at each pixel.
+template<class Use> void Device::withPixels(RasterOp rasterOperation, Use use) {
+  auto const withOperation = [&]<class Pixel>() {
+    if (rasterOperation == R2_MASKPEN) use.template operator()<Pixel, R2_MASKPEN>();
+    else if (rasterOperation == R2_NOTXORPEN) use.template operator()<Pixel, R2_NOTXORPEN>();
+    else use.template operator()<Pixel, R2_COPYPEN>();
+  };
+  if (m_surface.bitsPerPixel == 32) withOperation.template operator()<Pixel32>();
+  else withOperation.template operator()<Pixel24>();
+}
+
+void Device::mix(int row, int left, int right, COLORREF colour, int coverage) {
+  if (!isColour(colour) || getVisibleBox().IsRectEmpty()) return;
+  std::uint32_t const word = swapRedAndBlue(colour);
+  withPixels(R2_COPYPEN, [&]<class Pixel, RasterOp>() {
+    withVisible({row, left, right}, [&](int from, int to) {
+      Pixel* const pixels = getPixel<Pixel>(0, row);
+      for (int x = from; x < to; ++x) pixels[x] = mixColours(pixels[x], word, coverage);
+    });
+  });
+}
+
+void Device::paint(Runs const& runs, COLORREF colour, RasterOp rasterOperation) {
+  if (!isColour(colour) || getVisibleBox().IsRectEmpty()) return;
+  std::uint32_t const word = swapRedAndBlue(colour);
+  withPixels(rasterOperation, [&]<class Pixel, RasterOp known>() {
+    for (Run const& run : runs)
+      withVisible(run, [&](int left, int right) { paintPixels<known>(getPixel<Pixel>(left, run.row), right - left, word); });
+  });
+}
+
+// ---- Areas and lines ----
+
+void Device::paintArea(CPoint const* points, int const* counts, int polygons, PolyFillMode mode, COLORREF colour, RasterOp rasterOperation) {
+  m_inside.clear();
+  if (isColour(colour)) addArea(m_inside, points, counts, polygons, mode, getVisibleBox());
+  paint(m_inside, colour, rasterOperation);
+}
+
+void Device::paintFrame(CPoint const* corners, COLORREF colour) {
+  CRect const& visible = getVisibleBox();
+  int const count = 4;
+  m_inside.clear();
+  addArea(m_inside, corners, &count, 1, WINDING, withNeighbours(visible));
+  keepBorder(m_inside);
+  paint(m_inside, colour, operation);
+}
+
+void Device::paintLine(CPoint from, CPoint to) {
+  CPen const& with = pen.current;
+  CRect const& visible = getVisibleBox();
+  if (with.width > 1 || with.count > 0 || !m_visibleRects.empty()) {
+    m_outline.clear();
+    addLine(m_outline, from, to, false);
+    paint(m_outline, with.colour, operation);
+    return;
+  }
+  if (!isColour(with.colour) || visible.IsRectEmpty()) return;
+  withThinLine(from, to, [&](auto const& line) {
+    std::int64_t begin = 0, end = line.steps;
+    line.clip(visible, begin, end);
+    if (begin >= end) return;
+    std::uint32_t const word = swapRedAndBlue(with.colour);
+    withPixels(operation, [&]<class Pixel, RasterOp known>() {
+      if (!line.isSteep && line.slope == 0) {
+        std::int64_t const left = std::min(line.getAlong(begin), line.getAlong(end - 1));
+        return paintPixels<known>(getPixel<Pixel>(left, line.getAcross(0)), int(end - begin), word);
+      }
+      std::ptrdiff_t const nextColumn = sizeof(Pixel), nextRow = -std::ptrdiff_t(m_surface.bytesPerRow);
+      std::ptrdiff_t const along = line.direction * (line.isSteep ? nextRow : nextColumn), across = line.isSteep ? nextColumn : nextRow;
+      std::int64_t const start = line.getAlong(begin);
+      auto* place = reinterpret_cast<std::uint8_t*>(line.isSteep ? getPixel<Pixel>(0, start) : getPixel<Pixel>(start, 0));
+      auto position = line.start + begin * line.slope;
+      for (std::int64_t count = end - begin;;) {
+        Pixel& pixel = *reinterpret_cast<Pixel*>(place + std::ptrdiff_t(position >> line.fraction) * across);
+        pixel = combine<known>(pixel, word);
+        if (--count == 0) break;
+        place += along;
+        position += line.slope;
+      }
+    });
+  });
+}
+
+void Device::addLine(Runs& runs, CPoint from, CPoint to, bool isSolid) {
+  CPen const& with = pen.current;
+  CRect const& visible = getVisibleBox();
+  if (with.width > 1 && with.count == 0) return addWideLine(runs, {double(from.x), double(from.y)}, {double(to.x), double(to.y)}, with.width, visible);
+  withThinLine(from, to, [&](auto const& line) {
+    std::int64_t begin = 0, end = line.steps;
+    line.clip(visible, begin, end);
+    if (isSolid || with.count == 0) return addSteps(runs, line, begin, end);
+    if (begin < end) withDashes(with, dashPosition, begin, end, [&](std::int64_t dash, std::int64_t gap) { addSteps(runs, line, dash, gap); });
+    dashPosition += line.steps;
+  });
+}
+
+void Device::addOutline(Runs& runs, CPoint const* points, int const* counts, int polygons, bool isSolid) {
+  for (int k = 0; k < polygons; points += std::max(counts[k++], 0)) {
+    dashPosition = 0;
+    for (int i = 0; i < counts[k]; ++i) addLine(runs, points[i], points[i + 1 < counts[k] ? i + 1 : 0], isSolid);
+  }
+}
+
+void Device::paintFigures(CPoint const* points, int const* counts, int polygons) {
+  CPen const& with = pen.current;
+  if (!isColour(with.colour) || (operation == R2_COPYPEN && with.count == 0)) {
+    // The outline simply comes last.
+    paintArea(points, counts, polygons, fillMode, brush.current.colour, operation);
+    for (int k = 0; k < polygons; points += std::max(counts[k++], 0))
+      for (int i = 0; i < counts[k]; ++i) paintLine(points[i], points[i + 1 < counts[k] ? i + 1 : 0]);
+    return;
+  }
+  m_inside.clear();
+  m_outline.clear();
+  addArea(m_inside, points, counts, polygons, fillMode, getVisibleBox());
+  addOutline(m_outline, points, counts, polygons, true);
+  Runs dashes;
+  if (with.count > 0) addOutline(dashes, points, counts, polygons, false);
+  paintInsideAndOutline(dashes);
+}
+
+// Paints each pixel once: the brush leaves the outline out, also the gaps between its dashes.
+void Device::paintInsideAndOutline(Runs& dashes) {
+  CPen const& with = pen.current;
+  if (!isColour(with.colour)) m_outline.clear();
+  merge(m_outline);
+  subtract(m_inside, m_outline);
+  paint(m_inside, brush.current.colour, operation);
+  if (with.count > 0) {
+    merge(dashes);
+    m_outline.swap(dashes);
+  }
+  paint(m_outline, with.colour, operation);
+}
+
+// ---- Ellipses ----
+
+void Device::paintOval(Oval const& oval, OvalPart part, CPoint start, CPoint end) {
+  CPen const& with = pen.current;
+  if (getVisibleBox().IsRectEmpty()) return;
+  CRect const box = withNeighbours(getVisibleBox());
+
+  auto const turn = [](Point a, Point b) { return a.x * b.y - a.y * b.x; };
+  auto const fromCentre = [&](double x, double y) { return Point{x - oval.centre.x, y - oval.centre.y}; };
+  Point const from = fromCentre(start.x, start.y), to = fromCentre(end.x, end.y);
+  double const sense = turn(oval.first, oval.second) < 0 ? -1 : 1;
+  bool const isHalfOrMore = turn(from, to) * sense <= 0;   // also for the same ray twice
+  auto const isBetween = [&](int x, int row) {
+    bool const isAfterStart = turn(from, fromCentre(x, row)) * sense >= 0, isBeforeEnd = turn(fromCentre(x, row), to) * sense >= 0;
+    return isHalfOrMore ? isAfterStart || isBeforeEnd : isAfterStart && isBeforeEnd;
+  };
+  double const startAngle = part == OvalPart::Whole ? 0 : oval.angleOf({double(start.x), double(start.y)});
+  double sweep = part == OvalPart::Whole ? 0 : oval.angleOf({double(end.x), double(end.y)}) - startAngle;
+  if (sweep <= 0) sweep += 2 * std::numbers::pi;
+
+  m_inside.clear();
+  oval.addArea(m_inside, box);
+  if (part != OvalPart::Whole) filter(m_inside, isBetween);
+
+  m_outline.clear();
+  if (with.width > 1 && with.count == 0) {
+    // Short lines that stay within a fiftieth of a pixel
+    double const radius = std::max(std::hypot(oval.first.x, oval.first.y), std::hypot(oval.second.x, oval.second.y));
+    int const lines = int(std::clamp(sweep * std::sqrt(radius / 0.16), 1., 4096.)) + 1;
+    auto const getCorner = [&](int i) { return oval.at(startAngle + sweep * i / lines); };
+    for (int i = 0; i < lines; ++i) addWideLine(m_outline, getCorner(i), getCorner(i + 1), with.width, box);
+  } else {
+    oval.addArea(m_outline, box);
+    keepBorder(m_outline);
+    if (part != OvalPart::Whole) filter(m_outline, isBetween);
+  }
+  Runs dashes;
+  if (with.count > 0) addDashes(dashes, with, m_outline, [&](int x, int row) {
+    double const angle = oval.angleOf({double(x), double(row)}) - startAngle;
+    return angle < 0 ? angle + 2 * std::numbers::pi : angle;
+  });
+
+  if (part == OvalPart::Arc) m_inside.clear();
+  if (part == OvalPart::Pie) {
+    auto const toPixel = [](Point p) { return CPoint{Map::toNearest(p.x), Map::toNearest(p.y)}; };
+    CPoint const corners[] = {toPixel(oval.at(startAngle)), toPixel(oval.centre), toPixel(oval.at(startAngle + sweep))};
+    for (int i : {0, 1}) addLine(m_outline, corners[i], corners[i + 1], true);
+    dashPosition = 0;
+    for (int i : {0, 1}) addLine(dashes, corners[i], corners[i + 1], false);
+  }
+  paintInsideAndOutline(dashes);
+}
+
+}

@@ -1,0 +1,89 @@
+#include "platform/gdi/RegionPixels.h"
+
+namespace gfx {
+
+PixelSet::PixelSet(CRect const& rect) : PixelSet() {
+  pixman_box32_t const box{rect.left, rect.top, rect.right, rect.bottom};
+  if (!rect.IsRectEmpty()) pixman_region32_init_with_extents(&m_region, &box);
+}
+
+PixelSet::PixelSet(Runs const& runs) {
+  std::vector<pixman_box32_t> boxes;
+  boxes.reserve(runs.size());
+  for (Run const& run : runs) boxes.push_back({run.left, run.row, run.right, run.row + 1});
+  pixman_region32_init_rects(&m_region, boxes.data(), int(boxes.size()));
+}
+
+void PixelSet::combine(PixelSet const& other, RegionMode mode) {
+  auto const operation = mode == RGN_AND ? pixman_region32_intersect : mode == RGN_OR ? pixman_region32_union : pixman_region32_subtract;
+  operation(&m_region, &m_region, &other.m_region);
+}
+
+CRect PixelSet::getBox() const {
+  pixman_box32_t const& box = *pixman_region32_extents(&m_region);
+  return getRects().empty() ? CRect() : CRect{box.x1, box.y1, box.x2, box.y2};
+}
+
+std::span<pixman_box32_t const> PixelSet::getRects() const {
+  int count = 0;
+  pixman_box32_t const* const rects = pixman_region32_rectangles(&m_region, &count);
+  return {rects, std::size_t(count)};
+}
+
+PixelSet Region::getPixels(CRect const& box) const {
+  if (counts.empty()) {
+    PixelSet result(box);
+    result.combine(pixels, RGN_AND);
+    return result;
+  }
+  Runs runs;
+  addArea(runs, points.data(), counts.data(), int(counts.size()), mode, box);
+  return PixelSet(runs);
+}
+
+PixelSet Region::getPixels() const {
+  constexpr int limit = 1 << 18;                 // no bitmap is larger, and a polygon needs memory for each row
+  return counts.empty() ? pixels : getPixels({-limit, -limit, limit, limit});
+}
+
+}
+
+CRgn::CRgn() = default;
+
+CRgn::CRgn(CRect const& rect) : m_region(new gfx::Region) {
+  m_region->pixels = gfx::PixelSet(CRect{std::min(rect.left, rect.right), std::min(rect.top, rect.bottom),
+    std::max(rect.left, rect.right), std::max(rect.top, rect.bottom)});
+}
+
+CRgn::CRgn(CPoint const* points, int const* counts, int polygons, PolyFillMode mode) : m_region(new gfx::Region) {
+  for (int i = 0; i < polygons; points += std::max(counts[i++], 0))
+    if (counts[i] > 2) {
+      m_region->points.insert(m_region->points.end(), points, points + counts[i]);
+      m_region->counts.push_back(counts[i]);
+    }
+  m_region->mode = mode;
+}
+
+CRgn::CRgn(CRgn const& other) : m_region(other.m_region ? new gfx::Region(*other.m_region) : nullptr) {}
+CRgn::CRgn(CRgn&& other) noexcept = default;
+CRgn::~CRgn() = default;
+
+CRgn& CRgn::operator=(CRgn other) noexcept {
+  m_region.swap(other.m_region);
+  return *this;
+}
+
+bool CRgn::CombineRgn(CRgn const& other, RegionMode mode) {
+  if (!m_region || !other.m_region) {
+    m_region.reset();
+    return false;
+  }
+  auto result = std::make_unique<gfx::Region>();
+  result->pixels = m_region->getPixels();
+  result->pixels.combine(other.m_region->getPixels(), mode);
+  m_region = std::move(result);
+  return true;
+}
+
+bool CRgn::isEmpty() const { return !m_region || m_region->getPixels().getRects().empty(); }
+CRect CRgn::GetRgnBox() const { return m_region ? m_region->getPixels().getBox() : CRect(); }
