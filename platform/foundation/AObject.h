@@ -3,7 +3,7 @@
 
 class ADumpContext;
 class ARuntimeClass;
-namespace gfx { struct ClassData; template<class C> class MemberList; }
+namespace gfx { struct ClassData; template<class C> class MemberList; template<class M> struct PlainNumbers; }
 
 // Base of all objects that know their class. Holds no data; copying it copies nothing. Objects are deleted through it.
 class AObject {

@@ -76,7 +76,7 @@ std::string AString::toUtf8() const {
     if (character < 0x80) utf8 += char(character);
     else {
       int const more = character < 0x800 ? 1 : character < 0x10000 ? 2 : 3;     // bytes after the first
-      utf8 += char((0xFF << (6 - more)) | (character >> (6 * more)));
+      utf8 += char((0xFF << (7 - more)) | (character >> (6 * more)));
       for (int k = more - 1; k >= 0; --k) utf8 += char(0x80 | ((character >> (6 * k)) & 0x3F));
     }
   }

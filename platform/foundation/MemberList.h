@@ -1,6 +1,7 @@
 #pragma once
 #include "platform/foundation/AObject.h"
 #include "platform/foundation/AString.h"
+#include "platform/foundation/Allor.h"
 #include "platform/foundation/ElementId.h"
 #include "platform/foundation/GUIDvalue.h"
 #include "platform/foundation/MapAndSet.h"
@@ -28,6 +29,7 @@ enum class Mark : int {                    // joined with |
   KeepEmpty = 16,                          // array of owners whose positions mean something. Other arrays lose their empty places when they are read
 };
 constexpr Mark operator|(Mark a, Mark b) { return Mark(int(a) | int(b)); }
+constexpr bool has(Mark marks, Mark any) { return (int(marks) & int(any)) != 0; }
 
 inline constexpr int anyVersion = INT_MAX;
 
@@ -60,11 +62,146 @@ public:
   static ClassData const* describe(char const* name);
   template<class B> static ClassData const* describeNameOnly(char const* name);
 private:
-  MemberList(ClassData& cls, char const* name);
+  explicit MemberList(ClassData& cls) : m_class(cls) {}
+  static ClassData* makeClass(char const* name);
   ClassData& m_class;
 };
 
 struct ClassRegistration { explicit ClassRegistration(ARuntimeClass const* (*get)()); };   // makes the class known by name
+
+}
+
+#include "platform/foundation/StoredAs.h"
+
+namespace gfx {
+
+// --- What is known of a class: the rows of its list, and functions that know its type. A void* to an object points to it as its own class. ---
+
+struct MemberRow {
+  MemberRow(char const* memberName, Mark memberMarks) : name(memberName), marks(memberMarks) {}
+  virtual ~MemberRow() = default;
+  virtual void store(void const* object, StoredValue* out, Storing& storing) const = 0;
+  virtual void load(void* object, StoredValue const& in, Loading& loading) const = 0;
+  virtual void copy(void const* from, void* to, Copying& copying) const = 0;
+  std::string name;
+  Mark marks;
+};
+struct RemovedRow {
+  std::string name;
+  std::function<std::unique_ptr<RemovedValue>()> make;
+};
+struct UpgradeRow {
+  int lastVersion;
+  std::string mark;                        // of upgradeOnce
+  std::function<void(void* object, ClassUpgradeContext const&)> step;
+};
+
+struct ClassData {
+  char const* name = "";
+  std::string storedName;
+  std::size_t size = 0;
+  ARuntimeClass const* base = nullptr;
+  int version = 0;
+  bool isStored = false;                   // has a member list
+  bool hasUpgrades = false;                // or one of its bases
+  std::vector<std::unique_ptr<MemberRow>> members;
+  std::vector<RemovedRow> removed;
+  std::vector<UpgradeRow> upgrades;
+  void* (*create)() = nullptr;             // null: there are no objects of just this class
+  void (*destroy)(void*) = nullptr;
+  void* (*toBase)(void*) = nullptr;        // null: no base that has members
+  AObject* (*toAObject)(void*) = nullptr;  // null: a value class
+  void* (*fromAObject)(AObject*) = nullptr;
+};
+
+template<class C, class M, class As> struct Row : MemberRow {
+  Row(char const* memberName, M C::* memberPlace, Mark memberMarks) : MemberRow(memberName, memberMarks), place(memberPlace) {}
+  void store(void const* object, StoredValue* out, Storing& storing) const override { As::store(static_cast<C const*>(object)->*place, out, storing, marks); }
+  void load(void* object, StoredValue const& in, Loading& loading) const override { As::load(static_cast<C*>(object)->*place, in, loading, marks); }
+  void copy(void const* from, void* to, Copying& copying) const override {
+    As::copy(static_cast<C const*>(from)->*place, static_cast<C*>(to)->*place, copying, marks);
+  }
+  M C::* place;
+};
+
+// Calls a step with the context or without, as it likes.
+template<class F, class... Arguments> void callStep(F const& step, ClassUpgradeContext const& context, Arguments&... arguments) {
+  if constexpr (std::is_invocable_v<F const&, Arguments&..., ClassUpgradeContext const&>) std::invoke(step, arguments..., context);
+  else std::invoke(step, arguments...);
+}
+
+template<class C, class V, class F> struct RemovedMember : RemovedValue {
+  explicit RemovedMember(F const& upgradeStep) : step(upgradeStep) {}
+  void load(StoredValue const& in, Loading& loading) override { StoredAs<V>::load(value, in, loading, Mark::None); }
+  void upgrade(void* object, ClassUpgradeContext const& context) override { callStep(step, context, *static_cast<C*>(object), value); }
+  void store(StoredValue* out, Storing& storing) const override { StoredAs<V>::store(value, out, storing, Mark::None); }
+  F const& step;
+  V value{};
+};
+
+template<class C> ClassData* MemberList<C>::makeClass(char const* name) {
+  ClassData* cls = new ClassData;          // for ever: static destructors still ask for it
+  cls->name = name;
+  cls->storedName = name;
+  cls->size = sizeof(C);
+  if constexpr (std::is_base_of_v<AObject, C>) {
+    cls->toAObject = [](void* object) -> AObject* { return static_cast<C*>(object); };
+    cls->fromAObject = [](AObject* object) -> void* { return static_cast<C*>(object); };
+  }
+  return cls;
+}
+
+template<class C> ClassData const* MemberList<C>::describe(char const* name) {
+  ClassData* cls = makeClass(name);
+  cls->isStored = true;
+  if constexpr (!std::is_abstract_v<C>) {
+    cls->create = []() -> void* {
+      if constexpr (requires { C::operator new(sizeof(C), WithFill()); }) return new (WithFill()) C;
+      else return new C;
+    };
+    cls->destroy = [](void* object) { delete static_cast<C*>(object); };
+  }
+  MemberList list(*cls);
+  C::listMembers(list);
+  cls->hasUpgrades |= !cls->removed.empty() || !cls->upgrades.empty();
+  return cls;
+}
+
+template<class C> template<class B> ClassData const* MemberList<C>::describeNameOnly(char const* name) {
+  ClassData* cls = makeClass(name);
+  MemberList(*cls).template base<B>();
+  return cls;
+}
+
+template<class C> template<class B> void MemberList<C>::base() {
+  static_assert(std::is_base_of_v<B, C> && !std::is_same_v<B, C>);
+  m_class.base = B::s_GetARunTimeClass();
+  m_class.hasUpgrades |= m_class.base->data().hasUpgrades;
+  if constexpr (!std::is_same_v<B, AObject>) m_class.toBase = [](void* object) -> void* { return static_cast<B*>(static_cast<C*>(object)); };
+}
+template<class C> void MemberList<C>::version(int version) { m_class.version = version; }
+template<class C> void MemberList<C>::storedName(char const* name) { m_class.storedName = name; }
+
+template<class C> template<class M> void MemberList<C>::member(char const* name, M C::* place, Mark marks) {
+  m_class.members.push_back(std::make_unique<Row<C, M, StoredAs<M>>>(name, place, marks));
+}
+template<class C> template<class T> void MemberList<C>::reference(char const* name, T* C::* place) {
+  m_class.members.push_back(std::make_unique<Row<C, T*, StoredReference<T*>>>(name, place, Mark::None));
+}
+template<class C> template<class T, std::size_t N> void MemberList<C>::reference(char const* name, T* (C::* place)[N]) {
+  m_class.members.push_back(std::make_unique<Row<C, T*[N], StoredReference<T*[N]>>>(name, place, Mark::None));
+}
+
+template<class C> template<class V, class F> void MemberList<C>::removed(char const* name, F upgrade) {
+  m_class.removed.push_back({name, [upgrade]() -> std::unique_ptr<RemovedValue> { return std::make_unique<RemovedMember<C, V, F>>(upgrade); }});
+}
+template<class C> template<class F> void MemberList<C>::upgrade(int lastVersion, F step) {
+  m_class.upgrades.push_back({lastVersion, "", [step](void* object, ClassUpgradeContext const& context) { callStep(step, context, *static_cast<C*>(object)); }});
+}
+template<class C> template<class F> void MemberList<C>::upgradeOnce(char const* mark, F step) {
+  upgrade(anyVersion, std::move(step));
+  m_class.upgrades.back().mark = mark;
+}
 
 }
 

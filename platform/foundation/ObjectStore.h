@@ -21,3 +21,58 @@ void beginDocumentLoad();                                      // whoever reads 
 template<class T> Owner<T> copyObject(T const* source);
 
 void RegisterPreDocLoadCallback(void (*callback)());           // at load. Empties what upgrades keep for the application until the next document
+
+namespace gfx {
+
+template<class T> AObject const* asAObject(T const& object) {
+  if constexpr (std::derived_from<T, AObject>) return &object;
+  else return nullptr;
+}
+
+template<class T> StoredData storeObject(T const& object, Mark leftOut) {
+  return Storing(leftOut).storeRoot(T::s_GetARunTimeClass()->data(), &object, asAObject(object));
+}
+template<class T> StoredData storeObject(T const& object) { return storeObject(object, Mark::NotStored); }
+template<class T> bool sameMembers(T const& a, T const& b) { return storeObject(a, Mark::NotCompared) == storeObject(b, Mark::NotCompared); }
+
+void* readObject(StoredData const& data, void* (*cast)(ClassData const& cls, void* object));
+template<class T> Err readObject(StoredData const& data, Owner<T>* object) {
+  void* const read = readObject(data, [](ClassData const& cls, void* root) -> void* {
+    if constexpr (std::derived_from<T, AObject>) return cls.toAObject ? dynamic_cast<T*>(cls.toAObject(root)) : nullptr;
+    else return &cls == &T::s_GetARunTimeClass()->data() ? root : nullptr;
+  });
+  if (!read) return ErrInvalidInput;
+  *object = static_cast<T*>(read);
+  return ErrNone;
+}
+
+template<class T> void StoredPart::set(std::string_view name, T const& value) {
+  Storing storing(Mark::None);
+  StoredValue stored;
+  StoredAs<T>::store(value, &stored, storing, Mark::None);
+  setValue(name, std::move(stored));
+}
+template<class T> T StoredPart::get(std::string_view name) const {
+  StoredData const nothingElse;
+  T value{};
+  if (StoredValue const* stored = find(name)) {
+    Loading loading(nothingElse);
+    StoredAs<T>::load(value, *stored, loading, Mark::None);
+  }
+  return value;
+}
+
+}
+
+template<class T> Owner<T> copyObject(T const* source) {
+  if (!source) return nullptr;
+  gfx::Copying copying;
+  Owner<T> copy;
+  if constexpr (std::derived_from<T, AObject>) copy = copying.copyOwned(source);
+  else {
+    copy = gfx::makeNew<T>();
+    copying.copyMembers(T::s_GetARunTimeClass()->data(), source, copy.get());
+  }
+  copying.finish();
+  return copy;
+}

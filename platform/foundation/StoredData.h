@@ -18,6 +18,24 @@ using StoredObject = std::vector<StoredPart>;                  // one part for e
 
 enum class NumberKind : std::uint8_t { Int8, UInt8, Int16, UInt16, Int32, UInt32, Int64, UInt64, Float, Double };
 
+// call(T()) with the type T of that kind.
+template<class F> auto withNumberType(NumberKind kind, F const& call) {
+  switch (kind) {
+    case NumberKind::Int8: break;
+    case NumberKind::UInt8: return call(std::uint8_t());
+    case NumberKind::Int16: return call(std::int16_t());
+    case NumberKind::UInt16: return call(std::uint16_t());
+    case NumberKind::Int32: return call(std::int32_t());
+    case NumberKind::UInt32: return call(std::uint32_t());
+    case NumberKind::Int64: return call(std::int64_t());
+    case NumberKind::UInt64: return call(std::uint64_t());
+    case NumberKind::Float: return call(float());
+    case NumberKind::Double: return call(double());
+  }
+  return call(std::int8_t());
+}
+inline std::size_t sizeOf(NumberKind kind) { return withNumberType(kind, [](auto number) { return sizeof(number); }); }
+
 struct StoredNumbers {
   NumberKind kind;
   std::string bytes;                                           // as in memory
@@ -28,8 +46,8 @@ struct StoredLink {
   bool isOwner;
   bool operator==(StoredLink const&) const = default;
 };
-struct StoredValue {                                           // nothing, numbers, text, list, embedded object, link; an address only while copying
-  std::variant<std::monostate, StoredNumbers, std::u16string, StoredList, StoredObject, StoredLink, void const*> content;
+struct StoredValue {                                           // nothing, numbers, text, list, embedded object, link
+  std::variant<std::monostate, StoredNumbers, std::u16string, StoredList, StoredObject, StoredLink> content;
   bool operator==(StoredValue const& other) const;
 };
 struct StoredMember {

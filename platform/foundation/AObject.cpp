@@ -1,0 +1,75 @@
+#include "platform/foundation/AObject.h"
+#include "platform/foundation/DumpContext.h"
+#include "platform/foundation/ObjectStore.h"
+#include <mutex>
+#include <sstream>
+
+ARuntimeClass const* AObject::s_GetARunTimeClass() {
+  static ARuntimeClass const cls([] {
+    auto* data = new gfx::ClassData;
+    data->name = "AObject";
+    data->storedName = data->name;
+    data->size = sizeof(AObject);
+    return data;
+  }());
+  return &cls;
+}
+static gfx::ClassRegistration const s_class(&AObject::s_GetARunTimeClass);
+
+ARuntimeClass const* AObject::getRuntimeClass_() const { return s_GetARunTimeClass(); }
+bool AObject::isKindOf(ARuntimeClass const* cls) const { return getRuntimeClass_()->isKindOf(cls); }
+char const* AObject::debugGetClassName() const { return getRuntimeClass_()->getName(); }
+
+void AObject::dump(ADumpContext& out) const {
+  out.printf("%s\n", debugGetClassName());
+  if (out.getVerbosity() < 1 || !getRuntimeClass_()->data().create) return;
+  auto const indent = out.addIndent(2);
+  std::ostringstream members;
+  members << gfx::storeObject(*this);
+  out.printf("%s", members.str().c_str());
+}
+
+char const* ARuntimeClass::getName() const { return m_data->name; }
+char const* ARuntimeClass::getPersistentName() const { return m_data->storedName.c_str(); }
+ARuntimeClass const* ARuntimeClass::getBaseClass() const { return m_data->base; }
+int ARuntimeClass::getVersion() const { return m_data->version; }
+bool ARuntimeClass::isKindOf(ARuntimeClass const* other) const {
+  for (ARuntimeClass const* cls = this; cls; cls = cls->getBaseClass())
+    if (cls == other) return true;
+  return false;
+}
+void* ARuntimeClass::createObject() const { return m_data->create ? m_data->create() : nullptr; }
+void ARuntimeClass::destroyObject(void* object) const { if (object && m_data->destroy) m_data->destroy(object); }
+
+namespace {
+
+// Classes make themselves known while libraries load. Their names are asked for at the first search, when all code is there.
+struct KnownClasses {
+  std::mutex mutex;
+  std::vector<ARuntimeClass const* (*)()> unnamed;
+  std::unordered_map<std::string_view, ARuntimeClass const*> byName;
+};
+KnownClasses& knownClasses() {
+  static KnownClasses& classes = *new KnownClasses;
+  return classes;
+}
+
+}
+
+gfx::ClassRegistration::ClassRegistration(ARuntimeClass const* (*get)()) {
+  std::lock_guard const lock(knownClasses().mutex);
+  knownClasses().unnamed.push_back(get);
+}
+
+ARuntimeClass const* ARuntimeClass::findByName(std::string_view name) {
+  KnownClasses& classes = knownClasses();
+  std::lock_guard const lock(classes.mutex);
+  for (auto const get : classes.unnamed) {
+    ARuntimeClass const* cls = get();
+    classes.byName.emplace(cls->getPersistentName(), cls);
+    classes.byName.emplace(cls->getName(), cls);
+  }
+  classes.unnamed.clear();
+  auto const place = classes.byName.find(name);
+  return place == classes.byName.end() ? nullptr : place->second;
+}

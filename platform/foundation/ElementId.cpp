@@ -1,0 +1,4 @@
+#include "platform/foundation/ElementId.h"
+#include "platform/foundation/MemberList.h"
+
+DEFINE_STORED_CLASS(ElementId) {}
