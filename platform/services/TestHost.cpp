@@ -2,6 +2,9 @@
 #include "platform/foundation/DebugMode.h"
 #include "platform/foundation/HostState.h"
 #include "platform/foundation/Options.h"
+#include "platform/gdi/Bitmap.h"
+#include "platform/gdi/DeviceContext.h"
+#include "platform/gdi/Font.h"
 #include <mutex>
 #include <utility>
 #include <vector>
@@ -16,6 +19,9 @@ struct TestHost::Saved {
   std::uint32_t lastActivity = host::trace().lastActivity.exchange(0);
   // Starts a second before it wraps, so that comparisons which don't stand that fail in tests.
   std::int64_t clock = host::stoppedClock().exchange((std::int64_t(1) << 32) - 1000);
+  Screen screen = std::exchange(gfx::screen(), Screen());
+  Languages languages = std::exchange(gfx::languages(), Languages{0x409, 0x409});   // English, whoever runs the test
+  int bitmapsToFail = std::exchange(gfx::bitmapsToFail, 0);
   std::vector<DebugModes::DebugMode*> modesOn;
   LogHandler handler;
 
@@ -49,6 +55,9 @@ TestHost::~TestHost() {
   setLogHandler(std::move(m_saved->handler));
   for (DebugModes::DebugMode* mode : debugModes()) mode->set(false);
   for (DebugModes::DebugMode* mode : m_saved->modesOn) mode->set(true);
+  gfx::bitmapsToFail = m_saved->bitmapsToFail;
+  gfx::languages() = m_saved->languages;
+  gfx::screen() = m_saved->screen;
   host::stoppedClock() = m_saved->clock;
   host::trace().lastActivity = m_saved->lastActivity;
   host::trace().level = m_saved->traceLevel;

@@ -1,8 +1,10 @@
+#include "GraphUtil/Display/GraphicsLibrary.h"
 #include "platform/foundation/Events.h"
 #include "platform/foundation/Files.h"
 #include "platform/foundation/MemoryPressure.h"
 #include "platform/foundation/Options.h"
 #include "platform/foundation/Resources.h"
+#include "platform/gdi/RasterImage.h"
 #include "platform/services/Extensions.h"
 #include "platform/services/Services.h"
 #include "tests/support/HostTest.h"
@@ -70,7 +72,38 @@ TEST_F(Files, TextsAreFoundByNumber) {
   EXPECT_EQ(gfx::findResourceText(0xFFFFFFFF), nullptr);
 }
 
+TEST_F(Files, BuiltInImagesLieBesideTheLibrary) {
+  AString const bitmaps = AutoName::installedDirectory() + AString("bitmaps/");
+  AString const file = bitmaps + AString::format("Test-%d.png", int(getpid()));
+  std::string const name = "Test-" + std::to_string(getpid());
+  ResourceId const id{name.c_str(), 1};
+  int width = -1, height = -1, depth = -1;
+  ARasterImage image(2, 2);
+  EXPECT_FALSE(ResourceSelector::getOriginalBitmapInfo({}, &width, &height, &depth));
+  EXPECT_TRUE(width == 0 && height == 0 && depth == 0);
+  EXPECT_TRUE(ResourceSelector::getOriginalBitmapInfo(id, &width, nullptr, &depth));
+  EXPECT_TRUE(width == 16 && depth == 32);
+  EXPECT_FALSE(ResourceSelector::loadImage(id, &image));
+  EXPECT_FALSE(image.getValid());
+
+  bool const isNewFolder = std::filesystem::create_directory(bitmaps.toUtf8());
+  EXPECT_TRUE(ARasterImage(5, 7).save(file));
+  EXPECT_TRUE(ResourceSelector::getOriginalBitmapInfo(id, &width, &height));
+  EXPECT_TRUE(width == 5 && height == 7);
+  EXPECT_TRUE(ResourceSelector::loadImage(id, &image));
+  EXPECT_EQ(image.getHeight(), 7);
+  std::filesystem::remove(file.toUtf8());
+  if (isNewFolder) std::filesystem::remove(bitmaps.toUtf8());
+}
+
 class Services : public HostTest {};
+
+TEST_F(Services, TheLibraryStandsInItsHostsListOnceItIsInitialised) {
+  auto const count = [] { auto const names = DllStatics::linkLibraries(); return std::count(names.begin(), names.end(), AString("Graphics")); };
+  InitGraphicsDLL();
+  InitGraphicsDLL();
+  EXPECT_EQ(count(), 1);
+}
 
 TEST_F(Services, ListenersMayChangeTheListWhileTheyAreCalled) {
   EventDispatcher<int> dispatcher;
