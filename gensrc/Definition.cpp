@@ -103,7 +103,10 @@ private:
 // "double const* origin" up to a comma or the end, with type and name apart
 Parameter readDeclaration(Reader& in) {
   std::string text = in.takeUntil({",", ")", ";"});
-  while (std::count(text.begin(), text.end(), '<') > std::count(text.begin(), text.end(), '>')) text += in.take() + " " + in.takeUntil({",", ")", ";"});
+  while (std::count(text.begin(), text.end(), '<') > std::count(text.begin(), text.end(), '>')) {   // the comma stood inside
+    text += in.take() + " ";
+    text += in.takeUntil({",", ")", ";"});
+  }
   Parameter parameter;
   if (text.starts_with("optional ")) {
     parameter.mayBeNull = true;
@@ -178,12 +181,12 @@ void readListRows(Reader& in, Class& cls) {
     } while (in.accept(","));
   }
   else if (in.accept("removed")) {
-    Parameter first = readDeclaration(in);
-    std::string name = first.name;
-    for (;;) {
-      row("removed<" + first.type + ">(\"" + name + "\", " + pointer("upgrade_" + name + "_") + ")");
-      if (!in.accept(",")) break;
-      name = in.takeName();
+    Parameter removed = readDeclaration(in);
+    auto route = [&] { row("removed<" + removed.type + ">(\"" + removed.name + "\", " + pointer("upgrade_" + removed.name + "_") + ")"); };
+    route();
+    while (in.accept(",")) {
+      removed.name = in.takeName();
+      route();
     }
   }
   else if (in.accept("upgrade")) {

@@ -3,9 +3,9 @@
 // It writes Enumerations.h, a source file for each definition, and ObservedClasses.cpp. A file is only written when its content changes.
 #include "Definition.h"
 #include <algorithm>
-#include <cctype>
 #include <fstream>
 #include <iostream>
+#include <regex>
 #include <set>
 #include <sstream>
 
@@ -22,16 +22,10 @@ std::string parameterList(Member const& member) {
   return "(" + list + ")";
 }
 
-bool isWordCharacter(char c) { return std::isalnum(static_cast<unsigned char>(c)) || c == '_'; }
-
 // "isValid_(red)" -> "!isValid_(red)"; what is more than a name or one call gets brackets
 std::string negated(std::string const& condition) {
-  std::size_t end = std::find_if_not(condition.begin(), condition.end(), [](char c) { return isWordCharacter(c) || c == ':'; }) - condition.begin();
-  int depth = 0;
-  if (end < condition.size() && condition[end] == '(')
-    do depth += (condition[end] == '(') - (condition[end] == ')');
-    while (++end < condition.size() && depth > 0);
-  return end == condition.size() ? "!" + condition : "!(" + condition + ")";
+  static std::regex const nameOrCall(R"([\w:]+(\([^()]*\))?)");
+  return std::regex_match(condition, nameOrCall) ? "!" + condition : "!(" + condition + ")";
 }
 
 class SourceWriter {
@@ -66,7 +60,7 @@ public:
     }
     if (member.callsImplementation) callImplementation(cls, member);
     else if (std::size_t start = member.body.find_first_not_of(" \n"); start != std::string::npos)
-      m_out << "  " << member.body.substr(start, member.body.find_last_not_of(" \n") + 1 - start) << "\n";
+      m_out << "  " << replaceAll(member.body.substr(start, member.body.find_last_not_of(" \n") + 1 - start), "\n  ", "\n") << "\n";
     m_out << "}\n";
   }
 
@@ -82,7 +76,10 @@ private:
       call += (&parameter == &member.parameters.front() ? "" : ", ") + (isMoved ? "std::move(" + parameter.name + ")" : parameter.name);
     }
     call += ")";
-    if (member.isGuarded) call = "gfx::callImplementation(__PRETTY_FUNCTION__, [&] { return " + call + "; })";
+    if (member.isGuarded) {
+      std::string head = member.result.ends_with("&") ? "[&]() -> " + member.result : "[&]";
+      call = "gfx::callImplementation(__PRETTY_FUNCTION__, " + head + " { return " + call + "; })";
+    }
     m_out << "  " << (member.result.empty() || member.result == "void" ? "" : "return ") << call << ";\n";
   }
 
