@@ -1,5 +1,4 @@
 #include "platform/gdi/Device.h"
-#include "platform/gdi/Pixels.h"
 #include "platform/gdi/RegionPixels.h"
 #include <cmath>
 #include <cstring>
@@ -77,33 +76,7 @@ CRect const& Device::getVisibleBox() {
   return m_visible;
 }
 
-// Calls use(left, right) for each stretch of a run that may be painted
-template<class Use> void Device::withVisible(Run const& run, Use use) const {
-  if (run.row < m_visible.top || run.row >= m_visible.bottom) return;
-  int const left = std::max(run.left, m_visible.left), right = std::min(run.right, m_visible.right);
-  if (left >= right) return;
-  if (m_visibleRects.empty()) return use(left, right);
-  auto rect = std::partition_point(m_visibleRects.begin(), m_visibleRects.end(), [&](CRect const& r) { return r.bottom <= run.row; });
-  for (; rect != m_visibleRects.end() && rect->top <= run.row && rect->left < right; ++rect)
-    if (rect->right > left) use(std::max(left, rect->left), std::min(right, rect->right));
-}
-
 // ---- Pixels ----
-
-template<class Pixel> Pixel* Device::getPixel(std::int64_t x, std::int64_t row) const {
-  return reinterpret_cast<Pixel*>(m_surface.bits + (m_surface.height - 1 - row) * m_surface.bytesPerRow) + x;
-}
-
-// Calls use with the kind of pixels and the raster operation as template arguments, so that nobody asks for them at each pixel.
-template<class Use> void Device::withPixels(RasterOp rasterOperation, Use use) {
-  auto const withOperation = [&]<class Pixel>() {
-    if (rasterOperation == R2_MASKPEN) use.template operator()<Pixel, R2_MASKPEN>();
-    else if (rasterOperation == R2_NOTXORPEN) use.template operator()<Pixel, R2_NOTXORPEN>();
-    else use.template operator()<Pixel, R2_COPYPEN>();
-  };
-  if (m_surface.bitsPerPixel == 32) withOperation.template operator()<Pixel32>();
-  else withOperation.template operator()<Pixel24>();
-}
 
 void Device::mix(int row, int left, int right, COLORREF colour, int coverage) {
   if (!isColour(colour) || getVisibleBox().IsRectEmpty()) return;

@@ -3,6 +3,7 @@
 #include "platform/gdi/DeviceCallRecord.h"
 #include "platform/gdi/DeviceContext.h"
 #include "platform/gdi/Font.h"
+#include "platform/gdi/Pixels.h"
 #include "platform/gdi/Spans.h"
 #include <charconv>
 #include <optional>
@@ -49,6 +50,9 @@ struct Device {
   void paintFrame(CPoint const* corners, COLORREF colour);   // one pixel wide, inside the rectangle
   enum class OvalPart { Whole, Arc, Pie };
   void paintOval(Oval const& oval, OvalPart part = OvalPart::Whole, CPoint start = {}, CPoint end = {});
+
+  // A picture over the parallelogram of three corners: the top left one, the one to its right, the one below it
+  void paintPicture(Point const (&corners)[3], CBitmap const& source, CRect const& part, PictureOp pictureOperation);
 
   // ---- State ----
 
@@ -120,7 +124,7 @@ private:
     else for (auto const& element : value) write(line, element);
   }
 
-  template<class Use> void withPixels(RasterOp rasterOperation, Use use);
+  template<class Use> void withPixels(RasterOp rasterOperation, Use use) const;
   template<class Pixel> Pixel* getPixel(std::int64_t x, std::int64_t row) const;
   template<class Use> void withVisible(Run const& run, Use use) const;
   void addLine(Runs& runs, CPoint from, CPoint to, bool isSolid);
@@ -138,5 +142,31 @@ private:
   std::vector<CRect> m_visibleRects;             // sorted by rows. Empty: all of m_visible
   Runs m_inside, m_outline;                      // of the figure under way
 };
+
+// Calls use(left, right) for each stretch of a run that may be painted
+template<class Use> void Device::withVisible(Run const& run, Use use) const {
+  if (run.row < m_visible.top || run.row >= m_visible.bottom) return;
+  int const left = std::max(run.left, m_visible.left), right = std::min(run.right, m_visible.right);
+  if (left >= right) return;
+  if (m_visibleRects.empty()) return use(left, right);
+  auto rect = std::partition_point(m_visibleRects.begin(), m_visibleRects.end(), [&](CRect const& r) { return r.bottom <= run.row; });
+  for (; rect != m_visibleRects.end() && rect->top <= run.row && rect->left < right; ++rect)
+    if (rect->right > left) use(std::max(left, rect->left), std::min(right, rect->right));
+}
+
+template<class Pixel> Pixel* Device::getPixel(std::int64_t x, std::int64_t row) const {
+  return reinterpret_cast<Pixel*>(m_surface.bits + (m_surface.height - 1 - row) * m_surface.bytesPerRow) + x;
+}
+
+// Calls use with the kind of pixels and the raster operation as template arguments, so that nobody asks for them at each pixel.
+template<class Use> void Device::withPixels(RasterOp rasterOperation, Use use) const {
+  auto const withOperation = [&]<class Pixel>() {
+    if (rasterOperation == R2_MASKPEN) use.template operator()<Pixel, R2_MASKPEN>();
+    else if (rasterOperation == R2_NOTXORPEN) use.template operator()<Pixel, R2_NOTXORPEN>();
+    else use.template operator()<Pixel, R2_COPYPEN>();
+  };
+  if (m_surface.bitsPerPixel == 32) withOperation.template operator()<Pixel32>();
+  else withOperation.template operator()<Pixel24>();
+}
 
 }

@@ -247,6 +247,8 @@ TEST(Device, SurvivesExtremeNumbers) {
     dc.FillSolidRect(rect, red);
     dc.FrameRect(rect, red);
     dc.FillRgn(CRgn(rect), CBrush(blue));
+    dc.StretchBlt(points[0].x, points[0].y, points[1].x, points[1].y, canvas.bitmap, rect, random() % 2 ? SRCMIX : SRCAND);
+    dc.ExtTextOutW(points[0].x, points[0].y, u"ab", &numbers[random() % 8]);
     if (round % 50) continue;
     CRgn region(points, counts, 5, ALTERNATE);
     region.CombineRgn(CRgn(rect), RGN_OR);
