@@ -116,7 +116,7 @@ TEST_F(Tasks, WorkersMayWaitForTasks) {
 }
 
 TEST_F(Tasks, BookTheirTime) {
-  static CostAccumulator account("Test::Account");
+  CostAccumulator& account = *new CostAccumulator("Test::Account");   // stays in the list for good
   account.add(std::chrono::milliseconds(1500));
   account.add(std::chrono::milliseconds(500));
   CostAccumulator::reportAll();
