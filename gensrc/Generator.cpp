@@ -5,7 +5,6 @@
 #include <algorithm>
 #include <fstream>
 #include <iostream>
-#include <regex>
 #include <set>
 #include <sstream>
 
@@ -22,10 +21,9 @@ std::string parameterList(Member const& member) {
   return "(" + list + ")";
 }
 
-// "isValid_(red)" -> "!isValid_(red)"; what is more than a name or one call gets brackets
+// "isValid_(red)" -> "!isValid_(red)", "a < b" -> "!(a < b)"
 std::string negated(std::string const& condition) {
-  static std::regex const nameOrCall(R"([\w:]+(\([^()]*\))?)");
-  return std::regex_match(condition, nameOrCall) ? "!" + condition : "!(" + condition + ")";
+  return condition.find_first_of(" !<>=&|?+-*/") == std::string::npos ? "!" + condition : "!(" + condition + ")";
 }
 
 class SourceWriter {
