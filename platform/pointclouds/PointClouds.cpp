@@ -1,0 +1,61 @@
+#include "platform/pointclouds/PointClouds.h"
+#include "platform/foundation/MemberList.h"
+#include <cmath>
+
+DEFINE_RUNTIME_CLASS(MultiPlaneFilter, AObject);
+
+MultiPlaneFilter::MultiPlaneFilter() = default;
+
+Owner<MultiPlaneFilter> MultiPlaneFilter::createMultiPlaneFilter(Arr<SimplePlane> const& planes) {
+  for (SimplePlane const& plane : planes) {
+    for (int i = 0; i < 3; ++i)
+      if (!std::isfinite(plane.point[i]) || !std::isfinite(plane.normal[i])) return nullptr;
+    if (plane.normal.isZero()) return nullptr;
+  }
+  Owner<MultiPlaneFilter> filter(new MultiPlaneFilter);
+  filter->m_planes = planes;
+  return filter;
+}
+
+Arr<SimplePlane> const& MultiPlaneFilter::getPlanes() const { return m_planes; }
+
+bool MultiPlaneFilter::testPoint(GColoredPoint const& point) const {
+  for (SimplePlane const& plane : m_planes) {
+    double const depth = plane.normal.dot(XYZ(point.x, point.y, point.z) - plane.point);   // times the normal's length
+    if (depth < 0 && depth < -1e-9 * plane.normal.length()) return false;
+  }
+  return true;
+}
+
+namespace gfx {
+namespace {
+
+class MemoryIterator : public IPointSetIterator {
+public:
+  MemoryIterator(std::shared_ptr<Arr<GColoredPoint> const> points, MultiPlaneFilter const& filter) : m_points(std::move(points)), m_filter(filter) {}
+
+  int readPoints(GColoredPoint* points, int maxCount) override {
+    int count = 0;
+    for (; count < maxCount && m_next < m_points->size(); ++m_next)
+      if (m_filter.testPoint((*m_points)[m_next])) points[count++] = (*m_points)[m_next];
+    return count;
+  }
+
+private:
+  std::shared_ptr<Arr<GColoredPoint> const> m_points;
+  MultiPlaneFilter m_filter;
+  int m_next = 0;
+};
+
+}
+
+PointCloudInMemory::PointCloudInMemory(Arr<GColoredPoint> const& points, PointCloudColorEncoding encoding)
+  : m_points(std::make_shared<Arr<GColoredPoint>>(points)), m_encoding(encoding) {}
+
+PointCloudColorEncoding PointCloudInMemory::getColorEncoding() const { return m_encoding; }
+
+Owner<IPointSetIterator> PointCloudInMemory::createPointSetIterator(MultiPlaneFilter const& filter) {
+  return Owner<IPointSetIterator>(new MemoryIterator(m_points, filter));
+}
+
+}
