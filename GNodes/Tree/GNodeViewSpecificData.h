@@ -3,6 +3,7 @@
 #include "platform/foundation/MemoryPressure.h"
 #include "platform/foundation/Owner.h"
 #include <atomic>
+#include <cstdint>
 #include <mutex>
 
 class GNode;
@@ -66,17 +67,17 @@ public:
   static int getNumPolymeshSilhouetteCalculations() { return s_numPolymeshSilhouetteCalculations; }
   static void clearNumPolymeshSilhouetteCalculations() { s_numPolymeshSilhouetteCalculations = 0; }
 
-  static int s_totalMemoryLimit;                                 // bytes, 512 MiB
-  static int s_totalMemorySize;
+  static std::int64_t s_totalMemoryLimit;                        // bytes, 512 MiB
+  static std::int64_t s_totalMemorySize;
   static int s_totalNumber;
   static std::atomic<int> s_numFacetings, s_numSilhouetteCalculations, s_numPolymeshSilhouetteCalculations;
 
 private:
   friend class GNodeViewSpecificData;
   friend class GNodeViewSpecificDataHook;
-  static int free(int amount, GNodeViewSpecificData* except);    // answers how many
-  static bool isRegistered(GNodeViewSpecificData const* data);
-  static void forget(GNodeViewSpecificData* data);               // out of the ring
+  static int free(std::int64_t amount, GNodeViewSpecificData* except);   // answers how many
+  static bool isRegistered(GNodeViewSpecificData const* data) { return data == s_pRoot || data->m_next != data; }
+  static void takeOut(GNodeViewSpecificData* data);              // of the ring
 
   static std::recursive_mutex s_mutex;                           // guards the ring, the totals and s_pLock
   static GNodeViewSpecificData* s_pRoot;                         // the newest; before it in the ring comes the oldest

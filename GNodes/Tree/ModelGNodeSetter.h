@@ -2,7 +2,6 @@
 #include "GraphUtil/Traversal/GVisitor.h"
 
 class GBRep;
-class GInstance;
 
 // Keeps the model flag uniform below a node: sets it to one value, clears it, or warns about nodes that differ. Shared symbols are left alone.
 class ModelGNodeSetter : public GVisitorOf<ModelGNodeSetter> {
@@ -14,7 +13,7 @@ public:
   static GVisitorActionMap const _m_actionMap;
 private:
   void visitGNode(GNode const& node);
-  void visitGInstance(GInstance const& instance);
+  void visitGInstance(GNode const& instance);
   void visitGBRep(GBRep const& brep);
   void treat(GNode const* node) const;
   bool m_value = false;

@@ -48,11 +48,12 @@ class GVisitorActionRec {
 public:
   using Action = void (GVisitor::*)(GNode const&);
   constexpr GVisitorActionRec() = default;
-  constexpr GVisitorActionRec(Action action) : m_action(action) {}
-  constexpr explicit operator bool() const { return m_action != nullptr; }
+  constexpr GVisitorActionRec(Action action) : m_action(action), m_isSet(true) {}
+  constexpr explicit operator bool() const { return m_isSet; }
   constexpr Action get() const { return m_action; }
 private:
   Action m_action = nullptr;
+  bool m_isSet = false;                                          // while compiling for the sanitizers, g++ can't compare the pointer with null
 };
 
 // The actions of one visitor class. Computed by the compiler, so it is there before any code runs.
@@ -66,7 +67,8 @@ public:
   }
 
   // The action for one class of nodes: &V::f, where f is `void f(GLine const&)`, perhaps virtual. V mustn't be a virtual base.
-  template<auto action> constexpr void add() { add<action>(action); }
+  template<auto action> constexpr void add() { addAction(typeOf(action), actionOf<action>()); }
+  template<auto action> static constexpr GVisitorActionRec actionOf() { return wrap<action>(action); }   // the same, to be entered under other types
   constexpr void addAction(GNodeType type, GVisitorActionRec action) { m_actions[int(type)] = action; }
   constexpr GVisitorActionRec::Action getAction(GNodeType type) const { return m_actions[int(type)].get(); }
   constexpr GVisitorActionRec getRecFromSuperclass(GNodeType type) {
@@ -76,9 +78,8 @@ public:
   }
 
 private:
-  template<auto action, class V, class Node> constexpr void add(void (V::*)(Node const&)) {
-    addAction(Node::GNODE_CLASS_TYPE, &GVisitor::call<action, V, Node>);
-  }
+  template<class V, class Node> static constexpr GNodeType typeOf(void (V::*)(Node const&)) { return Node::GNODE_CLASS_TYPE; }
+  template<auto action, class V, class Node> static constexpr GVisitorActionRec wrap(void (V::*)(Node const&)) { return &GVisitor::call<action, V, Node>; }
   GVisitorActionRec m_actions[gfx::numGNodeTypes];
 };
 

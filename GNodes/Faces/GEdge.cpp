@@ -1,0 +1,26 @@
+#include "GNodes/Faces/GEdge.h"
+#include "GNodes/Faces/GFace.h"
+#include "platform/foundation/Diagnostics.h"
+#include "platform/foundation/MemberList.h"
+
+DEFINE_RUNTIME_CLASS(GEdgeBase, GNode);
+DEFINE_RUNTIME_CLASS(GEdge, GEdgeBase);
+
+int GEdge::whichFace(GFace const* face) const {
+  if (!face) return -1;
+  return face == m_pFace[0] ? 0 : face == m_pFace[1] ? 1 : -1;
+}
+
+bool GEdge::isPreferredFace(GFace const* face) const {
+  if (!face) {
+    dbgWarn(8, "GNodes/GEdge", "NULL pFace passed in");
+    return false;
+  }
+  int const side = whichFace(face);
+  if (side < 0) {
+    dbgWarn(8, "GNodes/GEdge", "Edge does not belong to this pFace");
+    return false;
+  }
+  bool const firstIsPreferred = m_pFace[0] && (m_pFace[0]->isActive() || !m_pFace[1] || !m_pFace[1]->isActive());
+  return firstIsPreferred == (side == 0);
+}

@@ -1,0 +1,130 @@
+#include "GNodes/Tree/GGroup.h"
+#include "GNodes/Tree/ModelGNodeSetter.h"
+#include "platform/foundation/DumpContext.h"
+#include "platform/foundation/MemberList.h"
+
+DEFINE_STORED_CLASS(GGroup) {
+  list.base<GNode>();
+  list.version(1);
+  list.member("m_subNodes", &GGroup::m_subNodes);
+}
+
+static thread_local bool t_mayAttachGElements = false;
+ObsoleteGElementAttaching::ObsoleteGElementAttaching() { t_mayAttachGElements = true; }
+ObsoleteGElementAttaching::~ObsoleteGElementAttaching() { t_mayAttachGElements = false; }
+bool ObsoleteGElementAttaching::isAllowed() { return t_mayAttachGElements; }
+
+static bool isText(GNode const& node) {
+  GNodeType const type = node.getGNodeType();
+  return gfx::isOfType(type, GNodeType::GText) || type == GNodeType::GRichText;
+}
+
+void GGroup::attachSubNode(GNode* node, int index) {
+  if (!node) return;
+  Owner<GNode> owned(node);
+  int const count = numSubNodes();
+  if (index < -1 || index > count) {
+    dbgWarn(8, {"GNodes/GNode", 651}, "invalid index in GGroup::attachSubNode");
+    index = -1;
+  }
+  if (index == -1) {
+    if (node->isControl()) index = count;
+    else if (isText(*node)) {
+      index = count;
+      while (index > 0 && m_subNodes[index - 1] && m_subNodes[index - 1]->isControl()) --index;
+    } else {
+      if (gfx::isOfType(node->getGNodeType(), GNodeType::GElement) && !ObsoleteGElementAttaching::isAllowed())
+        dbgWarn(8, {"GNodes/GNode", 684}, "GElement cannot be a subnode");
+      index = 0;
+    }
+  }
+  *m_subNodes.insert(index) = std::move(owned);
+  ModelGNodeSetter(this).traverse(*node);
+}
+
+void GGroup::attachSubNodes(OwnerArr<GNode>& nodes) {
+  if (m_subNodes.empty()) m_subNodes.swap(nodes);
+  else for (Owner<GNode>& node : nodes) m_subNodes.append(std::move(node));
+  nodes.clear();
+  ModelGNodeSetter().traverse(*this);
+}
+
+void GGroup::attachSubNodes(Arr<GNode*> const& nodes) {
+  if (nodes.empty()) return;
+  Owner<GNode>* place = m_subNodes.extend(nodes.size());
+  for (GNode* node : nodes) *place++ = node;
+  ModelGNodeSetter().traverse(*this);
+}
+
+Owner<GNode> GGroup::detachSubNode(GNode* node, int* index) {
+  if (index) *index = -1;
+  for (int i = 0; node && i < m_subNodes.size(); ++i) {
+    if (m_subNodes[i].get() != node) continue;
+    ModelGNodeSetter(this).traverseToUnset(*node);
+    Owner<GNode> detached = std::move(m_subNodes[i]);
+    m_subNodes.remove(i);
+    if (index) *index = i;
+    return detached;
+  }
+  return nullptr;
+}
+
+void GGroup::detachSubNodesInOrder(Arr<GNode*> const& nodes) {
+  int found = 0, kept = 0;
+  for (int i = 0; i < m_subNodes.size(); ++i) {
+    GNode* const node = m_subNodes[i].get();
+    if (found < nodes.size() && node == nodes[found]) {
+      if (node) ModelGNodeSetter(this).traverseToUnset(*node);
+      static_cast<void>(m_subNodes[i].release());   // the caller's from now on
+      ++found;
+    } else {
+      if (kept != i) m_subNodes[kept].swap(m_subNodes[i]);
+      ++kept;
+    }
+  }
+  m_subNodes.removeLast(m_subNodes.size() - kept);
+  if (found < nodes.size()) dbgWarn(8, {"GNodes/GNode", 828}, "Couldn't find all gnodes.");
+}
+
+Owner<GNode> GGroup::replaceSubNode(GNode const* old, GNode* replacement) {
+  if (!replacement) {
+    dbgWarn(8, {"GNodes/GNode", 773}, "Invalid call of replaceSubNode.");
+    return nullptr;
+  }
+  if (!old || old == replacement) return nullptr;
+  for (Owner<GNode>& place : m_subNodes) {
+    if (place.get() != old) continue;
+    ModelGNodeSetter(this).traverseToUnset(*old);
+    Owner<GNode> replaced = std::move(place);
+    place = replacement;
+    ModelGNodeSetter(this).traverse(*replacement);
+    return replaced;
+  }
+  return nullptr;
+}
+
+void GGroup::deleteSubNodes() { m_subNodes.clear(); }
+
+GNode const* GGroup::findNode(int tag) const { return const_cast<GGroup*>(this)->findNodeForWrite(tag); }
+
+GNode* GGroup::findNodeForWrite(int tag) {
+  for (int i = m_subNodes.size() - 1; i >= 0; --i) {
+    GNode* const node = m_subNodes[i].get();
+    if (!node) continue;
+    if (node->getTag() == tag) return node;
+    if (GGroup* group = dynamic_cast<GGroup*>(node))
+      if (GNode* found = group->findNodeForWrite(tag)) return found;
+  }
+  return nullptr;
+}
+
+void GGroup::dump(ADumpContext& out) const {
+  GNode::dump(out);
+  dumpSubNodes(out);
+}
+
+void GGroup::dumpSubNodes(ADumpContext& out) const {
+  auto indent = out.addIndent(2);
+  for (Owner<GNode> const& node : m_subNodes)
+    if (node) node->dump(out);
+}

@@ -1,0 +1,51 @@
+#include "GNodes/Tree/ModelGNodeSetter.h"
+#include "GNodes/Faces/GBRep.h"
+#include "GNodes/Faces/GEdge.h"
+#include "platform/foundation/AString.h"
+#include "platform/foundation/Diagnostics.h"
+
+constinit GVisitorActionMap const ModelGNodeSetter::_m_actionMap([](GVisitorActionMap& map) {
+  map.add<&ModelGNodeSetter::visitGNode>();
+  map.add<&ModelGNodeSetter::visitGBRep>();
+  map.addAction(GNodeType::GInstance, map.actionOf<&ModelGNodeSetter::visitGInstance>());
+});
+
+ModelGNodeSetter::ModelGNodeSetter(ModelGNodeSetter const& parent, GNode const& node)
+  : GVisitorOf(parent, node), m_value(parent.m_value), m_unset(parent.m_unset), m_check(parent.m_check), m_source(parent.m_source) {
+  if (parent.isOriginal()) m_value = !m_unset && (m_source ? *m_source : node).isModelGNode();
+}
+
+void ModelGNodeSetter::traverseToUnset(GNode const& node) {
+  m_unset = true;
+  traverse(node);
+}
+
+static void warn(int line, GNode const& node) {
+  dbgWarn(8, {"GraphUtil/ModelGNodeSetter", line}, "modelGNode flag is not properly set: %s", node.getInfoString(true).toUtf8().c_str());
+}
+
+void ModelGNodeSetter::traverseToCheck(GNode const& node, bool expected) {
+  m_check = true;
+  if (node.isModelGNode() != expected) warn(81, node);
+  else traverse(node);
+}
+
+void ModelGNodeSetter::treat(GNode const* node) const {
+  if (!node) return;
+  if (!m_check) const_cast<GNode*>(node)->setModelGNode(m_value);   // visitors see const nodes; this one is there to change them
+  else if (node->isModelGNode() != m_value) warn(140, *node);
+}
+
+void ModelGNodeSetter::visitGNode(GNode const& node) {
+  treat(&node);
+  traverseSubnodesOf(node);
+}
+
+void ModelGNodeSetter::visitGInstance(GNode const& instance) { treat(&instance); }
+
+void ModelGNodeSetter::visitGBRep(GBRep const& brep) {
+  treat(&brep);
+  int const numEdges = brep.allEdgeCount();
+  for (int i = 0; i < numEdges; ++i) treat(const_cast<GBRep&>(brep).getEdgeForIdx_DO_NOT_USE(i));   // edges aren't sub-nodes
+  traverseSubnodesOf(brep);
+}

@@ -1,0 +1,45 @@
+#include "GNodes/Tree/GElement.h"
+#include "GNodes/Tree/GRepViewSpecificData.h"
+#include "GraphUtil/Traversal/GVisitor.h"
+#include "platform/foundation/ObjectStore.h"
+#include <benchmark/benchmark.h>
+
+// Element graphics of 100,000 nodes: 1,000 groups in groups of ten.
+
+static Owner<GElement> buildTree() {
+  Owner<GElement> element(new GElement);
+  Arr<GNode*> outer;
+  for (int i = 0; i < 100; ++i) {
+    GGroup* middle = new GGroup;
+    Arr<GNode*> inner;
+    for (int j = 0; j < 10; ++j) {
+      GGroup* group = new GGroup;
+      Arr<GNode*> leaves;
+      for (int k = 0; k < 99; ++k) leaves.append(new GGroup);
+      group->attachSubNodes(leaves);
+      inner.append(group);
+    }
+    middle->attachSubNodes(inner);
+    outer.append(middle);
+  }
+  element->attachSubNodes(outer);
+  return element;
+}
+
+static void buildAndFree(benchmark::State& state) {
+  for (auto _ : state) buildTree();
+}
+
+static void walk(benchmark::State& state) {
+  Owner<GElement> const element = buildTree();
+  for (auto _ : state) benchmark::DoNotOptimize(GRepViewSpecificData(element.get()).getNodeCount());
+}
+
+static void copy(benchmark::State& state) {
+  Owner<GElement> const element = buildTree();
+  for (auto _ : state) benchmark::DoNotOptimize(copyObject(element.get()));
+}
+
+BENCHMARK(buildAndFree)->Unit(benchmark::kMillisecond);
+BENCHMARK(walk)->Unit(benchmark::kMillisecond);
+BENCHMARK(copy)->Unit(benchmark::kMillisecond);
