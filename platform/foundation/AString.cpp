@@ -1,8 +1,7 @@
 #include "platform/foundation/AString.h"
+#include "platform/foundation/Log.h"
 #include <charconv>
-#include <cstdarg>
 #include <cstdint>
-#include <cstdio>
 #include <cwctype>
 #include <locale.h>
 
@@ -48,12 +47,9 @@ AString::AString(char16_t const* text) : m_text(text) {}
 AString::AString(std::u16string text) : m_text(std::move(text)) {}
 
 AString AString::format(char const* format, ...) {
-  va_list arguments, again;
+  std::va_list arguments;
   va_start(arguments, format);
-  va_copy(again, arguments);
-  std::string text(std::size_t(std::max(0, std::vsnprintf(nullptr, 0, format, arguments))), '\0');
-  std::vsnprintf(text.data(), text.size() + 1, format, again);
-  va_end(again);
+  std::string const text = gfx::formatText(format, arguments);
   va_end(arguments);
   return AString(text.c_str());
 }

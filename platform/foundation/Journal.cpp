@@ -1,6 +1,7 @@
 #include "platform/foundation/Journal.h"
 #include "platform/foundation/HostState.h"
 #include "platform/foundation/Log.h"
+#include <atomic>
 #include <cstdlib>
 #include <mutex>
 #include <utility>
@@ -8,8 +9,9 @@
 namespace {
 
 struct State {
+  std::atomic<bool> playing{false}, regression{false};       // asked while drawing
   std::mutex lock;
-  gfx::host::Journal journal;
+  std::string version;
 };
 
 State& state() {
@@ -45,35 +47,29 @@ void JournalData::fyiComment(char const* format, ...) {
   gfx::report({gfx::LogEntry::Journal, 0, {}, 0, std::move(text)});
 }
 
-bool JournalData::isPlaying() {
-  std::lock_guard const guard(state().lock);
-  return state().journal.playing;
-}
-
-bool JournalData::isInRegressionOrPlayback() {
-  std::lock_guard const guard(state().lock);
-  return state().journal.playing || state().journal.regression;
-}
+bool JournalData::isPlaying() { return state().playing; }
+bool JournalData::isInRegressionOrPlayback() { return state().playing || state().regression; }
 
 bool JournalData::filePlayingIsOlderThan(char const* version) {
+  if (!state().playing) return false;
   std::lock_guard const guard(state().lock);
-  return state().journal.playing && isOlder(state().journal.version.c_str(), version);
+  return isOlder(state().version.c_str(), version);
 }
 
 void JournalData::setPlaying(char const* fileVersion) {
   std::lock_guard const guard(state().lock);
-  state().journal.playing = fileVersion;
-  state().journal.version = fileVersion ? fileVersion : "";
+  state().version = fileVersion ? fileVersion : "";
+  state().playing = fileVersion;
 }
 
-void JournalData::setRegression(bool on) {
-  std::lock_guard const guard(state().lock);
-  state().journal.regression = on;
-}
+void JournalData::setRegression(bool on) { state().regression = on; }
 
 gfx::host::Journal gfx::host::exchangeJournal(Journal journal) {
   std::lock_guard const guard(state().lock);
-  return std::exchange(state().journal, std::move(journal));
+  std::swap(state().version, journal.version);
+  journal.playing = state().playing.exchange(journal.playing);
+  journal.regression = state().regression.exchange(journal.regression);
+  return journal;
 }
 
 void ManageProgressiveDisplay::drawingNumberUsed(int number) { JournalData::fyiComment("ProgressiveDisplay drawing %d", number); }

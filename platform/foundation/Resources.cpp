@@ -28,7 +28,6 @@ bool ResourceSelector::loadImage(ResourceId const& id, ARasterImage* image) {
   *image->getBitmap() = CBitmap();
   return false;
 }
-#include "platform/foundation/AString.h"
 
 char const* gfx::findResourceText(std::uint32_t id) {
   switch (id) {
