@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 #include <numbers>
-#include <ranges>
 
 void TrfParam::setToIdentity() { *this = TrfParam(); }
 
@@ -50,8 +49,12 @@ Err findSpanForParameter(double t, ParamSide side, ConstVecAccessor<double> cons
     double const value = *params.getElement(i);
     return side == ParamSide_Smaller ? value < t - 1e-9 : side == ParamSide_Larger ? value <= t + 1e-9 : value <= t;
   };
-  auto const indices = std::views::iota(0, last + 1);
-  int const numBefore = int(std::ranges::partition_point(indices, isBefore) - indices.begin());
+  int numBefore = 0;
+  for (int stop = last + 1; numBefore < stop;) {
+    int const middle = (numBefore + stop) / 2;
+    if (isBefore(middle)) numBefore = middle + 1;
+    else stop = middle;
+  }
   *span = std::clamp(numBefore - 1, 0, last - 1);
   return t < first - 1e-9 || t > end + 1e-9 ? ErrOutOfBounds : ErrNone;
 }
