@@ -8,6 +8,7 @@ namespace gfx {
 //   class FontId : public gfx::TableId<FontId> { public: DECLARE_VALUE_CLASS(FontId); using TableId::TableId; };
 template<class Id> class TableId {
 public:
+  using StoredNumber = int;
   CLASS_ALLOCATION;
   constexpr TableId() = default;
   constexpr explicit TableId(int id) : m_id(id) {}

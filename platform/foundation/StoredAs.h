@@ -128,6 +128,7 @@ template<class M> struct PlainNumbers { using Number = void; };
 template<class M> requires std::is_arithmetic_v<M> struct PlainNumbers<M> { using Number = M; };
 template<class M> requires std::is_enum_v<M> struct PlainNumbers<M> { using Number = std::underlying_type_t<M>; };
 template<class M, std::size_t N> struct PlainNumbers<M[N]> : PlainNumbers<M> {};
+template<class M> requires requires { typename M::StoredNumber; } struct PlainNumbers<M> { using Number = typename M::StoredNumber; };   // ids of the library
 template<> struct PlainNumbers<Identifier> { using Number = int; };
 template<> struct PlainNumbers<ElementId> { using Number = int; };
 template<> struct PlainNumbers<ForeignElemRef> { using Number = int; };
