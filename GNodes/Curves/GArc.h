@@ -1,5 +1,6 @@
 #pragma once
 #include "GNodes/Curves/GCurve.h"
+#include "GNodes/Curves/Ring.h"
 
 // A circle, or when bounded an arc. The raw parameter is the angle from the x towards the y direction; both have length 1.
 class GArc : public GCurve {
@@ -15,6 +16,7 @@ public:
   GArc& operator=(GArc const& other);                                      // geometry, bounds and tag
   GArc& assign(GArc const& other) { return *this = other; }
   Owner<GArc> copy() const { return Owner<GArc>(copyVirtual()); }
+  Owner<GArc> offset(double dist, double const* normal, Err* err) const { return Owner<GArc>(offsetVirtual(dist, normal, err)); }
   void dump(ADumpContext& out) const override;
 
   double getRadius() const { return m_radius; }
@@ -51,15 +53,21 @@ public:
   void move(double const* vec) override;
   void flip(TrfParam* map) override;
   Err transform(Trf const& trf, TrfParam* map) override;                   // 5 for a transform that would make an ellipse of it
+  Err projectPoint(double const* pnt, double* projPnt, double* param, bool normalized, double* dist, bool* within, bool adjust) const override;
+  Err findNextParamGivenDist(double start, double dist, bool forward, bool stayWithin, double* result, bool beyondDiameter, bool use3d,
+                             double tol) const override;
+  Err findEqualDistMaxDispersedParams(double start, double end, double maxDist, Arr<double>* params, bool use3d) const override;
   Err findEquidimensionalPartition(TessEpsCntrl const& eps, Arr<EquidimensionalCurveSegment>& segments, double const* range, bool localFrame,
                                    bool) const override;
   Err findSingularitiesAndSelfIntersections(bool* singular, bool* selfIntersecting, Arr<double>* params) const override;
 
 protected:
   GArc* copyVirtual() const override { return new GArc(*this); }
+  GArc* offsetVirtual(double dist, double const* normal, Err* err) const override;   // outwards when the normal is the arc's own
   bool getBoundingBoxDirectly(Outline* box) const override;                // of small circles only
 
 private:
+  gfx::Ring ring() const { return {m_center, m_radius * m_xVec, m_radius * m_yVec}; }
   double sweep() const { return isBound() ? m_endParams[1] - m_endParams[0] : gfx::fullTurn; }
 
   XYZ m_xVec{1, 0, 0}, m_yVec{0, 1, 0};

@@ -66,7 +66,7 @@ public:
   virtual bool isDegenerate(double tol) const;                             // shorter than tol
   virtual bool isTooShort(double const* range) const;                      // for the application: below the short-curve tolerance
   Err computeCurveClosure(TessEpsCntrl const& eps, bool* closed, bool* cyclic = nullptr) const;
-  virtual bool computeSegmentBBox(double t0, double t1, double* min, double* max) const;   // of a raw range; holds all of the curve there
+  virtual bool computeSegmentBBox(double t0, double t1, double* min, double* max) const;   // of a raw range; neither is null
   Err findAffineSpan(AffineSpan& span) const;
   virtual Err findAffineSpan(int* dim, double* origin, double (*dirs)[3]) const;
   virtual double getDerivBound(int order) const = 0;                       // no derivative of that order is longer, by the raw parameter
@@ -133,6 +133,11 @@ protected:
   virtual GCurve* offsetVirtual(double dist, double const* normal, Err* err) const;   // new, or null and an error
   virtual bool getNaturalBounds(double ends[2]) const;                     // of the unbound curve; false: it has none. Here the period
   Err computeCurveClosureGivenTol(double tol, bool* closed, bool* cyclic) const;
+  // findEquidimensionalPartition for a kind that is straight all along (null normal) or lies in the plane with that normal
+  Err partitionIntoOne(gfx::SourcePlace where, TessEpsCntrl const& eps, Arr<EquidimensionalCurveSegment>& segments, double const* range,
+                       double const* planeNormal) const;
+  // findEqualDistMaxDispersedParams for a length that grows evenly from start to end. Pieces may be longer than maxDist by tol. 1: far too many
+  static Err appendEqualDivision(double start, double end, double length, double maxDist, double tol, Arr<double>* params);
   void setBoundedFlag(bool bound) { getGInfo().setIsCurveBounded(bound); }
 
   double m_endParams[2] = {0, 0};                                          // raw; zeros when unbound

@@ -1,5 +1,6 @@
 #pragma once
 #include "GNodes/Curves/GCurve.h"
+#include "GNodes/Curves/Ring.h"
 
 // An ellipse, or when bounded a part of it. The raw parameter is the eccentric angle: centre + xLen cos t x + yLen sin t y.
 // The directions have length 1; either half axis may be the longer one.
@@ -50,7 +51,9 @@ protected:
   GEllipse* copyVirtual() const override { return new GEllipse(*this); }
 
 private:
-  void boundOrCloseUp(Err axes, double const* center, double t0, double t1);
+  gfx::Ring ring() const { return {m_center, m_xLen * m_xVec, m_yLen * m_yVec}; }
+  double sweep() const { return isBound() ? m_endParams[1] - m_endParams[0] : gfx::fullTurn; }
+  void finish(Err axes, double const* center, double t0, double t1);
 
   XYZ m_center, m_xVec, m_yVec;
   double m_xLen = 0, m_yLen = 0;

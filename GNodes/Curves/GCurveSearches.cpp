@@ -1,0 +1,450 @@
+// Searches along a curve, for kinds without a closed form: the nearest point, the next point at a distance, stretches without singular points.
+#include "GNodes/Curves/ConstVecAccessorFromArray.h"
+#include "GNodes/Curves/EquidimensionalCurveSegment.h"
+#include "GNodes/Curves/GCurve.h"
+#include "GNodes/Curves/TessellationTols.h"
+#include "GNodes/Faces/TessEpsCntrl.h"
+#include "GraphUtil/CurvePartition/GCurveUtil.h"
+#include "platform/foundation/NewtonSolver.h"
+#include "platform/foundation/Roots.h"
+#include "platform/foundation/Vec.h"
+#include <algorithm>
+#include <cmath>
+
+using gfx::zeroTol;
+
+namespace {
+
+XYZ pointAt(GCurve const& curve, double t, bool normalized = false) {
+  XYZ pnt;
+  curve.evaluate(normalized, t, pnt.data(), nullptr, nullptr, nullptr);
+  return pnt;
+}
+
+double distAt(GCurve const& curve, double t, XYZ const& from) {
+  return (pointAt(curve, t) - from).length();
+}
+
+// Zero where the curve runs across the direction to a point. Positive while it comes nearer.
+class FootOfPerpendicular : public BracketedRoot {
+public:
+  FootOfPerpendicular(GCurve const& curve, XYZ const& pnt) : m_curve(curve), m_pnt(pnt) {}
+  double approach(double u) const {
+    XYZ pnt, deriv;
+    m_curve.evaluate(true, u, pnt.data(), deriv.data(), nullptr, nullptr);
+    return (m_pnt - pnt).dot(deriv);
+  }
+  Err evaluateFunction(double u, double* value) override {
+    *value = approach(u);
+    return ErrNone;
+  }
+private:
+  GCurve const& m_curve;
+  XYZ m_pnt;
+};
+
+// The parameter at a straight distance from a point, between one that is nearer and one that is farther
+class StraightDistance : public BracketedRoot {
+public:
+  StraightDistance(GCurve const& curve, XYZ const& from, double dist) : m_curve(curve), m_from(from), m_dist(dist) {}
+  Err evaluateFunction(double t, double* value) override {
+    *value = distAt(m_curve, t, m_from) - m_dist;
+    return ErrNone;
+  }
+private:
+  GCurve const& m_curve;
+  XYZ m_from;
+  double m_dist;
+};
+
+// One equation in the curve's parameter, solved from a good guess
+class ParamSolver : public NewtonSolver {
+public:
+  explicit ParamSolver(GCurve const& curve) : NewtonSolver(1, 1, 10), m_curve(curve) {}
+  Err solveFrom(double guess, double* t) {
+    Arr<double> vars{guess};
+    if (Err const err = solve(vars, &vars)) return err;
+    *t = vars[0];
+    return ErrNone;
+  }
+protected:
+  static void answer(double value, double derivative, double size, Arr<double>* values, Matrix* jacobian, double* scale) {
+    if (values) (*values)[0] = value;
+    if (jacobian) (*jacobian)[0][0] = derivative;
+    if (scale) *scale = size;
+  }
+  GCurve const& m_curve;
+};
+
+class ParamAtStraightDistance : public ParamSolver {
+public:
+  ParamAtStraightDistance(GCurve const& curve, XYZ const& from, double dist) : ParamSolver(curve), m_from(from), m_dist(dist) {}
+  Err evaluateEquations(Arr<double> const& vars, Arr<double>* values, Matrix* jacobian, double* scale) override {
+    XYZ pnt, deriv, direction;
+    m_curve.evaluate(false, vars[0], pnt.data(), deriv.data(), nullptr, nullptr);
+    XYZ const offset = pnt - m_from;
+    if (offset.unit(&direction)) {
+      dbgWarn(5, "GNodes/GCurve", "NextParamGivenDistSolver returned to original point.");
+      return ErrFailed;
+    }
+    double const size = std::max(maxScaledCoordinateOfVectors(pnt.data(), m_from.data(), 3), m_dist);
+    answer(offset.length() - m_dist, deriv.dot(direction), size, values, jacobian, scale);
+    return ErrNone;
+  }
+private:
+  XYZ m_from;
+  double m_dist;
+};
+
+class ParamAtArcLength : public ParamSolver {
+public:
+  ParamAtArcLength(GCurve const& curve, double start, double length, double tol) : ParamSolver(curve), m_start(start), m_length(length), m_tol(tol) {}
+  Err evaluateEquations(Arr<double> const& vars, Arr<double>* values, Matrix* jacobian, double* scale) override {
+    double const t = vars[0], range[2] = {std::min(t, m_start), std::max(t, m_start)};
+    double const length = std::copysign(m_curve.lengthSlowlyComputed(range, m_tol), t - m_start);
+    XYZ deriv;
+    m_curve.evaluate(false, t, nullptr, deriv.data(), nullptr, nullptr);
+    answer(length - m_length, deriv.length(), std::max(std::abs(length), std::abs(m_length)), values, jacobian, scale);
+    return ErrNone;
+  }
+private:
+  double m_start, m_length, m_tol;                    // the length is negative for a search backwards
+};
+
+// Where the distance from a point is largest or smallest
+class ParamOfExtremeDistance : public ParamSolver {
+public:
+  ParamOfExtremeDistance(GCurve const& curve, XYZ const& from) : ParamSolver(curve), m_from(from) {}
+  Err evaluateEquations(Arr<double> const& vars, Arr<double>* values, Matrix* jacobian, double* scale) override {
+    XYZ pnt, deriv1, deriv2;
+    m_curve.evaluate(false, vars[0], pnt.data(), deriv1.data(), deriv2.data(), nullptr);
+    XYZ const offset = pnt - m_from;
+    answer(offset.dot(deriv1), offset.dot(deriv2) + deriv1.dot(deriv1), maxScaledCoordinateOfVectors(pnt.data(), m_from.data(), 3, deriv1.data()), values,
+           jacobian, scale);
+    return ErrNone;
+  }
+private:
+  XYZ m_from;
+};
+
+// For a distance that Newton's method didn't find, because the curve turns away right there
+Err findParamInInterval(GCurve const& curve, XYZ const& from, double dist, double lower, double guess, double* t) {
+  if (distAt(curve, lower, from) > dist - zeroTol) return ErrInvalidInput;
+  double upper = guess;
+  if (distAt(curve, guess, from) < dist + zeroTol) {
+    if (ParamOfExtremeDistance(curve, from).solveFrom(guess, &upper)) return ErrFailed;
+    double const reached = distAt(curve, upper, from);
+    if (almostEqual(reached, dist)) {
+      *t = upper;
+      return ErrNone;
+    }
+    if (reached < dist) return ErrFailed;
+  }
+  return StraightDistance(curve, from, dist).solve(lower, upper, t);
+}
+
+// Steps along the curve until it is far enough from a point; if it never is, the parameter where it comes closest to that. At the end of the curve
+// (when there is one) the search stops.
+double stepToDistance(GCurve const& curve, double start, double step, XYZ const& from, double dist, double const* end) {
+  constexpr int maxSteps = 10000;
+  double best = start, smallestShortfall = dist;
+  for (int i = 1; i <= maxSteps; ++i) {
+    double t = start + i * step;
+    bool const isLast = end && (step > 0 ? t > *end - zeroTol : t < *end + zeroTol);
+    if (isLast) t = *end;
+    double const shortfall = dist - distAt(curve, t, from);
+    if (shortfall < zeroTol) return t;
+    if (shortfall < smallestShortfall) smallestShortfall = shortfall, best = t;
+    if (isLast) break;
+  }
+  return best;
+}
+
+// The point of the curve's polyline that lies at the distance along it, or the last one before the end.
+Err guessAtArcLength(GCurve const& curve, double const ends[2], double start, double dist, bool forward, double* guess) {
+  Arr<double> params;
+  Arr<double[3]> pnts;
+  if (tessellateCurve(&curve, TessellationTols(TessEpsCntrl()), &params, &pnts, ends, false)) {
+    dbgWarn(5, "GNodes/GCurve", "tessellateCurve failed in findNextParamGivenArcLengthDist.");
+    return ErrFailed;
+  }
+  int i;
+  if (findSpanForParameter(start, forward ? ParamSide_Larger : ParamSide_Smaller, ConstVecAccessorFromArray<double>(params), &i)) {
+    dbgWarn(5, "GNodes/GCurve", "findSpanForParameter failed in findNextParamGivenArcLengthDist.");
+    return ErrFailed;
+  }
+  if (forward) ++i;
+  int const last = forward ? pnts.size() - 1 : 0, step = forward ? 1 : -1;
+  double sum = (pointAt(curve, start) - XYZ(pnts[i])).length();
+  for (; sum < dist && i != last; i += step) sum += vecDist(pnts[i], pnts[i + step]);
+  *guess = params[i];
+  return ErrNone;
+}
+
+// Whether a solution lies in the direction of the search, and within the bounds where that is asked.
+Err acceptParam(GCurve const& curve, double start, bool forward, bool stayWithin, double t, double* result) {
+  if (stayWithin && !curve.isParamWithin(t)) return ErrOutOfBounds;
+  if (!(forward ? t >= start + zeroTol : t <= start - zeroTol)) return ErrFailed;
+  if (result) *result = t;
+  return ErrNone;
+}
+
+}
+
+Err GCurve::projectPoint(double const* pnt, double* projPnt, double* param, bool normalized, double* dist, bool* within, bool adjust) const {
+  if (!isBound()) {
+    dbgWarn(8, "GNodes/GCurve", "Invalid input for GCurve::projectPoint");
+    return ErrInvalidInput;
+  }
+  XYZ const from(pnt);                                // projPnt may be the same array
+  double best = 0, smallest = gfx::noValue;
+  auto const consider = [&](double u) {
+    XYZ const candidate = pointAt(*this, u, true);
+    double const distance = (candidate - from).length();
+    if (!(distance < smallest)) return;
+    smallest = distance, best = u;
+    if (projPnt) std::copy_n(candidate.data(), 3, projPnt);
+  };
+  consider(0);
+  consider(1);
+
+  int count;
+  if (getNumTessPnts(TessellationTols(TessEpsCntrl()), &count, nullptr, false)) {
+    dbgWarn(8, "GNodes/GCurve", "getNumTessPnts failed in projectPoint.");
+    count = 3;
+  }
+  FootOfPerpendicular foot(*this, from);
+  double before = foot.approach(0);
+  for (int i = 1; i < count; ++i) {
+    double const after = foot.approach(double(i) / (count - 1));
+    if (before >= 0 && after < 0) {
+      double u;
+      if (foot.solve(double(i - 1) / (count - 1), double(i) / (count - 1), &u)) return ErrFailed;
+      consider(u);
+    }
+    before = after;
+  }
+
+  double t = rawParam(best);
+  if (within) *within = isParamWithin(t);
+  if (adjust) adjustParamForPeriodicities(t, &t);
+  if (param) *param = normalized ? best : t;
+  if (dist) *dist = smallest;
+  return ErrNone;
+}
+
+Err GCurve::closestPoint(double const* pnt, double* nearest, double* param, bool normalized, double* dist, bool* within, int* endIdx, bool adjust) const {
+  if (normalized && !isBound()) {
+    dbgWarn(8, "GNodes/GCurve", "Requested normalized param from unbound curve.");
+    return ErrInvalidInput;
+  }
+  if (endIdx) *endIdx = -1;
+  XYZ const from(pnt);
+  bool isWithin;
+  if (Err const err = projectPoint(pnt, nearest, param, normalized, dist, &isWithin, adjust)) return err;
+  if (within) *within = isWithin;
+  if (isWithin) return ErrNone;
+
+  XYZ ends[2];
+  getEnds(ends);
+  double const dists[2] = {(ends[0] - from).length(), (ends[1] - from).length()};
+  int const end = dists[1] < dists[0] ? 1 : 0;
+  if (nearest) std::copy_n(ends[end].data(), 3, nearest);
+  if (param) *param = normalized ? end : getEndParam(end);
+  if (dist) *dist = dists[end];
+  if (endIdx) *endIdx = end;
+  return ErrNone;
+}
+
+Err GCurve::invertPoint(double const* pnt, double* param, bool normalized, double* dist) const {
+  return projectPoint(pnt, nullptr, param, normalized, dist, nullptr, true) ? ErrFailed : ErrNone;
+}
+
+Err GCurve::findNextParamGivenDist(double start, double dist, bool forward, bool stayWithin, double* result, bool, bool use3d, double tol) const {
+  if (result) *result = 0;
+  if (!(dist > zeroTol) || (stayWithin && !isBound()) || !result) {
+    dbgWarn(8, "GNodes/GCurve", "Invalid input for GCurve::findNextParamGivenDist.");
+    return ErrInvalidInput;
+  }
+  double const speedBound = getDerivBound(1);
+  if (!(speedBound > zeroTol)) {
+    dbgWarn(5, "GNodes/GCurve", "Constant curve for GCurve::findNextParamGivenDist.");
+    return ErrFailed;
+  }
+  double ends[2];
+  if (getGeomParamRange(ends)) {
+    dbgWarn(5, "GNodes/GCurve", "findNextParamGivenDist needs curve bounds.");
+    return ErrFailed;
+  }
+  if (!(start > ends[0] - zeroTol && start < ends[1] + zeroTol)) {
+    dbgWarn(5, "GNodes/GCurve", "Input parameter lies outside curve's range.");
+    return ErrFailed;
+  }
+  XYZ const from = pointAt(*this, start);
+  double const step = (forward ? 0.5 : -0.5) * dist / speedBound;
+  double guess, t;
+  Err err;
+  if (use3d) {
+    guess = stepToDistance(*this, start, step, from, dist, stayWithin ? &ends[forward] : nullptr);
+    err = ParamAtStraightDistance(*this, from, dist).solveFrom(guess, &t);
+  } else {
+    if (guessAtArcLength(*this, ends, start, dist, forward, &guess)) return ErrFailed;
+    err = ParamAtArcLength(*this, start, forward ? dist : -dist, tol).solveFrom(guess, &t);
+  }
+  if (err && findParamInInterval(*this, from, dist, std::clamp(guess - step, ends[0], ends[1]), guess, &t)) return ErrFailed;
+  return acceptParam(*this, start, forward, stayWithin, t, result);
+}
+
+Err GCurve::findNextParamGiven3dDistFromAPoint(double start, double const* pnt, double dist, bool forward, bool stayWithin, double* result,
+                                               bool checkStart) const {
+  if (result) *result = 0;
+  if (!(dist > zeroTol)) {
+    dbgWarn(8, "GNodes/GCurve", "Invalid input");
+    return ErrInvalidInput;
+  }
+  XYZ const from(pnt);
+  double const startDist = distAt(*this, start, from);
+  if (startDist > dist + zeroTol) {
+    dbgWarn(5, "GNodes/GCurve", "Origin distance is greater than the given distance.");
+    return ErrInvalidInput;
+  }
+  if (startDist > dist - zeroTol) {
+    if (result) *result = start;
+    return ErrNone;
+  }
+  double const speedBound = getDerivBound(1);
+  if (!(speedBound > zeroTol)) {
+    dbgWarn(5, "GNodes/GCurve", "Constant curve");
+    return ErrFailed;
+  }
+  double ends[2];
+  if (getGeomParamRange(ends)) {
+    dbgWarn(5, "GNodes/GCurve", "Failure in getting curve bounds.");
+    return ErrFailed;
+  }
+  if (checkStart && !(start > ends[0] - zeroTol && start < ends[1] + zeroTol)) {
+    dbgWarn(8, "GNodes/GCurve", "Input parameter lies outside curve's range.");
+    return ErrFailed;
+  }
+  double const guess = stepToDistance(*this, start, (forward ? 0.5 : -0.5) * dist / speedBound, from, dist, nullptr);
+  double t;
+  if (ParamAtStraightDistance(*this, from, dist).solveFrom(guess, &t)) return ErrFailed;
+  return acceptParam(*this, start, forward, stayWithin, t, result);
+}
+
+Err GCurve::findNextParamGivenCurveDist(double start, double dist, double minDist, double maxDist, int maxTries, bool forward, bool stayWithin,
+                                        double* result, bool, double* reachedDist) const {
+  if (result) *result = 0;
+  if (!result || !(dist > zeroTol) || (stayWithin && !isBound()) || !(dist > minDist) || !(maxDist > dist) || maxTries < 3) {
+    dbgWarn(8, "GNodes/GCurve", "Invalid input for GCurve::findNextParamGivenCurveDist.");
+    return ErrInvalidInput;
+  }
+  double ends[2];
+  if (getGeomParamRange(ends)) {
+    dbgWarn(5, "GNodes/GCurve", "findNextParamGivenCurveDist needs curve bounds.");
+    return ErrFailed;
+  }
+  if (!(start >= ends[0] - zeroTol && start <= ends[1] + zeroTol)) {
+    dbgWarn(8, "GNodes/GCurve", "findNextParamGivenCurveDist needs an orig param with a reasonable value.");
+    return ErrFailed;
+  }
+  // The search goes from near to far; passed is the length up to near, and length that from there to far.
+  double near = std::clamp(start, ends[0], ends[1]), far = ends[forward], passed = 0;
+  auto const lengthTo = [&](double t) {
+    double const range[2] = {std::min(near, t), std::max(near, t)};
+    return exactLengthSlowlyComputed(range);
+  };
+  auto const answer = [&](double t, double reached, Err err) {
+    *result = t;
+    if (reachedDist) *reachedDist = reached;
+    return err;
+  };
+  double length = lengthTo(far);
+  if (std::abs(length - dist) < zeroTol) return answer(far, length, ErrNone);
+  if (dist > length) return stayWithin ? ErrOutOfBounds : ErrFailed;
+  while (maxTries-- > 0) {
+    double const share = maxTries % 2 ? (dist - passed) / length : 0.5;
+    double const middle = near + share * (far - near), toMiddle = lengthTo(middle);
+    if (passed + toMiddle > minDist - zeroTol && passed + toMiddle < maxDist + zeroTol) return answer(middle, passed + toMiddle, ErrNone);
+    if (passed + toMiddle < dist) {
+      near = middle;
+      length -= toMiddle;
+      passed += toMiddle;
+    } else {
+      far = middle;
+      length = toMiddle;
+    }
+  }
+  return answer(near, passed, ErrBudgetSpent);
+}
+
+Err GCurve::findEqualDistMaxDispersedParams(double, double, double, Arr<double>*, bool) const {
+  return ErrNotAvailable;
+}
+
+GCurve* GCurve::offsetVirtual(double, double const*, Err* err) const {
+  if (err) *err = ErrNotAvailable;
+  return nullptr;
+}
+
+Err GCurve::checkParameterRangeForSingularitiesAndSelfIntersections(double a, double b, double freeRange[2]) const {
+  double const low = std::min(a, b), high = std::max(a, b);
+  if (!(high - low >= zeroTol)) return ErrDegenerate;
+  bool singular, selfIntersecting;
+  Arr<double> params;
+  if (Err const err = findSingularitiesAndSelfIntersections(&singular, &selfIntersecting, &params)) return err == ErrDegenerate ? err : ErrFailed;
+  if (params.empty()) return ErrNone;
+
+  // The longest gap between singular parameters, as far as it lies in the range
+  double longest = 0, gap[2] = {low, high}, before = low, clampedBefore = low;
+  bool isFree = true;
+  for (int i = 0; i <= params.size(); ++i) {
+    double const after = i < params.size() ? params[i] : high, clampedAfter = std::clamp(after, low, high);
+    if (i < params.size() && after > low - zeroTol && after < high + zeroTol) isFree = false;
+    if (clampedAfter - clampedBefore > longest) {
+      longest = clampedAfter - clampedBefore;
+      gap[0] = before, gap[1] = after;
+    }
+    before = after, clampedBefore = clampedAfter;
+  }
+  if (longest <= 0) {
+    dbgWarn(5, "GNodes/GCurve", "Unexpected Error");
+    return ErrFailed;
+  }
+  if (freeRange) std::copy_n(gap, 2, freeRange);
+  return isFree ? ErrNone : ErrSingular;
+}
+
+Err GCurve::appendEqualDivision(double start, double end, double length, double maxDist, double tol, Arr<double>* params) {
+  constexpr double maxPieces = 16777216;
+  double num = std::floor((length + zeroTol) / maxDist);
+  if (!(num >= 1)) return ErrNone;
+  if (length / num > maxDist + tol) ++num;
+  if (num > maxPieces) return ErrFailed;
+  for (int i = 1; i < int(num); ++i) params->append(start + i * (end - start) / num);
+  return ErrNone;
+}
+
+Err GCurve::partitionIntoOne(gfx::SourcePlace where, TessEpsCntrl const& eps, Arr<EquidimensionalCurveSegment>& segments, double const* range,
+                             double const* planeNormal) const {
+  segments.clear();
+  if (!range && !isBound()) {
+    dbgWarn(5, where, "No curve bounds.");
+    return ErrInvalidInput;
+  }
+  if (!range) range = m_endParams;
+  EquidimensionalCurveSegment segment;
+  segment.startParam = range[0];
+  segment.endParam = range[1];
+  double const tol = eps.getVertexEps();
+  double pnt[3], along[3], across[3];
+  evaluate(false, range[0], pnt, nullptr, nullptr, along);
+  if (segment.span.addPointToSpan(tol, pnt) || segment.span.addVectorToBasis(tol, along)) return ErrFailed;
+  if (planeNormal) {
+    vecCross(planeNormal, along, across);
+    if (segment.span.addVectorToBasis(tol, across)) return ErrFailed;
+  }
+  if (isDegenerate(zeroTol)) segment.span.set(0, nullptr, nullptr);
+  segments.append(segment);
+  return ErrNone;
+}

@@ -1,0 +1,90 @@
+#include "GNodes/Curves/GPolyLine.h"
+#include "platform/foundation/MemberList.h"
+#include "platform/foundation/Numbers.h"
+#include "platform/foundation/Trf.h"
+#include "platform/foundation/Vec.h"
+#include <algorithm>
+
+DEFINE_STORED_CLASS(GPolyLine) {
+  list.base<GNode>();
+  list.version(3);
+  list.member("m_coord", &GPolyLine::m_coord);
+  list.member("m_bbox", &GPolyLine::m_bbox);
+  list.member("m_bFilled", &GPolyLine::m_bFilled);
+}
+
+Owner<GPolyLine> GPolyLine::copy() const {
+  Owner<GPolyLine> copy(new GPolyLine);
+  copy->assignGInfo(*this);
+  copy->m_coord = m_coord;
+  copy->measure();
+  copy->m_bFilled = m_bFilled;
+  copy->m_color = m_color;
+  return copy;
+}
+
+void GPolyLine::setCoord(int count, double const (*points)[3]) {
+  if (count < 2) {
+    dbgWarn(8, "GNodes/GPolyLine", "GPolyLine must have at least 2 points.");
+    return;
+  }
+  if (points != m_coord.data()) {
+    m_coord.resize(count);
+    std::copy_n(points[0], 3 * std::size_t(count), m_coord[0]);
+  }
+  measure();
+}
+
+void GPolyLine::setCoord(Arr<double[3]> const& points) {
+  setCoord(points.size(), points.data());
+}
+
+void GPolyLine::setCoord(Arr<XYZ> const& points) {
+  setCoord(points.size(), reinterpret_cast<double const(*)[3]>(points.data()));
+}
+
+void GPolyLine::measure() {
+  for (int axis = 0; axis < 3; ++axis) {
+    m_bbox[0][axis] = gfx::noValue;
+    m_bbox[1][axis] = -gfx::noValue;
+  }
+  for (double const(&p)[3] : m_coord) {
+    for (int axis = 0; axis < 3; ++axis) {
+      m_bbox[0][axis] = std::min(m_bbox[0][axis], p[axis]);
+      m_bbox[1][axis] = std::max(m_bbox[1][axis], p[axis]);
+    }
+  }
+}
+
+void GPolyLine::getPntXyz(int i, double out[3]) const {
+  if (i >= 0 && i < numPnts()) std::copy_n(m_coord[i], 3, out);
+  else vecZero(out);
+}
+
+bool GPolyLine::getOutline(double box[2][3]) const {
+  if (m_coord.empty()) return false;
+  std::copy_n(m_bbox[0], 6, box[0]);
+  return true;
+}
+
+void GPolyLine::evaluate(double u, double* pnt, double* deriv1, double* deriv2) const {
+  if (deriv2) vecZero(deriv2);
+  int const numLines = numPnts() - 1;
+  if (numLines < 1) {
+    dbgWarn(8, "GNodes/GPolyLine", "Can't evaluate GPolyLine with less than 2 points.");
+    if (pnt) vecZero(pnt);
+    if (deriv1) vecZero(deriv1);
+    return;
+  }
+  double const place = std::clamp(u, 0.0, 1.0) * numLines;
+  int const i = std::clamp(gfx::truncToInt(place), 0, numLines - 1);
+  double line[3];
+  vecSub(m_coord[i + 1], m_coord[i], line);
+  if (pnt) vecLinCom(m_coord[i], place - i, line, pnt);
+  if (deriv1) std::copy_n(line, 3, deriv1);
+}
+
+void GPolyLine::transform(Trf const& trf) {
+  for (double(&p)[3] : m_coord) trf.transformPoint(p, p);
+  measure();
+}

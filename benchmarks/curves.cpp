@@ -1,0 +1,77 @@
+// Points a second, with derivatives, of single evaluations and of whole rows; and points a second of tessellations for drawing.
+// "allocations" are those of one call: none, because the result's storage is used again.
+#include "GNodes/Curves/GArc.h"
+#include "GNodes/Curves/GEllipse.h"
+#include "GNodes/Curves/GLine.h"
+#include "platform/foundation/Arr.h"
+#include <benchmark/benchmark.h>
+#include <memory>
+
+namespace { thread_local long s_allocations = 0; }
+
+// The C library's own functions under their other names
+extern "C" {
+void* __libc_malloc(std::size_t size);
+void* __libc_realloc(void* memory, std::size_t size);
+void* malloc(std::size_t size) { ++s_allocations; return __libc_malloc(size); }
+void* realloc(void* memory, std::size_t size) { ++s_allocations; return __libc_realloc(memory, size); }
+}
+
+namespace {
+
+std::unique_ptr<GCurve> makeCurve(CurveType type) {
+  double const o[3] = {1, 2, 3}, x[3] = {1, 0, 0}, y[3] = {0, 1, 0}, z[3] = {0, 0, 1};
+  std::unique_ptr<GCurve> curve;
+  if (type == CurveType_Line) curve = std::make_unique<GLine>(false, o, x, -1);
+  else if (type == CurveType_Arc) curve = std::make_unique<GArc>(o, z, x, 10, -1);
+  else curve = std::make_unique<GEllipse>(o, 10, 4, x, y, 0, 1);
+  curve->boundCurve(0, 6);
+  return curve;
+}
+
+// Times the call, and then counts the allocations of one more.
+template<class Call> void run(benchmark::State& state, long pointsPerCall, Call call) {
+  for (auto _ : state) {
+    call();
+    benchmark::ClobberMemory();
+  }
+  long const before = s_allocations;
+  call();
+  state.counters["allocations"] = double(s_allocations - before);
+  state.SetItemsProcessed(state.iterations() * pointsPerCall);
+}
+
+constexpr int numPoints = 1000;
+
+void evaluate(benchmark::State& state, CurveType type) {
+  auto const curve = makeCurve(type);
+  double pnts[numPoints][3], derivs[numPoints][3];
+  run(state, numPoints, [&] { for (int i = 0; i < numPoints; ++i) curve->evaluate(false, i * 0.006, pnts[i], derivs[i], nullptr, nullptr); });
+}
+
+void evaluateRow(benchmark::State& state, CurveType type) {
+  auto const curve = makeCurve(type);
+  double pnts[numPoints][3], derivs[numPoints][3];
+  run(state, numPoints, [&] { curve->evaluateRow(0, 0.006, numPoints, pnts, derivs); });
+}
+
+// As a view does it: a curve of some 10 feet, to 1/100 or 1/10,000 foot
+void tessellate(benchmark::State& state, CurveType type) {
+  auto const curve = makeCurve(type);
+  Arr<double[3]> pnts;
+  auto const call = [&] { curve->evaluateTessPnts(double(state.range(0)), &pnts, nullptr); };
+  call();
+  run(state, pnts.size(), call);
+}
+
+BENCHMARK_CAPTURE(evaluate, line, CurveType_Line);
+BENCHMARK_CAPTURE(evaluate, arc, CurveType_Arc);
+BENCHMARK_CAPTURE(evaluate, ellipse, CurveType_Ellipse);
+BENCHMARK_CAPTURE(evaluateRow, line, CurveType_Line);
+BENCHMARK_CAPTURE(evaluateRow, arc, CurveType_Arc);
+BENCHMARK_CAPTURE(evaluateRow, ellipse, CurveType_Ellipse);
+BENCHMARK_CAPTURE(tessellate, line, CurveType_Line)->Arg(100);
+BENCHMARK_CAPTURE(tessellate, arc, CurveType_Arc)->Arg(100)->Arg(10000);
+BENCHMARK_CAPTURE(tessellate, ellipse, CurveType_Ellipse)->Arg(100)->Arg(10000);
+
+}
