@@ -103,10 +103,12 @@ struct ClassData {
   ARuntimeClass const* base = nullptr;
   int version = 0;
   bool isStored = false;                   // has a member list
-  bool hasUpgrades = false;                // or one of its bases
+  int numParts = 0;                        // with its bases: lists that say something about an object
   std::vector<std::unique_ptr<MemberRow>> members;
   std::vector<RemovedRow> removed;
   std::vector<UpgradeRow> upgrades;
+  int lastUpgrade = -1;                    // data of a later version needs none
+  int numMarks = 0;                        // of upgradeOnce
   void* (*create)() = nullptr;             // null: there are no objects of just this class
   void (*destroy)(void*) = nullptr;
   void* (*toBase)(void*) = nullptr;        // null: no base that has members
@@ -154,6 +156,7 @@ template<class C> ClassData* MemberList<C>::makeClass(char const* name) {
 template<class C> ClassData const* MemberList<C>::describe(char const* name) {
   ClassData* cls = makeClass(name);
   cls->isStored = true;
+  cls->numParts = 1;
   if constexpr (!std::is_abstract_v<C>) {
     cls->create = []() -> void* {
       if constexpr (requires { C::operator new(sizeof(C), WithFill()); }) return new (WithFill()) C;
@@ -163,7 +166,6 @@ template<class C> ClassData const* MemberList<C>::describe(char const* name) {
   }
   MemberList list(*cls);
   C::listMembers(list);
-  cls->hasUpgrades |= !cls->removed.empty() || !cls->upgrades.empty();
   return cls;
 }
 
@@ -176,7 +178,7 @@ template<class C> template<class B> ClassData const* MemberList<C>::describeName
 template<class C> template<class B> void MemberList<C>::base() {
   static_assert(std::is_base_of_v<B, C> && !std::is_same_v<B, C>);
   m_class.base = B::s_GetARunTimeClass();
-  m_class.hasUpgrades |= m_class.base->data().hasUpgrades;
+  m_class.numParts += m_class.base->data().numParts;
   if constexpr (!std::is_same_v<B, AObject>) m_class.toBase = [](void* object) -> void* { return static_cast<B*>(static_cast<C*>(object)); };
 }
 template<class C> void MemberList<C>::version(int version) { m_class.version = version; }
@@ -197,10 +199,12 @@ template<class C> template<class V, class F> void MemberList<C>::removed(char co
 }
 template<class C> template<class F> void MemberList<C>::upgrade(int lastVersion, F step) {
   m_class.upgrades.push_back({lastVersion, "", [step](void* object, ClassUpgradeContext const& context) { callStep(step, context, *static_cast<C*>(object)); }});
+  m_class.lastUpgrade = std::max(m_class.lastUpgrade, lastVersion);
 }
 template<class C> template<class F> void MemberList<C>::upgradeOnce(char const* mark, F step) {
   upgrade(anyVersion, std::move(step));
   m_class.upgrades.back().mark = mark;
+  ++m_class.numMarks;
 }
 
 }

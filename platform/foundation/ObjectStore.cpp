@@ -32,12 +32,13 @@ StoredPart const* findPart(StoredObject const& parts, ClassData const& cls) {
 // --- Storing ---
 
 void Storing::storeParts(ClassData const& cls, void const* object, StoredObject* out) {
+  if (out->capacity() == 0) out->reserve(std::size_t(cls.numParts));
   if (cls.toBase) storeParts(cls.base->data(), cls.toBase(const_cast<void*>(object)), out);
   if (!cls.isStored) return;
   StoredPart& part = out->emplace_back();
   part.className = cls.storedName;
   part.version = cls.version;
-  part.members.reserve(cls.members.size() + cls.upgrades.size());          // references are filled in at the end: values must keep their address
+  part.members.reserve(cls.members.size() + std::size_t(cls.numMarks));        // references are filled in at the end: values must keep their address
   for (auto const& row : cls.members) {
     if (has(row->marks, m_leftOut)) continue;
     StoredMember& member = part.members.emplace_back();
@@ -80,7 +81,7 @@ void Storing::finish() {
     m_data.objects.push_back(std::move(parts));
   }
   if (m_references.empty()) return;
-  std::unordered_map<AObject const*, int> places;
+  std::unordered_map<AObject const*, int> places(m_objects.size());
   for (std::size_t i = 0; i < m_objects.size(); ++i) places.emplace(m_objects[i].object, int(i));
   for (Reference const& reference : m_references)
     if (auto const place = places.find(reference.target); place != places.end()) reference.out->content = StoredLink{place->second, false};
@@ -111,7 +112,7 @@ void Copying::finish() {
     copyMembers(*object.cls, object.cls->fromAObject(const_cast<AObject*>(object.source)), object.cls->fromAObject(object.copy));
   }
   if (m_references.empty()) return;
-  std::unordered_map<AObject const*, AObject*> copies;
+  std::unordered_map<AObject const*, AObject*> copies(m_objects.size());
   for (Object const& object : m_objects) copies.emplace(object.source, object.copy);
   for (Reference const& reference : m_references)
     if (auto const place = copies.find(reference.target); place != copies.end()) reference.set(reference.place, place->second);
@@ -134,20 +135,12 @@ void* Loading::loadRoot(void* (*cast)(ClassData const& cls, void* object)) {
   if (!asked) throw Refused{"it is a " + m_data.objects[0].back().className};
   if (root.cls->toAObject) m_topLevel = root.cls->toAObject(root.object);
 
-  int const last = int(m_objects.size()) - 1;
-  for (m_current = last; m_current >= 0; --m_current)
-    if (Object const& object = m_objects[std::size_t(m_current)]; object.object) loadMembers(*object.cls, object.object, m_data.objects[std::size_t(m_current)]);
+  for (m_current = int(m_objects.size()) - 1; m_current >= 0; --m_current)
+    if (Object const& object = m_objects[std::size_t(m_current)]; object.object) loadParts(*object.cls, object.object, m_data.objects[std::size_t(m_current)]);
   dropUnowned();
   setReferences();
-
-  std::size_t nextRemoved = 0;
-  for (int i = last; i >= 0; --i) {
-    Object const& object = m_objects[std::size_t(i)];
-    if (!object.stays || !object.cls->hasUpgrades) continue;
-    while (nextRemoved < m_removed.size() && m_removed[nextRemoved].holder > i) ++nextRemoved;   // of objects that didn't stay
-    upgrade(*object.cls, object.object, m_data.objects[std::size_t(i)], &nextRemoved);
-  }
-  dropRemoved(*root.cls, root.object);
+  runUpgrades(0);
+  if (m_refersToRemoved) clearReferencesToRemoved(*root.cls, root.object);
   root.object = nullptr;
   return asked;
 }
@@ -167,10 +160,15 @@ ClassData const* Loading::findClass(std::string const& name) {
   return place->second;
 }
 
-void Loading::loadMembers(ClassData const& cls, void* object, StoredObject const& parts) {
-  if (cls.toBase) loadMembers(cls.base->data(), cls.toBase(object), parts);
+void Loading::loadParts(ClassData const& cls, void* object, StoredObject const& parts) {
+  std::vector<Removed> removed;
+  if (loadMembers(cls, object, parts, &removed)) m_upgrades.push_back({m_current, &cls, object, &parts, std::move(removed)});
+}
+
+bool Loading::loadMembers(ClassData const& cls, void* object, StoredObject const& parts, std::vector<Removed>* removed) {
+  bool const isBaseDue = cls.toBase && loadMembers(cls.base->data(), cls.toBase(object), parts, removed);
   StoredPart const* const part = findPart(parts, cls);
-  if (!part) return;
+  if (!part) return isBaseDue || cls.lastUpgrade == anyVersion;
   if (part->version > cls.version) throw Refused{"its " + cls.storedName + " is of a newer version"};
 
   std::size_t next = 0;                    // members mostly come in the order of the list
@@ -185,36 +183,27 @@ void Loading::loadMembers(ClassData const& cls, void* object, StoredObject const
     catch (Refused& refused) { throw Refused{cls.storedName + "." + row->name + ": " + refused.reason}; }
   }
   for (RemovedRow const& row : cls.removed)
-    if (StoredValue const* const value = find(row.name)) loadRemoved(cls, object, row, *value);
+    if (StoredValue const* const value = find(row.name)) removed->push_back(loadRemoved(cls, row, *value));
+  return isBaseDue || part->version <= cls.lastUpgrade || !removed->empty();
 }
 
-void Loading::loadRemoved(ClassData const& cls, void* object, RemovedRow const& row, StoredValue const& in) {
-  std::size_t const own = m_removed.size(), references = m_references.size();
-  m_removed.push_back({m_current, &cls, object, row.make(), false});
+Loading::Removed Loading::loadRemoved(ClassData const& cls, RemovedRow const& row, StoredValue const& in) {
+  Removed removed{&cls, row.make(), false};
+  Pending const before = pending();
   TemporaryValueSetter const isInRemoved(m_isInRemoved, true);
-  try { m_removed[own].value->load(in, *this); }
-  catch (Refused const& refused) {         // costs only its upgrade
+  try { removed.value->load(in, *this); }
+  catch (Refused const& refused) {         // costs only its upgrade. The value stays to the end like the others: it may own objects by now
     dbgWarn(5, source, "Removed member %s.%s is ignored: %s.", cls.name, row.name.c_str(), refused.reason.c_str());
-    forgetReferences(references);
-    setAside(own + 1);
-    m_removed[own].isDamaged = true;
+    removed.isDamaged = true;
+    m_references.resize(before.references);
+    for (std::size_t i = before.upgrades; i < m_upgrades.size(); ++i) m_upgrades[i].object = nullptr;
   }
+  return removed;
 }
 
-void Loading::loadValue(ClassData const& cls, void* value, StoredObject const& parts) {
-  std::size_t const first = m_removed.size();
-  loadMembers(cls, value, parts);
-  if (!cls.hasUpgrades) return;
-  std::size_t next = first;
-  upgrade(cls, value, parts, &next);
-  setAside(first);
-}
-
-// Removed values live to the end, because of references to what is in them.
-void Loading::setAside(std::size_t firstRemoved) {
-  auto const first = m_removed.begin() + std::ptrdiff_t(firstRemoved);
-  std::move(first, m_removed.end(), std::back_inserter(m_asideRemoved));
-  m_removed.erase(first, m_removed.end());
+void Loading::settle(Pending since) {
+  runUpgrades(since.upgrades);
+  m_references.resize(since.references);
 }
 
 AObject* Loading::findOwned(StoredValue const& in) {
@@ -252,9 +241,12 @@ void Loading::dropUnowned() {
   m_objects[0].stays = true;
   for (Object& object : m_objects) {
     if (object.owner < 0) continue;
-    object.stays = m_objects[std::size_t(object.owner)].stays;
-    object.isInRemoved |= m_objects[std::size_t(object.owner)].isInRemoved;
+    Object const& owner = m_objects[std::size_t(object.owner)];  // stands before it
+    object.stays = owner.stays;
+    object.isInRemoved |= owner.isInRemoved;
   }
+  for (Upgrade& upgrade : m_upgrades)
+    if (!m_objects[std::size_t(upgrade.holder)].stays) upgrade.object = nullptr;
   for (Object& object : m_objects)
     if (object.object && object.owner < 0 && !object.stays) object.cls->destroy(std::exchange(object.object, nullptr));
 }
@@ -269,9 +261,14 @@ void Loading::setReferences() {
   }
 }
 
-void Loading::upgrade(ClassData const& cls, void* object, StoredObject const& parts, std::size_t* nextRemoved) {
-  if (cls.toBase) upgrade(cls.base->data(), cls.toBase(object), parts, nextRemoved);
-  StoredPart const* const part = findPart(parts, cls);
+void Loading::runUpgrades(std::size_t first) {
+  for (std::size_t i = first; i < m_upgrades.size(); ++i)
+    if (void* const object = std::exchange(m_upgrades[i].object, nullptr)) upgrade(m_upgrades[i], *m_upgrades[i].cls, object);
+}
+
+void Loading::upgrade(Upgrade const& upgrade, ClassData const& cls, void* object) {
+  if (cls.toBase) this->upgrade(upgrade, cls.base->data(), cls.toBase(object));
+  StoredPart const* const part = findPart(*upgrade.parts, cls);
   int const storedVersion = part ? part->version : cls.version;
   ClassUpgradeContext const context(storedVersion, m_topLevel);
   auto const run = [&](auto const& step) {
@@ -279,28 +276,27 @@ void Loading::upgrade(ClassData const& cls, void* object, StoredObject const& pa
     catch (std::exception const& e) { dbgWarn(8, source, "An upgrade of %s failed: %s", cls.name, e.what()); }
     catch (...) { dbgWarn(8, source, "An upgrade of %s failed.", cls.name); }
   };
-  for (; *nextRemoved < m_removed.size() && m_removed[*nextRemoved].cls == &cls && m_removed[*nextRemoved].object == object; ++*nextRemoved)
-    if (Removed const& removed = m_removed[*nextRemoved]; !removed.isDamaged) run([&] { removed.value->upgrade(object, context); });
-  for (UpgradeRow const& upgrade : cls.upgrades)
-    if (storedVersion <= upgrade.lastVersion && (upgrade.mark.empty() || !part || !part->find(upgrade.mark))) run([&] { upgrade.step(object, context); });
+  for (Removed const& removed : upgrade.removed)
+    if (removed.cls == &cls && !removed.isDamaged) run([&] { removed.value->upgrade(object, context); });
+  for (UpgradeRow const& row : cls.upgrades)
+    if (storedVersion <= row.lastVersion && (row.mark.empty() || !part || !part->find(row.mark))) run([&] { row.step(object, context); });
 }
 
-// What upgrades left in removed members goes now. Nothing that stays may go on referring to it.
-void Loading::dropRemoved(ClassData const& cls, void* root) {
-  if (m_refersToRemoved) {
-    setAside(0);
-    Storing going(Mark::None), staying(Mark::None);
-    std::vector<StoredValue> values(m_asideRemoved.size());
-    for (std::size_t i = 0; i < values.size(); ++i) m_asideRemoved[i].value->store(&values[i], going);
-    going.finish();
-    staying.storeRoot(cls, root, m_topLevel);
-    std::unordered_set<AObject const*> gone;
-    for (Storing::Object const& object : going.objects()) gone.insert(object.object);
-    for (Storing::Reference const& reference : staying.references())
-      if (gone.contains(reference.target)) std::memset(const_cast<void*>(reference.place), 0, sizeof(void*));
-  }
-  m_removed.clear();
-  m_asideRemoved.clear();
+// What upgrades left in removed members is about to go. Nothing that stays may go on referring to it.
+void Loading::clearReferencesToRemoved(ClassData const& cls, void* root) {
+  Storing going(Mark::None), staying(Mark::None);
+  std::vector<StoredValue> values;         // where `going` writes to
+  for (Upgrade const& upgrade : m_upgrades) values.resize(values.size() + upgrade.removed.size());
+  auto value = values.begin();
+  for (Upgrade const& upgrade : m_upgrades)
+    for (Removed const& removed : upgrade.removed) removed.value->store(&*value++, going);
+  going.finish();
+  staying.storeRoot(cls, root, m_topLevel);
+
+  std::unordered_set<AObject const*> gone;
+  for (Storing::Object const& object : going.objects()) gone.insert(object.object);
+  for (Storing::Reference const& reference : staying.references())
+    if (gone.contains(reference.target)) std::memset(const_cast<void*>(reference.place), 0, sizeof(void*));
 }
 
 void* readObject(StoredData const& data, void* (*cast)(ClassData const& cls, void* object)) {

@@ -58,6 +58,7 @@ template<class T> T StoredPart::get(std::string_view name) const {
   if (StoredValue const* stored = find(name)) {
     Loading loading(nothingElse);
     StoredAs<T>::load(value, *stored, loading, Mark::None);
+    loading.settle({});
   }
   return value;
 }

@@ -84,13 +84,16 @@ public:
   ~Loading();
   // The root is the caller's, as the pointer that `cast` makes of it. `cast` answers null for another kind of object than asked for.
   void* loadRoot(void* (*cast)(ClassData const& cls, void* object));
-  void loadValue(ClassData const& cls, void* value, StoredObject const& parts);             // a value inside another, with its upgrades
+  void loadParts(ClassData const& cls, void* object, StoredObject const& parts);            // an object, or a value inside one
   AObject* findOwned(StoredValue const& in);                     // null: there is none, or it was left out
   void take(StoredValue const& in, Mark marks);                  // what findOwned answered now belongs to the caller
   using SetReference = bool (*)(void* place, AObject* target);   // false: the target is of another kind
   void loadReference(StoredValue const& in, void* place, SetReference set);
-  std::size_t numReferences() const { return m_references.size(); }
-  void forgetReferences(std::size_t first) { m_references.resize(first); }
+
+  // What is still to be done for things that are loaded. A value that moves afterwards, as a key does, must be settled before.
+  struct Pending { std::size_t references, upgrades; };
+  Pending pending() const { return {m_references.size(), m_upgrades.size()}; }
+  void settle(Pending since);              // runs the upgrades and forgets the references since then
 private:
   struct Object {
     ClassData const* cls = nullptr;
@@ -99,23 +102,29 @@ private:
     bool isInRemoved = false, stays = false;
   };
   struct Reference { int holder, target; void* place; SetReference set; };
-  struct Removed { int holder; ClassData const* cls; void* object; std::unique_ptr<RemovedValue> value; bool isDamaged; };
+  struct Removed { ClassData const* cls; std::unique_ptr<RemovedValue> value; bool isDamaged; };
+  struct Upgrade {
+    int holder;
+    ClassData const* cls;
+    void* object;                          // null: it isn't to be upgraded, or has been
+    StoredObject const* parts;
+    std::vector<Removed> removed;
+  };
 
   ClassData const* findClass(std::string const& name);
-  void loadMembers(ClassData const& cls, void* object, StoredObject const& parts);
-  void loadRemoved(ClassData const& cls, void* object, RemovedRow const& row, StoredValue const& in);
-  void upgrade(ClassData const& cls, void* object, StoredObject const& parts, std::size_t* nextRemoved);
-  void setAside(std::size_t firstRemoved);
+  bool loadMembers(ClassData const& cls, void* object, StoredObject const& parts, std::vector<Removed>* removed);   // true: upgrades are due
+  Removed loadRemoved(ClassData const& cls, RemovedRow const& row, StoredValue const& in);
   void dropUnowned();
   void setReferences();
-  void dropRemoved(ClassData const& cls, void* root);
+  void runUpgrades(std::size_t first);
+  void upgrade(Upgrade const& upgrade, ClassData const& cls, void* object);
+  void clearReferencesToRemoved(ClassData const& cls, void* root);
 
   StoredData const& m_data;
   std::unordered_map<std::string_view, ClassData const*> m_classes;
   std::vector<Object> m_objects;           // as in m_data
   std::vector<Reference> m_references;
-  std::vector<Removed> m_removed;          // of objects, in the order of their upgrades
-  std::vector<Removed> m_asideRemoved;     // of values inside others: they have had theirs
+  std::vector<Upgrade> m_upgrades;         // in their order: what is inside or owned before its holder
   AObject* m_topLevel = nullptr;
   int m_current = 0;                       // the object that is loaded now
   bool m_isInRemoved = false, m_refersToRemoved = false;
@@ -187,7 +196,7 @@ template<WithMemberList M> struct StoredAs<M> {
     if (std::holds_alternative<std::monostate>(in.content)) return;                      // was an owned one, and null
     auto const* parts = std::get_if<StoredObject>(&in.content);
     if (!parts) throw Refused{std::string("a ") + M::s_GetARunTimeClass()->getName() + " is something else"};
-    loading.loadValue(cls(), &value, *parts);
+    loading.loadParts(cls(), &value, *parts);
   }
   static void copy(M const& from, M& to, Copying& copying, Mark) { copying.copyMembers(cls(), &from, &to); }
 };
@@ -292,9 +301,9 @@ template<class T, int N> struct StoredAs<InlineArr<T, N>> : StoredAs<Arr<T>> {};
 
 template<class K> K loadKey(StoredValue const& in, Loading& loading, Mark marks) {
   K key{};
-  std::size_t const references = loading.numReferences();
+  Loading::Pending const pending = loading.pending();
   StoredAs<K>::load(key, in, loading, marks);
-  loading.forgetReferences(references);                          // the key moves into its container before they are set
+  loading.settle(pending);
   return key;
 }
 

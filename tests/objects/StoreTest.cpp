@@ -137,12 +137,13 @@ TEST_F(StoreTest, ConvertsOldValues) {
   part.setValue("m_floor", {});            // and an owned one that was null an embedded one
   part.remove("m_name");
   part.set("m_madeUp", 5);
-  StoredPart& finish = old.part("Finish", 1);
-  finish.version = 1;
-  finish.remove("m_name");
-  finish.set("m_number", 12);
-  EXPECT_EQ(finish.get<int>("m_number"), 12);
-  EXPECT_EQ(finish.get<int>("m_none"), 0);
+  for (StoredPart* finish : {&old.part("Finish", 1), &old.part("Finish", 3)}) {
+    finish->version = 1;
+    finish->remove("m_name");
+    finish->set("m_number", 12);
+    EXPECT_EQ(finish->get<int>("m_number"), 12);
+    EXPECT_EQ(finish->get<int>("m_none"), 0);
+  }
 
   Owner<Room> read;
   ASSERT_EQ(readObject(old, &read), ErrNone);
@@ -154,6 +155,7 @@ TEST_F(StoreTest, ConvertsOldValues) {
   EXPECT_EQ(read->m_floor, Finish());
   EXPECT_EQ(read->m_name, AString());
   EXPECT_EQ(read->m_walls[0].m_name, "Finish 12");
+  EXPECT_EQ(read->m_samples.begin()->m_name, "Finish 12");
 }
 
 TEST_F(StoreTest, RefusesWhatCantBeRight) {

@@ -8,15 +8,16 @@ namespace {
 
 std::string steps;                         // which upgrades ran
 
-struct Screw {
-  DECLARE_VALUE_CLASS(Screw);
-  int size = 0;
-};
-
 class Piece : public AObject {
 public:
   DECLARE_RUNTIME_CLASS(Piece);
   int m_number = 0;
+};
+
+struct Screw {
+  DECLARE_VALUE_CLASS(Screw);
+  int size = 0;
+  Owner<Piece> nut;                        // nothing owns one since version 2
 };
 
 class Machine : public Piece {
@@ -31,7 +32,8 @@ public:
 DEFINE_STORED_CLASS(Screw) {
   list.version(2);
   list.member("size", &Screw::size);
-  list.upgrade(1, [](Screw& screw) { steps += "screw " + std::to_string(screw.size) + ", "; });
+  list.member("nut", &Screw::nut);
+  list.upgrade(1, [](Screw& screw) { steps += "screw " + std::to_string(screw.size) + ", "; screw.nut = nullptr; });
 }
 
 DEFINE_STORED_CLASS(Piece) {
@@ -65,6 +67,7 @@ protected:
     machine.m_piece = new Piece;
     machine.m_piece->m_number = 2;
     machine.m_chosen = machine.m_piece.get();
+    machine.m_screw.nut = new Piece;
   }
   static constexpr char const* warning = "8 platform/ObjectStore: An upgrade of Machine failed: broken\n";
   Machine machine;
@@ -79,7 +82,8 @@ TEST_F(UpgradeTest, RunsInOrder) {
   EXPECT_TRUE(data.part("Device").remove("{F7E4A9BA-0000}"));
   Owner<Machine> read;
   EXPECT_EQ(readObject(data, &read), ErrNone);
-  EXPECT_EQ(steps, "screw 0, piece 2 v2 in Machine, weight 7, piece 1 v2 in Machine, any, once");
+  EXPECT_FALSE(read->m_screw.nut);
+  EXPECT_EQ(steps, "piece 2 v2 in Machine, screw 0, weight 7, piece 1 v2 in Machine, any, once");
   EXPECT_EQ(host.takeReports(), warning);
 
   steps.clear();
