@@ -159,7 +159,7 @@ template<class C> ClassData const* MemberList<C>::describe(char const* name) {
   cls->numParts = 1;
   if constexpr (!std::is_abstract_v<C>) {
     cls->create = []() -> void* {
-      if constexpr (requires { C::operator new(sizeof(C), WithFill()); }) return new (WithFill()) C;
+      if constexpr (requires { C::operator new(sizeof(C), WithFill()); }) return new (WithFill{}) C;
       else return new C;
     };
     cls->destroy = [](void* object) { delete static_cast<C*>(object); };
