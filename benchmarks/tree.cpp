@@ -30,6 +30,13 @@ static void buildAndFree(benchmark::State& state) {
   for (auto _ : state) buildTree();
 }
 
+static void attachOneByOne(benchmark::State& state) {
+  for (auto _ : state) {
+    GElement element;
+    for (int i = 0; i < 100000; ++i) element.attachSubNode(new GGroup, -1);
+  }
+}
+
 static void walk(benchmark::State& state) {
   Owner<GElement> const element = buildTree();
   for (auto _ : state) benchmark::DoNotOptimize(GRepViewSpecificData(element.get()).getNodeCount());
@@ -41,5 +48,6 @@ static void copy(benchmark::State& state) {
 }
 
 BENCHMARK(buildAndFree)->Unit(benchmark::kMillisecond);
+BENCHMARK(attachOneByOne)->Unit(benchmark::kMillisecond);
 BENCHMARK(walk)->Unit(benchmark::kMillisecond);
 BENCHMARK(copy)->Unit(benchmark::kMillisecond);

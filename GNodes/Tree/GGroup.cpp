@@ -3,10 +3,40 @@
 #include "platform/foundation/DumpContext.h"
 #include "platform/foundation/MemberList.h"
 
+// Stored like an ordinary array
+template<> struct gfx::StoredAs<gfx::SubNodes> {
+  using Item = StoredAs<Owner<GNode>>;
+  static void store(SubNodes const& nodes, StoredValue* out, Storing& storing, Mark marks) {
+    StoredList& list = out->content.emplace<StoredList>(std::size_t(nodes.size()));
+    for (int i = 0; i < nodes.size(); ++i) Item::store(nodes[i], &list[std::size_t(i)], storing, marks);
+  }
+  static void load(SubNodes& nodes, StoredValue const& in, Loading& loading, Mark marks) {
+    nodes.m_numFree = 0;
+    StoredAs<OwnerArr<GNode>>::load(nodes.m_places, in, loading, marks);
+  }
+  static void copy(SubNodes const& from, SubNodes& to, Copying& copying, Mark marks) {
+    to.m_numFree = 0;
+    StoredAs<OwnerArr<GNode>>::copy(from.m_places, to.m_places, copying, marks);   // leaves out empty places
+  }
+};
+
 DEFINE_STORED_CLASS(GGroup) {
   list.base<GNode>();
   list.version(1);
   list.member("m_subNodes", &GGroup::m_subNodes);
+}
+
+void gfx::SubNodes::insert(int at, Owner<GNode> node) {
+  if (at > 0) {
+    *m_places.insert(m_numFree + at) = std::move(node);
+    return;
+  }
+  if (m_numFree == 0) {
+    int const room = size() / 2 + 1;
+    m_places.insert(0, room);
+    m_numFree = room;
+  }
+  m_places[--m_numFree] = std::move(node);
 }
 
 static thread_local bool t_mayAttachGElements = false;
@@ -38,21 +68,19 @@ void GGroup::attachSubNode(GNode* node, int index) {
       index = 0;
     }
   }
-  *m_subNodes.insert(index) = std::move(owned);
+  m_subNodes.insert(index, std::move(owned));
   ModelGNodeSetter(this).traverse(*node);
 }
 
 void GGroup::attachSubNodes(OwnerArr<GNode>& nodes) {
-  if (m_subNodes.empty()) m_subNodes.swap(nodes);
-  else for (Owner<GNode>& node : nodes) m_subNodes.append(std::move(node));
+  for (Owner<GNode>& node : nodes) m_subNodes.append(std::move(node));
   nodes.clear();
   ModelGNodeSetter().traverse(*this);
 }
 
 void GGroup::attachSubNodes(Arr<GNode*> const& nodes) {
   if (nodes.empty()) return;
-  Owner<GNode>* place = m_subNodes.extend(nodes.size());
-  for (GNode* node : nodes) *place++ = node;
+  for (GNode* node : nodes) m_subNodes.append(Owner<GNode>(node));
   ModelGNodeSetter().traverse(*this);
 }
 

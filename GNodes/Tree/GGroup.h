@@ -2,6 +2,33 @@
 #include "GNodes/Tree/GNode.h"
 #include "platform/foundation/Arr.h"
 
+namespace gfx {
+
+template<class M> struct StoredAs;
+
+// The sub-nodes of a group. Most are attached at the front, one by one, so there is free room before the first of them.
+class SubNodes {
+public:
+  int size() const { return m_places.size() - m_numFree; }
+  Owner<GNode>& operator[](int i) { return m_places[m_numFree + i]; }
+  Owner<GNode> const& operator[](int i) const { return m_places[m_numFree + i]; }
+  Owner<GNode>* begin() { return m_places.data() + m_numFree; }
+  Owner<GNode> const* begin() const { return m_places.data() + m_numFree; }
+  Owner<GNode>* end() { return m_places.end(); }
+  Owner<GNode> const* end() const { return m_places.end(); }
+  void append(Owner<GNode> node) { m_places.append(std::move(node)); }
+  void insert(int at, Owner<GNode> node);
+  void remove(int at) { m_places.remove(m_numFree + at); }
+  void removeLast(int n) { m_places.removeLast(n); }
+  void clear() { m_places.clear(); m_numFree = 0; }
+private:
+  friend struct StoredAs<SubNodes>;
+  OwnerArr<GNode> m_places;
+  int m_numFree = 0;
+};
+
+}
+
 // A node that owns an ordered list of sub-nodes: controls last, texts before them, all others first.
 // Whatever is attached takes over the group's model flag, with all that is below it; what is detached loses it.
 class GGroup : public GNode {
@@ -36,7 +63,7 @@ protected:
 
 private:
   friend class GRepCopyHelper;                                   // exchanges bodies for placeholders
-  OwnerArr<GNode> m_subNodes;
+  gfx::SubNodes m_subNodes;
 };
 
 // While one lives, this thread may attach a GElement to a group without a warning.
