@@ -48,6 +48,19 @@ TEST_F(GRepTest, SummarisesItsTree) {
   Owner<GRep> other = element.copy();
   EXPECT_EQ(other->nodeCount(), 1);
 
+  struct { GNodeType beside; bool direct, wholeOnly, isInstanced; } const cases[] = {
+    {GNodeType::GInstance, false, true, true}, {GNodeType::GInstance, true, false, false}, {GNodeType::GLine, false, false, true},
+    {GNodeType::GLine, false, true, false}, {GNodeType::GDirectContext3D, false, false, false}};
+  for (auto const& c : cases) {
+    GElement mixed;
+    mixed.setObjectType(ObjType_Model);
+    mixed.setDirectTraverse(c.direct);
+    attach(mixed, new Leaf(GNodeType::GInstance));
+    attach(mixed, new Leaf(c.beside));
+    DebugModes::DontUseGeometryInstancingWithNonInstancedPart.set(c.wholeOnly);
+    EXPECT_EQ(mixed.isInstanced(), c.isInstanced) << int(c.beside) << c.direct << c.wholeOnly;
+  }
+
   GElement outer;
   outer.setObjectType(ObjType_Model);
   ObsoleteGElementAttaching allowed;
