@@ -28,10 +28,10 @@ void GPolyLine::setCoord(int count, double const (*points)[3]) {
     dbgWarn(8, "GNodes/GPolyLine", "GPolyLine must have at least 2 points.");
     return;
   }
-  if (points != m_coord.data()) {
-    m_coord.resize(count);
-    std::copy_n(points[0], 3 * std::size_t(count), m_coord[0]);
-  }
+  Arr<double[3]> coord;                               // the points may be this polyline's own
+  coord.resize(count);
+  std::copy_n(points[0], 3 * std::size_t(count), coord[0]);
+  m_coord.swap(coord);
   measure();
 }
 

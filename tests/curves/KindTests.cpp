@@ -353,8 +353,9 @@ TEST_F(CurveTest, PolylinesShareTheirParameterEvenly) {
   EXPECT_TRUE(chain.getOutline(box));
   EXPECT_TRUE(XYZ(box[0]) == XYZ(0, 0, 5) && XYZ(box[1]) == XYZ(1, 2, 5));
   EXPECT_TRUE(copy->getColor() == 0xFF && copy->getFilled() && copy->getTag() == 9 && copy->numPnts() == 3);
+  copy->setCoord(2, copy->getCoord().data() + 1);     // a part of itself
   copy->getOutline(box);
-  EXPECT_TRUE(XYZ(box[1]) == XYZ(1, 2, 0));
+  EXPECT_TRUE(XYZ(box[0]) == XYZ(1, 0, 0) && XYZ(box[1]) == XYZ(1, 2, 0));
 }
 
 TEST_F(CurveTest, PolycurvesCopyTheirPieces) {
