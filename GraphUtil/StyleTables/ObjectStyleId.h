@@ -1,5 +1,6 @@
 #pragma once
 #include "GraphUtil/StyleTables/TableId.h"
+#include <climits>
 
 // An object style of older releases: the graphics of one category. Built-in ones have negative ids.
 class ObjectStyleId : public gfx::TableId<ObjectStyleId> {
@@ -11,5 +12,6 @@ public:
 // The category that the style belongs to. Ids of built-in categories are those of their styles, 2,000,000 lower.
 constexpr ElementId categoryIdFromObjectStyleId(ObjectStyleId id) {
   int const index = id.asInteger();
-  return ElementId(index < -1 ? index - 2000000 : index);
+  if (index >= -1) return ElementId(index);
+  return index >= INT_MIN + 2000000 ? ElementId(index - 2000000) : ElementId();  // none for damaged ids
 }

@@ -5,6 +5,8 @@
 #include "platform/foundation/Arr.h"
 #include "platform/foundation/MapAndSet.h"
 
+class PenInfo;
+
 // The widths of pens 1 to 16 at one scale. Any other pen is reported; it has width 0 and can't be set.
 class PenInfoForScale {
 public:
@@ -53,6 +55,7 @@ protected:
   PenInfoForScale* getPenInfoForScale(int invertedScale);
 
 private:
+  void takeOver(Arr<PenInfo> const& pens);               // of an old model, pen 1 first
   PenInfoForScale const* findClosest(double scale) const;
   crs::Set<PenInfoForScale> m_modelPenInfo;
   PenInfoForScale m_perspectiveModelPenInfo;

@@ -1,10 +1,16 @@
 #include "GraphUtil/StyleTables/StyleSettings.h"
 #include "GraphUtil/FillPatterns/FillPatternTableInterface.h"
+#include "GraphUtil/Materials/MaterialTable.h"
 #include "GraphUtil/Materials/MaterialTableInterface.h"
 #include "GraphUtil/Materials/StructuralPropertySetTableInterface.h"
 #include "GraphUtil/StyleTables/AppearanceAssetTableInterface.h"
 #include "GraphUtil/StyleTables/CategoryTableInterface.h"
+#include "GraphUtil/StyleTables/ColorTable.h"
+#include "GraphUtil/StyleTables/FontTable.h"
 #include "GraphUtil/StyleTables/LinePatternTableInterface.h"
+#include "GraphUtil/StyleTables/LineStyleTable.h"
+#include "GraphUtil/StyleTables/ObjectStyles.h"
+#include "GraphUtil/StyleTables/PenWidthTable.h"
 #include "GraphUtil/StyleTables/PenWidthTableGetterInterface.h"
 #include "GraphUtil/Text/FontTableInterface.h"
 #include "GraphUtil/TilePatterns/TilePatternTableInterface.h"
@@ -21,6 +27,14 @@ DEFINE_RUNTIME_CLASS(TilePatternTableInterface, AObject);
 DEFINE_RUNTIME_CLASS(AppearanceAssetTableInterface, AObject);
 DEFINE_RUNTIME_CLASS(StructuralPropertySetTableInterface, AObject);
 
+namespace {
+
+template<class Table, class OldTable> auto handOver(Owner<Table> StyleSettings::* table, void (Table::* setOld)(OldTable*)) {
+  return [=](StyleSettings& settings, Owner<OldTable>& old) { if (settings.*table && old) ((settings.*table).get()->*setOld)(old.get()); };
+}
+
+}
+
 DEFINE_STORED_CLASS(StyleSettings) {
   list.version(7);
   list.member("m_categoryTable", &StyleSettings::m_categoryTable);
@@ -32,18 +46,27 @@ DEFINE_STORED_CLASS(StyleSettings) {
   list.member("m_pTilePatternTable", &StyleSettings::m_pTilePatternTable);
   list.member("m_pAppearanceAssetTable", &StyleSettings::m_pAppearanceAssetTable);
   list.member("m_pStructuralPropertySetTable", &StyleSettings::m_pStructuralPropertySetTable);
+
+  // Old files hold tables of the library's own. Whoever answers for them now is given each, and copies what it needs.
+  list.removed<Owner<ObjectStyles>>("m_objectStyles", handOver(&StyleSettings::m_categoryTable, &CategoryTableInterface::setOldObjectStyles));
+  list.removed<Owner<MaterialTable>>("m_materialTable", handOver(&StyleSettings::m_pMaterialTable, &MaterialTableInterface::setOldMaterialTable));
+  list.removed<Owner<ColorTable>>("m_colorTable", [](StyleSettings& settings, Owner<ColorTable>& colors) {
+    if (colors) colors->fillOldColorMap(&settings.m_oldColorMap);
+  });
+  list.removed<Owner<PenWidthTable>>("m_penWidthTable", handOver(&StyleSettings::m_pPenWidthTableGetter, &PenWidthTableGetterInterface::setOldPenWidthTable));
+  list.removed<Owner<LineStyleTable>>("m_lineStyleTable", handOver(&StyleSettings::m_pLinePatternTable, &LinePatternTableInterface::setOldLineStyleTable));
+  list.removed<Owner<FontTable>>("m_fontTable", handOver(&StyleSettings::m_pFontTable, &FontTableInterface::setOldFontTable));
 }
 
 StyleSettings::StyleSettings() = default;
 
-StyleSettings::StyleSettings(Owner<CategoryTableInterface> categories, Owner<MaterialTableInterface> materials, Owner<PenWidthTableGetterInterface> penWidths,
-                             Owner<LinePatternTableInterface> linePatterns, Owner<FontTableInterface> fonts, Owner<FillPatternTableInterface> fillPatterns,
-                             Owner<TilePatternTableInterface> tilePatterns, Owner<AppearanceAssetTableInterface> appearanceAssets,
-                             Owner<StructuralPropertySetTableInterface> structuralPropertySets)
-  : m_categoryTable(std::move(categories)), m_pMaterialTable(std::move(materials)), m_pPenWidthTableGetter(std::move(penWidths)),
-    m_pLinePatternTable(std::move(linePatterns)), m_pFontTable(std::move(fonts)), m_pFillPatternTable(std::move(fillPatterns)),
-    m_pTilePatternTable(std::move(tilePatterns)), m_pAppearanceAssetTable(std::move(appearanceAssets)),
-    m_pStructuralPropertySetTable(std::move(structuralPropertySets)) {}
+StyleSettings::StyleSettings(CategoryTableInterface* categories, MaterialTableInterface* materials, PenWidthTableGetterInterface* penWidths,
+                             LinePatternTableInterface* linePatterns, FontTableInterface* fonts, FillPatternTableInterface* fillPatterns,
+                             TilePatternTableInterface* tilePatterns, AppearanceAssetTableInterface* appearanceAssets,
+                             StructuralPropertySetTableInterface* structuralPropertySets)
+  : m_categoryTable(categories), m_pMaterialTable(materials), m_pPenWidthTableGetter(penWidths), m_pLinePatternTable(linePatterns), m_pFontTable(fonts),
+    m_pFillPatternTable(fillPatterns), m_pTilePatternTable(tilePatterns), m_pAppearanceAssetTable(appearanceAssets),
+    m_pStructuralPropertySetTable(structuralPropertySets) {}
 
 StyleSettings::~StyleSettings() = default;
 

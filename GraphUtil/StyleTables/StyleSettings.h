@@ -20,10 +20,11 @@ class StyleSettings {
 public:
   DECLARE_VALUE_CLASS(StyleSettings);
   CLASS_ALLOCATION;
-  StyleSettings(Owner<CategoryTableInterface> categories, Owner<MaterialTableInterface> materials, Owner<PenWidthTableGetterInterface> penWidths,
-                Owner<LinePatternTableInterface> linePatterns, Owner<FontTableInterface> fonts, Owner<FillPatternTableInterface> fillPatterns,
-                Owner<TilePatternTableInterface> tilePatterns, Owner<AppearanceAssetTableInterface> appearanceAssets,
-                Owner<StructuralPropertySetTableInterface> structuralPropertySets);
+  // Takes over the tables.
+  StyleSettings(CategoryTableInterface* categories, MaterialTableInterface* materials, PenWidthTableGetterInterface* penWidths,
+                LinePatternTableInterface* linePatterns, FontTableInterface* fonts, FillPatternTableInterface* fillPatterns,
+                TilePatternTableInterface* tilePatterns, AppearanceAssetTableInterface* appearanceAssets,
+                StructuralPropertySetTableInterface* structuralPropertySets);
   ~StyleSettings();
 
   CategoryTableInterface const* getCategoryTable() const { return m_categoryTable.get(); }

@@ -1,0 +1,20 @@
+#include "GraphUtil/StyleTables/AppearanceAsset.h"
+#include "platform/foundation/MemberList.h"
+
+DEFINE_STORED_CLASS(AppearanceAsset) {
+  list.base<PropertySetBase>();
+  list.version(1);
+  list.member("m_Name", &AppearanceAsset::m_name);
+  list.member("m_Asset", &AppearanceAsset::m_asset);
+  list.member("m_transparency", &AppearanceAsset::m_transparency);
+  list.member("m_color", &AppearanceAsset::m_color);
+}
+
+bool AppearanceAsset::isEqual(AppearanceAsset const& other) const {
+  return m_name == other.m_name && m_asset.isEqual(other.m_asset) && m_transparency == other.m_transparency && m_color == other.m_color;
+}
+
+bool AppearanceAsset::equals_(PropertySetBase const* other) const {
+  auto const* asset = dynamic_cast<AppearanceAsset const*>(other);
+  return asset && isEqual(*asset);
+}

@@ -1,0 +1,23 @@
+#pragma once
+#include "GraphUtil/StyleTables/LinePattern.h"
+#include "GraphUtil/StyleTables/LineStyleId.h"
+#include "platform/foundation/MapAndSet.h"
+
+// A line pattern of old models.
+class LineStyle {
+public:
+  DECLARE_VALUE_CLASS(LineStyle);
+  CLASS_ALLOCATION;
+  bool operator<(LineStyle const& other) const { return m_idx < other.m_idx; }
+  LineStyleId m_idx;
+  AString m_name;
+  Arr<LineSeg> m_segs;
+};
+
+// The line styles of old models. Read with StyleSettings and handed to the application's line-pattern table.
+class LineStyleTable {
+public:
+  DECLARE_VALUE_CLASS(LineStyleTable);
+  CLASS_ALLOCATION;
+  crs::Set<LineStyle> m_lineStyleSet;
+};
