@@ -3,6 +3,8 @@
 #include "platform/foundation/ColorRef.h"
 #include "platform/foundation/ElementId.h"
 
+namespace gfx { inline constexpr ElementId solidLinePatternId(-3000010); }   // built in. -1 is drawn solid too
+
 // How lines are drawn: pen, colour, line pattern and material. Nodes name a style by its id; the category table has the styles.
 class GStyle {
 public:
