@@ -1,6 +1,7 @@
 #include "platform/gdi/BmpFile.h"
 #include "platform/gdi/Bitmap.h"
 #include <algorithm>
+#include <array>
 #include <bit>
 #include <cstring>
 #include <iterator>
@@ -171,8 +172,7 @@ std::vector<std::uint8_t> writeBmp(CBitmap const& bitmap) {
   put(14, BITMAPINFO{.biSize = headerSize, .biWidth = bitmap.width, .biHeight = bitmap.height, .biBitCount = std::uint16_t(bitmap.bitsPerPixel),
     .biCompression = alpha ? Masks : Uncompressed, .biSizeImage = std::uint32_t(bitmap.bits.size())});
   if (alpha) {
-    std::uint32_t const masks[] = {0xFF0000, 0xFF00, 0xFF, 0xFF000000, 0x73524742};   // the last one says sRGB
-    put(54, masks);
+    put(54, std::array<std::uint32_t, 5>{0xFF0000, 0xFF00, 0xFF, 0xFF000000, 0x73524742});   // the last one says sRGB
   }
   file.insert(file.end(), bitmap.bits.begin(), bitmap.bits.end());
   return file;

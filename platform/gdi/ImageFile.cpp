@@ -3,10 +3,12 @@
 #include "platform/foundation/Files.h"
 #include "platform/gdi/Bitmap.h"
 #include "platform/gdi/BmpFile.h"
+#include <algorithm>
 #include <cstring>
 #include <filesystem>
 #include <fstream>
 #include <memory>
+#include <span>
 #include <unordered_map>
 #include <utility>
 #include <gif_lib.h>
@@ -17,19 +19,26 @@
 namespace gfx {
 namespace {
 
+using Bytes = std::span<std::uint8_t const>;
+
+// A damaged header may ask for gigabytes that no file of this size can fill: the best coding takes a byte for 8,000 pixels.
+bool create(CBitmap& bitmap, std::int64_t width, std::int64_t height, int bitsPerPixel, Bytes file) {
+  return width * height <= std::int64_t(file.size()) * 10000 && bitmap.CreateDIBSection(int(width), int(height), bitsPerPixel);
+}
+
 template<auto free> struct Closer { void operator()(auto* object) const { free(object); } };
 
 // PNG
 
-bool loadPng(char const* path, CBitmap& bitmap) {
+bool loadPng(Bytes file, CBitmap& bitmap) {
   png_image image{};
   image.version = PNG_IMAGE_VERSION;
   bool loaded = false;
-  if (png_image_begin_read_from_file(&image, path)) {
+  if (png_image_begin_read_from_memory(&image, file.data(), file.size())) {
     bool const alpha = image.format & PNG_FORMAT_FLAG_ALPHA;
     image.format = alpha ? PNG_FORMAT_BGRA : PNG_FORMAT_BGR;
     image.flags |= PNG_IMAGE_FLAG_16BIT_sRGB;
-    loaded = bitmap.CreateDIBSection(int(image.width), int(image.height), alpha ? 32 : 24)
+    loaded = create(bitmap, image.width, image.height, alpha ? 32 : 24, file)
       && png_image_finish_read(&image, nullptr, bitmap.bits.data(), -bitmap.bytesPerRow, nullptr);
   }
   png_image_free(&image);
@@ -49,7 +58,7 @@ bool savePng(CBitmap const& bitmap, char const* path) {
 
 using JpegCoder = std::unique_ptr<void, Closer<tjDestroy>>;
 
-bool loadJpeg(std::vector<std::uint8_t> const& file, CBitmap& bitmap) {
+bool loadJpeg(Bytes file, CBitmap& bitmap) {
   JpegCoder const decoder(tjInitDecompress());
   int width, height, sampling, colours;
   if (!decoder || tjDecompressHeader3(decoder.get(), file.data(), file.size(), &width, &height, &sampling, &colours) != 0) return false;
@@ -57,7 +66,7 @@ bool loadJpeg(std::vector<std::uint8_t> const& file, CBitmap& bitmap) {
     return tjDecompress2(decoder.get(), file.data(), file.size(), target.bits.data(), width, target.bytesPerRow, height, format,
       TJFLAG_BOTTOMUP | TJFLAG_STOPONWARNING | TJFLAG_LIMITSCANS) == 0;
   };
-  if (!bitmap.CreateDIBSection(width, height, 24)) return false;
+  if (!create(bitmap, width, height, 24, file)) return false;
   if (colours != TJCS_CMYK && colours != TJCS_YCCK) return decode(bitmap, TJPF_BGR);
 
   // For printing: the four inks, inverted
@@ -117,6 +126,9 @@ bool loadTiff(char const* path, CBitmap& bitmap) {
   TIFFGetFieldDefaulted(tiff.get(), TIFFTAG_EXTRASAMPLES, &extras, &kinds);
   int const alpha = extras > 0 && kinds ? kinds[0] : EXTRASAMPLE_UNSPECIFIED;
 
+  std::uint32_t const pieces = TIFFIsTiled(tiff.get()) ? TIFFNumberOfTiles(tiff.get()) : TIFFNumberOfStrips(tiff.get());
+  for (std::uint32_t i = 0; i < pieces; ++i)
+    if (TIFFGetStrileByteCount(tiff.get(), i) == 0) return false;   // a damaged size asks for more than there is
   CBitmap words;
   if (!words.CreateDIBSection(int(width), int(height), 32)) return false;
   if (alpha == EXTRASAMPLE_UNASSALPHA && hasPlainRows(tiff.get())) {
@@ -162,9 +174,17 @@ bool saveTiff(CBitmap const& bitmap, char const* path) {
 
 // GIF
 
-bool loadGif(char const* path, CBitmap& bitmap) {
-  auto const close = [](GifFileType* file) { DGifCloseFile(file, nullptr); };
-  std::unique_ptr<GifFileType, decltype(close)> const gif(DGifOpenFileName(path, nullptr));
+bool loadGif(Bytes file, CBitmap& bitmap) {
+  Bytes rest = file;
+  auto const read = [](GifFileType* gif, GifByteType* to, int count) {
+    auto& from = *static_cast<Bytes*>(gif->UserData);
+    std::size_t const available = std::min<std::size_t>(count, from.size());
+    std::copy_n(from.begin(), available, to);
+    from = from.subspan(available);
+    return int(available);
+  };
+  auto const close = [](GifFileType* gif) { DGifCloseFile(gif, nullptr); };
+  std::unique_ptr<GifFileType, decltype(close)> const gif(DGifOpen(&rest, read, nullptr));
   if (!gif) return false;
 
   int clear = NO_TRANSPARENT_COLOR;
@@ -184,7 +204,7 @@ bool loadGif(char const* path, CBitmap& bitmap) {
   GifImageDesc const& picture = gif->Image;
   ColorMapObject const* const palette = picture.ColorMap ? picture.ColorMap : gif->SColorMap;
   bool const alpha = clear != NO_TRANSPARENT_COLOR;
-  if (!palette || !bitmap.CreateDIBSection(picture.Width, picture.Height, alpha ? 32 : 24)) return false;
+  if (!palette || !create(bitmap, picture.Width, picture.Height, alpha ? 32 : 24, file)) return false;
 
   std::vector<GifByteType> indices(bitmap.width);
   auto const readRow = [&](int y) {
@@ -223,7 +243,7 @@ struct Palette {
   std::unordered_map<std::uint32_t, int> indices;
 };
 
-bool saveGif(CBitmap const& bitmap, char const* path) {
+bool saveGif(CBitmap const& bitmap, AString const& path) {
   if (bitmap.width > 0xFFFF || bitmap.height > 0xFFFF) return false;
   Palette const palette(bitmap);
   std::unique_ptr<ColorMapObject, Closer<GifFreeMapObject>> const colours(GifMakeMapObject(256, nullptr));
@@ -235,7 +255,13 @@ bool saveGif(CBitmap const& bitmap, char const* path) {
     for (int i = 0; i < 256; ++i) colours->Colors[i] = {GifByteType((i >> 5) * 255 / 7), GifByteType((i >> 2 & 7) * 255 / 7), GifByteType((i & 3) * 85)};
   }
 
-  GifFileType* const gif = EGifOpenFileName(path, false, nullptr);
+  std::vector<GifByteType> file;
+  auto const append = [](GifFileType* gif, GifByteType const* bytes, int count) {
+    auto& to = *static_cast<std::vector<GifByteType>*>(gif->UserData);
+    to.insert(to.end(), bytes, bytes + count);
+    return count;
+  };
+  GifFileType* const gif = EGifOpen(&file, append, nullptr);
   if (!gif) return false;
   bool written = EGifPutScreenDesc(gif, bitmap.width, bitmap.height, 8, 0, colours.get()) == GIF_OK
     && EGifPutImageDesc(gif, 0, 0, bitmap.width, bitmap.height, false, nullptr) == GIF_OK;
@@ -244,7 +270,7 @@ bool saveGif(CBitmap const& bitmap, char const* path) {
     for (int x = 0; x < bitmap.width; ++x) row[x] = palette.find(bitmap.pixel(x, y) & 0xFFFFFF);
     written = EGifPutLine(gif, row.data(), bitmap.width) == GIF_OK;
   }
-  return EGifCloseFile(gif, nullptr) == GIF_OK && written;
+  return EGifCloseFile(gif, nullptr) == GIF_OK && written && FileUtil::memoryToFile(path, file.data(), file.size());
 }
 
 std::vector<std::uint8_t> readFile(char const* path) {
@@ -260,8 +286,8 @@ bool load(char const* path, CBitmap& bitmap) {
   char start[4] = {};
   std::ifstream(path, std::ios::binary).read(start, sizeof start);
   std::string_view const magic(start, sizeof start);
-  if (magic == "\x89PNG") return loadPng(path, bitmap);
-  if (magic == "GIF8") return loadGif(path, bitmap);
+  if (magic == "\x89PNG") return loadPng(readFile(path), bitmap);
+  if (magic == "GIF8") return loadGif(readFile(path), bitmap);
   if (magic.starts_with("\xFF\xD8")) return loadJpeg(readFile(path), bitmap);
   if (magic.starts_with("BM")) return readBmp(readFile(path), &bitmap);
   if (magic.starts_with("II") || magic.starts_with("MM")) return loadTiff(path, bitmap);
@@ -290,7 +316,7 @@ bool saveImageFile(CBitmap const& bitmap, AString const& path, ImageFormat forma
     case ImageFormat::Png: return savePng(bitmap, name.c_str());
     case ImageFormat::Jpeg: return saveJpeg(bitmap, path);
     case ImageFormat::Tiff: return saveTiff(bitmap, name.c_str());
-    case ImageFormat::Gif: return saveGif(bitmap, name.c_str());
+    case ImageFormat::Gif: return saveGif(bitmap, path);
     case ImageFormat::Bmp: {
       auto const file = writeBmp(bitmap);
       return FileUtil::memoryToFile(path, file.data(), file.size());
