@@ -115,9 +115,8 @@ void ARasterImage::bitBlit(CDC* dc, int x, int y, int cx, int cy, PictureOp oper
 }
 
 void ARasterImage::draw(CDC* dc, CRect const& destination, CRect const& source) const {
-  CRect const part = cut({source.left, source.bottom, source.right + 1, source.top + 1}, m_bitmap);
-  if (part.IsRectEmpty()) return;
+  if (!getValid()) return;
   auto const [left, right] = std::minmax({destination.left, destination.right});
   auto const [low, high] = std::minmax({destination.top, destination.bottom});
-  dc->StretchBlt(left, high, right - left, low - high, m_bitmap, part, SRCMIX);
+  dc->StretchBlt(left, high, right - left, low - high, m_bitmap, {source.left, source.bottom, source.right + 1, source.top + 1}, SRCMIX);
 }
