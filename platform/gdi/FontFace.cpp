@@ -255,7 +255,7 @@ void FontFace::draw(CDC* dc, char16_t c, double x, double y, double const (&matr
     int column, row;                             // the pixel at the letter's origin, or the visible one next to it
   } target{Device::of(*dc), colour, 0, 0};
   CRect const box = target.device.getVisibleBox();
-  if (box.IsRectEmpty()) return;
+  if (box.IsRectEmpty() || std::isnan(x + y)) return;
   target.column = int(std::clamp<double>(std::floor(x), box.left, box.right));
   target.row = int(std::clamp<double>(std::floor(y), box.top, box.bottom));
 

@@ -1,8 +1,10 @@
 #include "platform/foundation/AString.h"
+#include "platform/gdi/Bitmap.h"
+#include "platform/gdi/DeviceContext.h"
 #include "platform/gdi/Font.h"
 #include <gtest/gtest.h>
 #include <cmath>
-#include <ostream>
+#include <limits>
 #include <thread>
 
 namespace {
@@ -86,6 +88,40 @@ TEST(Font, measuresEveryCharacter) {
   EXPECT_TRUE(0 < left && left < right && right < face.advance(u'M'));
   face.getInk(u' ', &left, &right);
   EXPECT_TRUE(left == 0 && right == 0);
+}
+
+// The box of what a letter paints, with its origin at (50, 50)
+CRect getPainted(char16_t c, double const (&matrix)[4], double x = 50, double y = 50) {
+  CBitmap bitmap;
+  bitmap.CreateDIBSection(100, 100, 24);
+  CDC dc;
+  dc.SelectObject(&bitmap);
+  gfx::FontFace::find(u"Arial", false, false).draw(&dc, c, x, y, matrix, 0xFFFFFF);
+  CRect box{100, 100, 0, 0};
+  for (int row = 0; row < 100; ++row)
+    for (int column = 0; column < 100; ++column)
+      if (bitmap.pixel(column, row)) box = {std::min(box.left, column), std::min(box.top, row), std::max(box.right, column + 1), std::max(box.bottom, row + 1)};
+  return box;
+}
+
+TEST(Font, drawsLettersTurnedAndMirrored) {
+  gfx::FontFace const& face = gfx::FontFace::find(u"Arial", false, false);
+  int left, right;
+  face.getInk(u'L', &left, &right);
+  double const scale = 40. / face.capHeight;
+  int const from = int(left * scale), to = int(std::ceil(right * scale));
+  EXPECT_EQ(getPainted(u'L', {scale, 0, 0, -scale}), (CRect{50 + from, 10, 50 + to, 50}));
+  EXPECT_EQ(getPainted(u'L', {-scale, 0, 0, -scale}), (CRect{50 - to, 10, 50 - from, 50}));
+  EXPECT_EQ(getPainted(u'L', {scale, 0, 0, scale}), (CRect{50 + from, 50, 50 + to, 90}));
+  EXPECT_EQ(getPainted(u'L', {0, scale, scale, 0}), (CRect{50, 50 + from, 90, 50 + to}));   // a quarter turn
+
+  CRect const nothing{100, 100, 0, 0};
+  EXPECT_EQ(getPainted(u' ', {scale, 0, 0, -scale}), nothing);
+  EXPECT_EQ(getPainted(u'\n', {scale, 0, 0, -scale}), nothing);
+  EXPECT_EQ(getPainted(u'L', {0, 0, 0, 0}), nothing);
+  EXPECT_EQ(getPainted(u'L', {scale, 0, 0, -scale}, -1e300, 50), nothing);
+  EXPECT_EQ(getPainted(u'L', {scale, 0, 0, -scale}, 50, std::numeric_limits<double>::quiet_NaN()), nothing);
+  EXPECT_EQ(getPainted(u'L', {scale * 500, 0, 0, -scale * 500}, -left * scale * 500 - 10, 5000), (CRect{0, 0, 100, 100}));   // much larger than the bitmap
 }
 
 TEST(Font, worksOnAllThreads) {
