@@ -69,7 +69,7 @@ bool PenInfoForScale::isEqual(PenInfoForScale const* other) const {
 }
 
 bool PenWidthTable::isEqual(PenWidthTable const* other) const {
-  return m_draftPenInfo.isEqual(&other->m_draftPenInfo)
+  return other && m_draftPenInfo.isEqual(&other->m_draftPenInfo)
       && std::equal(m_modelPenInfo.begin(), m_modelPenInfo.end(), other->m_modelPenInfo.begin(), other->m_modelPenInfo.end(),
                     [](PenInfoForScale const& a, PenInfoForScale const& b) { return a.isEqual(&b); });
 }
