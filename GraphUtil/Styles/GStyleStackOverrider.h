@@ -25,7 +25,6 @@ public:
   void getPointCloudOverrides(crs::Map<AString, GPointCloudStyle>& scanStyles, crs::Map<AString, GPointCloudStyle>& regionStyles) const override;
 
 private:
-  template<class... Arguments>
-  bool askFromTop(bool (GStyleOverrider::*question)(Arguments...) const, std::type_identity_t<Arguments>... arguments) const;
+  template<class Question> bool askFromTop(Question const& question) const;
   Arr<GStyleOverrider const*> m_overriders;                    // from the bottom up
 };

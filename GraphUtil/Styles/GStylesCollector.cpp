@@ -70,7 +70,8 @@ constinit GVisitorActionMap const StyleVisitor::_m_actionMap([](GVisitorActionMa
 
 }
 
-bool GStylesCollector::collectGStyles(GRep const* graphics, crs::Set<ElementId>& gStyleIds, DBView const* view, GStylesCollectorExclusionMgr const* exclusions) {
+bool GStylesCollector::collectGStyles(GRep const* graphics, crs::Set<ElementId>& gStyleIds, DBView const* view,
+                                      GStylesCollectorExclusionMgr const* exclusions) {
   if (!graphics) return false;
   crs::Set<ElementId> found;
   Search search{view, exclusions, &found, nullptr};
@@ -80,7 +81,8 @@ bool GStylesCollector::collectGStyles(GRep const* graphics, crs::Set<ElementId>&
   return true;
 }
 
-bool GStylesCollector::checkGStyles(GRep const* graphics, crs::Set<ElementId> const& gStyleIds, DBView const* view, GStylesCollectorExclusionMgr const* exclusions) {
+bool GStylesCollector::checkGStyles(GRep const* graphics, crs::Set<ElementId> const& gStyleIds, DBView const* view,
+                                    GStylesCollectorExclusionMgr const* exclusions) {
   if (!graphics) return false;
   Search search{view, exclusions, nullptr, &gStyleIds};
   StyleVisitor(search).traverse(*graphics);

@@ -52,18 +52,18 @@ template<class Container> static Container G::* choose(GStyleType type, FgOrBkg 
   return side == FgOrBkg_Foreground ? cutForeground : cutBackground;
 }
 
-auto G::gStyles(GStyleType type) -> ByCategory<GStyle> G::* { return type == GStyleType_Projection ? &G::m_gStylesProj : &G::m_gStylesCut; }
-auto G::fillPatterns(GStyleType type, FgOrBkg side) -> ByCategory<ElementId> G::* {
+auto GraphicOverrides::gStyles(GStyleType type) -> ByCategory<GStyle> G::* { return type == GStyleType_Projection ? &G::m_gStylesProj : &G::m_gStylesCut; }
+auto GraphicOverrides::fillPatterns(GStyleType type, FgOrBkg side) -> ByCategory<ElementId> G::* {
   return choose(type, side, &G::m_fillPatternsProj, &G::m_backgroundFillPatternsProj, &G::m_fillPatternsCut, &G::m_backgroundFillPatternsCut);
 }
-auto G::fillColors(GStyleType type, FgOrBkg side) -> ByCategory<COLORREF> G::* {
+auto GraphicOverrides::fillColors(GStyleType type, FgOrBkg side) -> ByCategory<COLORREF> G::* {
   return choose(type, side, &G::m_fillColorsProj, &G::m_backgroundFillColorsProj, &G::m_fillColorsCut, &G::m_backgroundFillColorsCut);
 }
-auto G::fillHiddens(GStyleType type, FgOrBkg side) -> Categories G::* {
+auto GraphicOverrides::fillHiddens(GStyleType type, FgOrBkg side) -> Categories G::* {
   return choose(type, side, &G::m_fillHiddenProj, &G::m_backgroundFillHiddenProj, &G::m_fillHiddenCut, &G::m_backgroundFillHiddenCut);
 }
 
-template<class F> bool G::anyStyleOrFilling(F const& f) {
+template<class F> bool GraphicOverrides::anyStyleOrFilling(F const& f) {
   for (GStyleType const type : {GStyleType_Projection, GStyleType_Cut}) {
     if (f(gStyles(type))) return true;
     for (FgOrBkg const side : {FgOrBkg_Foreground, FgOrBkg_Background})
@@ -71,7 +71,9 @@ template<class F> bool G::anyStyleOrFilling(F const& f) {
   }
   return false;
 }
-template<class F> bool G::anyCategorySetting(F const& f) { return f(&G::m_halftones) || f(&G::m_surfacesTransparency) || f(&G::m_detailLevels); }
+template<class F> bool GraphicOverrides::anyCategorySetting(F const& f) {
+  return f(&G::m_halftones) || f(&G::m_surfacesTransparency) || f(&G::m_detailLevels);
+}
 
 // The category of an entry of a set or map
 static ElementId keyOf(ElementId id) { return id; }
@@ -105,70 +107,73 @@ static void setOrErase(crs::Set<ElementId>& ids, ElementId id, bool set) {
   else ids.erase(id);
 }
 
-void G::setGStyle(ElementId categoryId, GStyle const* style, GStyleType type) {
+void GraphicOverrides::setGStyle(ElementId categoryId, GStyle const* style, GStyleType type) {
   static GStyle const empty(-1, gfx::noColor, ElementId(), ElementId(), false);
   if (!style) style = &empty;
   setOrErase(this->*gStyles(type), categoryId, *style, *style != empty);
 }
 
-ElementId G::lookupFillPattern(ElementId categoryId, GStyleType type, FgOrBkg side) const {
+ElementId GraphicOverrides::lookupFillPattern(ElementId categoryId, GStyleType type, FgOrBkg side) const {
   ElementId const* id = (this->*fillPatterns(type, side)).get(categoryId);
   return id ? *id : ElementId();
 }
-void G::setFillPattern(ElementId categoryId, ElementId fillPatternId, GStyleType type, FgOrBkg side) {
+void GraphicOverrides::setFillPattern(ElementId categoryId, ElementId fillPatternId, GStyleType type, FgOrBkg side) {
   setOrErase(this->*fillPatterns(type, side), categoryId, fillPatternId, fillPatternId.asInteger() >= 0);
 }
 
-COLORREF G::lookupFillColor(ElementId categoryId, GStyleType type, FgOrBkg side) const {
+COLORREF GraphicOverrides::lookupFillColor(ElementId categoryId, GStyleType type, FgOrBkg side) const {
   COLORREF const* color = (this->*fillColors(type, side)).get(categoryId);
   return color ? *color : gfx::noColor;
 }
-void G::setFillColor(ElementId categoryId, COLORREF color, GStyleType type, FgOrBkg side) {
+void GraphicOverrides::setFillColor(ElementId categoryId, COLORREF color, GStyleType type, FgOrBkg side) {
   setOrErase(this->*fillColors(type, side), categoryId, color, color != gfx::noColor);
 }
-void G::setFillHidden(ElementId categoryId, bool on, GStyleType type, FgOrBkg side) { setOrErase(this->*fillHiddens(type, side), categoryId, on); }
+void GraphicOverrides::setFillHidden(ElementId categoryId, bool on, GStyleType type, FgOrBkg side) {
+  setOrErase(this->*fillHiddens(type, side), categoryId, on);
+}
 
-bool G::isHalftone(ElementId categoryId, StyleSettings const& styles) const {
+bool GraphicOverrides::isHalftone(ElementId categoryId, StyleSettings const& styles) const {
   if (m_halftones.empty()) return false;
   ElementId const parentId = getParentCategoryId(categoryId, styles);
   return m_halftones.contains(parentId.isValid() ? parentId : categoryId);
 }
-void G::setHalftone(ElementId categoryId, bool on, StyleSettings const& styles) {
+void GraphicOverrides::setHalftone(ElementId categoryId, bool on, StyleSettings const& styles) {
   if (!getParentCategoryId(categoryId, styles).isValid()) setOrErase(m_halftones, categoryId, on);
 }
 
-int G::getSurfacesTransparency(ElementId categoryId, StyleSettings const& styles) const {
+int GraphicOverrides::getSurfacesTransparency(ElementId categoryId, StyleSettings const& styles) const {
   return getOwnOrParentValue(m_surfacesTransparency, categoryId, styles);
 }
-void G::setSurfacesTransparency(ElementId categoryId, int transparency, StyleSettings const& styles) {
+void GraphicOverrides::setSurfacesTransparency(ElementId categoryId, int transparency, StyleSettings const& styles) {
   if (!getParentCategoryId(categoryId, styles).isValid()) setOrErase(m_surfacesTransparency, categoryId, transparency, transparency > 0);
 }
 
-ViewDetailLevel::Enum G::lookupDetailLevel(ElementId categoryId, StyleSettings const& styles) const {
+ViewDetailLevel::Enum GraphicOverrides::lookupDetailLevel(ElementId categoryId, StyleSettings const& styles) const {
   return getOwnOrParentValue(m_detailLevels, categoryId, styles);
 }
-ViewDetailLevel::Enum G::lookupDetailLevel(StyleSettings const& styles, ElementId gStyleId) const {
+ViewDetailLevel::Enum GraphicOverrides::lookupDetailLevel(StyleSettings const& styles, ElementId gStyleId) const {
   CategoryTableInterface const* table = styles.getCategoryTable();
   if (!gStyleId.isValid() || !table) return ViewDetailLevel::Undefined;
   return lookupDetailLevel(table->getCategoryIdOfGStyle(gStyleId, nullptr, nullptr), styles);
 }
-void G::setDetailLevel(ElementId categoryId, ViewDetailLevel::Enum level, StyleSettings const& styles) {
+void GraphicOverrides::setDetailLevel(ElementId categoryId, ViewDetailLevel::Enum level, StyleSettings const& styles) {
   if (!getParentCategoryId(categoryId, styles).isValid()) setOrErase(m_detailLevels, categoryId, level, level != ViewDetailLevel::Undefined);
 }
 
-bool G::categoryHasOverrides(ElementId categoryId, StyleSettings const& styles) const {
+bool GraphicOverrides::categoryHasOverrides(ElementId categoryId, StyleSettings const& styles) const {
   return anyStyleOrFilling([&](auto container) { return (this->*container).contains(categoryId); })
     || getSurfacesTransparency(categoryId, styles) > 0 || isHalftone(categoryId, styles);
 }
 
 // --- Comparing ---
 
-bool G::isMatching(GraphicOverrides const& other) const {
+bool GraphicOverrides::isMatching(GraphicOverrides const& other) const {
   return !anyContainer([&](auto container) { return (this->*container).size() != (other.*container).size(); })
     && m_bHostLayersOverridden == other.m_bHostLayersOverridden && m_structuralLayerCleanupType == other.m_structuralLayerCleanupType;
 }
 
-template<class Container> static void addChangedKeys(Container const& a, Container const& b, crs::Set<ElementId>& changed, CategoryTableInterface const* table) {
+template<class Container>
+static void addChangedKeys(Container const& a, Container const& b, crs::Set<ElementId>& changed, CategoryTableInterface const* table) {
   Arr<ElementId> subcategories;
   auto inA = a.begin();
   auto inB = b.begin();
@@ -186,7 +191,7 @@ template<class Container> static void addChangedKeys(Container const& a, Contain
   for (ElementId const id : subcategories) changed.insert(id);
 }
 
-void G::getChangedCategories(GraphicOverrides const& other, crs::Set<ElementId>& categoryIds, CategoryTableInterface const* table) const {
+void GraphicOverrides::getChangedCategories(GraphicOverrides const& other, crs::Set<ElementId>& categoryIds, CategoryTableInterface const* table) const {
   auto const compareWith = [&](CategoryTableInterface const* subcategories) {
     return [&, subcategories](auto container) {
       addChangedKeys(this->*container, other.*container, categoryIds, subcategories);
@@ -199,12 +204,7 @@ void G::getChangedCategories(GraphicOverrides const& other, crs::Set<ElementId>&
 
 // --- Drawing ---
 
-ThreadLocalGStyleOverriders& getThreadLocalGStyleOverriders() {
-  thread_local ThreadLocalGStyleOverriders overriders;
-  return overriders;
-}
-
-GStyleCutOrProjOverrider const* G::getCategoryGStyleOverrider(ElementId categoryId, StyleSettings const& styles) const {
+GStyleCutOrProjOverrider const* GraphicOverrides::getCategoryGStyleOverrider(ElementId categoryId, StyleSettings const& styles) const {
   using Slots = ThreadLocalGStyleOverriders;
   Slots& own = getThreadLocalGStyleOverriders();
   int const transparency = getSurfacesTransparency(categoryId, styles);
@@ -261,7 +261,7 @@ static void addNamedIds(std::pair<ElementId const, GStyle> const& style, crs::Se
     if (id.isValid()) ids->insert(id);
 }
 
-void G::addDeletionParents(DeletionParentsArgs const*, crs::Set<ElementId>* ids) const {
+void GraphicOverrides::addDeletionParents(DeletionParentsArgs const*, crs::Set<ElementId>* ids) const {
   if (!ids) return;
   anyContainer([&](auto container) {
     for (auto const& entry : this->*container) {
@@ -285,7 +285,7 @@ static bool isGone(std::pair<ElementId const, ElementId> const& fillPattern, IsD
   return isDeleted(fillPattern.first) || isDeleted(fillPattern.second);
 }
 
-bool G::updateForDeletion(UpdateForDeletionArgs const*, IsDeleted const& isDeleted, bool checkOnly) {
+bool GraphicOverrides::updateForDeletion(UpdateForDeletionArgs const*, IsDeleted const& isDeleted, bool checkOnly) {
   bool const hasGone = anyContainer([&](auto container) {
     auto const isEntryGone = [&](auto const& entry) { return isGone(entry, isDeleted); };
     if (checkOnly) return std::any_of((this->*container).begin(), (this->*container).end(), isEntryGone);
@@ -305,7 +305,7 @@ bool G::updateForDeletion(UpdateForDeletionArgs const*, IsDeleted const& isDelet
   return false;
 }
 
-void G::upgradeCleanupSubcategories(StyleSettings const& styles) {
+void GraphicOverrides::upgradeCleanupSubcategories(StyleSettings const& styles) {
   CategoryTableInterface const* table = styles.getCategoryTable();
   if (!table) return;                                                             // nobody knows what is gone
   anyCategorySetting([&](auto container) {
