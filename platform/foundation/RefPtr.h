@@ -14,6 +14,7 @@ public:
   int get() const { return m_count.load(std::memory_order_relaxed); }
   int increment() { return m_count.fetch_add(1, std::memory_order_relaxed) + 1; }
   int decrement();                         // below 0: a failed assertion of "Tasks/ThreadSafe" is reported, and nobody deletes the object
+  bool decrementUnlessLast();              // false, and unchanged, when only one holder is left: what it has to do first may need a lock
 private:
   std::atomic<std::int32_t> m_count{0};
 };
@@ -52,6 +53,13 @@ inline int ThreadSafeReferenceCount::decrement() {
   int const count = m_count.fetch_sub(1, std::memory_order_acq_rel) - 1;
   if (count < 0) gfx::reportNegativeCount();
   return count;
+}
+inline bool ThreadSafeReferenceCount::decrementUnlessLast() {
+  std::int32_t count = m_count.load(std::memory_order_relaxed);
+  while (count > 1) {
+    if (m_count.compare_exchange_weak(count, count - 1, std::memory_order_acq_rel, std::memory_order_relaxed)) return true;
+  }
+  return false;
 }
 inline int PrivateReferenceCount::decrement() {
   if (--m_count < 0) gfx::reportNegativeCount();

@@ -1,0 +1,69 @@
+#include "GraphUtil/Contexts/Recording/GRenderNodeStorage.h"
+#include <new>
+
+void gfx::reportDamagedStorage() { dbgCrash("GraphUtil/GRenderNodeStorage", "The recording is damaged."); }
+
+template<class Copy> GRenderNode* GRenderNodeStorage::add(int numWords, Copy const& copy) {
+  GRenderNode* const place = reinterpret_cast<GRenderNode*>(m_words.extend(numWords));
+  try {
+    copy(place);
+  } catch (...) {
+    m_words.removeLast(numWords);
+    throw;
+  }
+  return place;
+}
+GRenderNode* GRenderNodeStorage::append(GRenderNode const& node) {
+  return add(node.getSize(), [&](GRenderNode* place) { node._copy_(place); });
+}
+void GRenderNodeStorage::push(GInstanceRenderNode const& node) {
+  add(node.getSize(), [&](GRenderNode* place) { new (place) GInstanceRenderNode(node, false); });
+}
+
+void GRenderNodeStorage::destroy() {
+  GRenderNodeIterator nodes(*this);
+  while (GRenderNode* node = nodes.next()) node->_destroy_();
+  m_words.clear();
+}
+void GRenderNodeStorage::assign(GRenderNodeStorage const& other) {
+  GRenderNodeStorage copy(other);
+  swap(copy);
+}
+void GRenderNodeStorage::concat(GRenderNodeStorage const& other) {
+  m_words.reserve(size() + other.size());
+  ConstGRenderNodeIterator nodes(other);
+  while (GRenderNode const* node = nodes.next()) append(*node);
+}
+
+bool GRenderNodeStorage::compare(GRenderNodeStorage const& other) const {
+  if (size() != other.size()) return false;
+  ConstGRenderNodeIterator nodes(*this), others(other);
+  while (GRenderNode const* node = nodes.next()) {
+    GRenderNode const* const counterpart = others.next();
+    if (!counterpart || !node->_compare_(*counterpart)) return false;
+  }
+  return true;
+}
+void GRenderNodeStorage::dump(ADumpContext& out) const {
+  ConstGRenderNodeIterator nodes(*this);
+  while (GRenderNode const* node = nodes.next()) node->_dump_(out);
+}
+
+GRenderNode const* GRenderNodeStorage::findOpenNode(GRenderNodeType type) const {
+  int const begin = size() - int(gfx::renderNodeKinds[type].header >> 8 & 63);
+  if (begin >= 0 && ((std::uint32_t(m_words[begin]) ^ gfx::renderNodeKinds[type].header) & 0x3FFF) == 0) return reinterpret_cast<GRenderNode const*>(&m_words[begin]);
+  dbgCrash("GraphUtil/GRenderNodeStorage", "A bracket ends that wasn't open.");
+  return nullptr;
+}
+GRenderNode const& GRenderNodeStorage::getOpen(GRenderNodeType type) const {
+  static constexpr int nothing[63] = {};
+  GRenderNode const* const node = findOpenNode(type);
+  return node ? *node : reinterpret_cast<GRenderNode const&>(nothing);
+}
+void GRenderNodeStorage::closeOpen(GRenderNodeType type) {
+  GRenderNode const* const node = findOpenNode(type);
+  if (!node) return;
+  int const numWords = node->getSize();
+  const_cast<GRenderNode*>(node)->_destroy_();
+  m_words.removeLast(numWords);
+}

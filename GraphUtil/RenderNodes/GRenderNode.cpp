@@ -1,0 +1,112 @@
+#include "GraphUtil/Contexts/GContextCanvasInfo.h"
+#include "GraphUtil/Contexts/GContextElementInfo.h"
+#include "GraphUtil/Contexts/GContextViewportInfo.h"
+#include "GraphUtil/Contexts/GContextViewportPassInfo.h"
+#include "GraphUtil/Contexts/Recording/GRenderNodeStorageSymbol.h"
+#include "GraphUtil/RenderNodes/RenderNodes.h"
+#include <new>
+
+AString const& GRenderNode::getName(GRenderNodeType type) {
+  static auto const& names = *[] {
+    auto* const all = new AString[gfx::numRenderNodeTypes];
+    for (int i = 0; i < gfx::numRenderNodeTypes; ++i) all[i] = gfx::renderNodeKinds[i].name;
+    return reinterpret_cast<AString(*)[gfx::numRenderNodeTypes]>(all);
+  }();
+  return names[type < gfx::numRenderNodeTypes ? type : RNT_Unknown];
+}
+
+namespace {
+
+// Is the rest equal, when the headers are? Points and parameters by their bits, pointers by address. The form for the nearest base class counts.
+
+template<class T> bool sameBits(T const& a, T const& b) { return std::memcmp(&a, &b, sizeof(T)) == 0; }
+
+bool same(GRenderNode const&, GRenderNode const&) { return true; }
+bool same(GObjRenderNode const& a, GObjRenderNode const& b) { return a.getGNode() == b.getGNode(); }
+
+bool same(GTrimmedCurveRenderNode const& a, GTrimmedCurveRenderNode const& b) { return a.getGNode() == b.getGNode() && sameBits(a.getParams(), b.getParams()); }
+bool same(GTrimmedFaceEdgeRenderNode const& a, GTrimmedFaceEdgeRenderNode const& b) { return a.getGNode() == b.getGNode() && sameBits(a.getParams(), b.getParams()); }
+bool same(GEndPointRenderNode const& a, GEndPointRenderNode const& b) { return sameBits(a.getPoint(), b.getPoint()); }
+bool same(GRawOutlineRenderNode const& a, GRawOutlineRenderNode const& b) { return sameBits(a.getOutline(), b.getOutline()); }
+template<class Node> requires requires(Node const& node) { node.getPoint1(); }
+bool same(Node const& a, Node const& b) { return a.getGNode() == b.getGNode() && sameBits(a.getPoint1(), b.getPoint1()) && sameBits(a.getPoint2(), b.getPoint2()); }
+bool same(GFaceFillingRenderNode const& a, GFaceFillingRenderNode const& b) { return a.getGNode() == b.getGNode() && a.getIsBackground() == b.getIsBackground(); }
+
+bool same(GTextRenderNode const& a, GTextRenderNode const& b) { return a.getGNode() == b.getGNode() && a.getFont() == b.getFont(); }
+bool same(GPointCloudRenderNode const& a, GPointCloudRenderNode const& b) { return a.getGNode() == b.getGNode() && a.equals(b); }
+bool same(GTagRenderNode const& a, GTagRenderNode const& b) { return a.getGNode() == b.getGNode() && a.getSiftLayer() == b.getSiftLayer(); }
+bool same(GVisiRenderNode const& a, GVisiRenderNode const& b) {
+  return a.getGNode() == b.getGNode() && a.getSiftLayer() == b.getSiftLayer() && sameBits(a.getModelTestPoint(), b.getModelTestPoint());
+}
+bool same(GInstanceRenderNode const& a, GInstanceRenderNode const& b) {
+  return a.getGNode() == b.getGNode() && a.getSymbolStorage() == b.getSymbolStorage() && a.getIsNested() == b.getIsNested();
+}
+bool same(GFillingGroupRenderNode const& a, GFillingGroupRenderNode const& b) {
+  return a.getGNode() == b.getGNode() && a.getBgColor() == b.getBgColor() && a.getLnColor() == b.getLnColor() && a.getBgLnColor() == b.getBgLnColor()
+      && a.getFilling() == b.getFilling() && a.getBackgroundFilling() == b.getBackgroundFilling();
+}
+bool same(GMatrixGroupRenderNode const& a, GMatrixGroupRenderNode const& b) { return &a.getTrf() == &b.getTrf() && a.getScale() == b.getScale(); }
+
+template<class Node> requires std::derived_from<Node, GAttrRenderNode> && requires(Node const& node) { node.equals(node); }
+bool same(Node const& a, Node const& b) { return a.equals(b); }
+bool same(GCustomAttrRenderNode const& a, GCustomAttrRenderNode const& b) {
+  return a.hasCustomAttr() && b.hasCustomAttr() ? a.getCustomAttr().compare(b.getCustomAttr()) : a.hasCustomAttr() == b.hasCustomAttr();
+}
+bool same(GCustomGeomRenderNode const& a, GCustomGeomRenderNode const& b) {
+  return a.hasCustomGeom() && b.hasCustomGeom() ? a.getCustomGeom().compare(b.getCustomGeom()) : a.hasCustomGeom() == b.hasCustomGeom();
+}
+
+// These are never equal, not even to themselves: they carry geometry or records of their own.
+bool same(GTrimmedPolylineRenderNode const&, GTrimmedPolylineRenderNode const&) { return false; }
+bool same(GTrimmedPolymeshRenderNode const&, GTrimmedPolymeshRenderNode const&) { return false; }
+bool same(GTrimmedFaceRenderNode const&, GTrimmedFaceRenderNode const&) { return false; }
+bool same(GTrimmedFaceFillingRenderNode const&, GTrimmedFaceFillingRenderNode const&) { return false; }
+bool same(GFaceFillingLineRenderNode const&, GFaceFillingLineRenderNode const&) { return false; }
+bool same(GRawTopolRenderNode const&, GRawTopolRenderNode const&) { return false; }
+bool same(GImposterRenderNode const&, GImposterRenderNode const&) { return false; }
+template<GRenderNodeType type, class Info> bool same(gfx::ContextCommand<type, Info> const&, gfx::ContextCommand<type, Info> const&) { return false; }
+
+// The entries of the tables
+
+template<class Node> GRenderNode* cloneNode(GRenderNode const& node) { return new Node(static_cast<Node const&>(node)); }
+template<class Node> void copyNode(GRenderNode const& node, GRenderNode* to) {
+  if (to) new (to) Node(static_cast<Node const&>(node));
+}
+template<class Node> void destroyNode(GRenderNode* node) { static_cast<Node*>(node)->~Node(); }
+template<class Node> bool compareNodes(GRenderNode const& a, GRenderNode const& b) {
+  return a.GRenderNode::compare(b) && same(static_cast<Node const&>(a), static_cast<Node const&>(b));
+}
+
+}
+
+#define RENDER_NODE(number, Name, Class, words, bits, role, partner) cloneNode<Class>,
+GRenderNode* (*const g_GRenderNode_clone[gfx::numRenderNodeTypes])(GRenderNode const&) = {nullptr,
+#include "GraphUtil/RenderNodes/RenderNodes.def"
+};
+#undef RENDER_NODE
+#define RENDER_NODE(number, Name, Class, words, bits, role, partner) copyNode<Class>,
+void (*const g_GRenderNode_copy[gfx::numRenderNodeTypes])(GRenderNode const&, GRenderNode*) = {nullptr,
+#include "GraphUtil/RenderNodes/RenderNodes.def"
+};
+#undef RENDER_NODE
+#define RENDER_NODE(number, Name, Class, words, bits, role, partner) destroyNode<Class>,
+void (*const g_GRenderNode_destroy[gfx::numRenderNodeTypes])(GRenderNode*) = {nullptr,
+#include "GraphUtil/RenderNodes/RenderNodes.def"
+};
+#undef RENDER_NODE
+#define RENDER_NODE(number, Name, Class, words, bits, role, partner) compareNodes<Class>,
+bool (*const g_GRenderNode_compare[gfx::numRenderNodeTypes])(GRenderNode const&, GRenderNode const&) = {nullptr,
+#include "GraphUtil/RenderNodes/RenderNodes.def"
+};
+#undef RENDER_NODE
+
+GImposterRenderNode::GImposterRenderNode(GImposterRenderNode const& other) : Command(other) { assign(other); }
+void GImposterRenderNode::assign(GImposterRenderNode const& other) {
+  if (&other == this) return;
+  Owner<RenderingAsset> asset = other.m_asset ? other.m_asset->clone() : nullptr;
+  Owner<Trf> trf(other.m_trf ? new Trf(*other.m_trf) : nullptr);
+  Command::operator=(other);
+  m_hostId = other.m_hostId;
+  if (asset) m_asset = std::move(asset);
+  if (trf) m_trf = std::move(trf);
+}
