@@ -1,4 +1,7 @@
+#include "GNodes/Controls/GScreenPlacer.h"
 #include "GNodes/Tree/GElement.h"
+#include "GNodes/Tree/GFilter.h"
+#include "GNodes/Tree/GFilterTestData.h"
 #include "GraphUtil/Traversal/GVisitor.h"
 #include "gensrc/DebugModes.h"
 #include <algorithm>
@@ -22,6 +25,12 @@ struct Found {
 };
 
 constexpr int maxNodeCount = (1 << 22) - 1;
+
+bool isFor3dViews(GFilter const& filter) {
+  for (ViewDetailLevel::Enum level : {ViewDetailLevel::Coarse, ViewDetailLevel::Medium, ViewDetailLevel::Fine})
+    if (filter.isGoodView(GFilterTestData(VT_3d, nullptr, nullptr, false, level, nullptr, nullptr))) return true;
+  return false;
+}
 
 }
 
@@ -52,6 +61,9 @@ private:
       m_found.trf = true;
       if (showSymbolic) m_found.nonSymbolicInstance = true;
       break;
+    case GNodeType::GScreenPlacer:
+      if (GNode const* placed = static_cast<GScreenPlacer const&>(node).getGNode()) traverse(*placed);
+      return;
     case GNodeType::GGTag: case GNodeType::GImage: case GNodeType::GText: case GNodeType::GRichText:
       m_found.texts = true;
       [[fallthrough]];
@@ -61,7 +73,10 @@ private:
     }
 
     switch (type) {
-    case GNodeType::GBRep: case GNodeType::GComponentRef: case GNodeType::GElement: case GNodeType::GFilter: case GNodeType::GGroup:
+    case GNodeType::GBRep: case GNodeType::GComponentRef: case GNodeType::GElement: case GNodeType::GGroup:
+      break;
+    case GNodeType::GFilter:
+      if (!showSymbolic && !m_isSymbolic) m_isSymbolic = !isFor3dViews(static_cast<GFilter const&>(node));
       break;
     default:
       if (!showSymbolic && !m_isSymbolic) m_found.nonSymbolic = true;

@@ -1,6 +1,10 @@
 #pragma once
 #include "platform/foundation/AObject.h"
+#include "platform/foundation/Owner.h"
 #include <cstdint>
+
+class GFilter;
+enum GCComp : std::int32_t;
 
 #define VISIBILITY_FLAG(Name, mask)                                                  \
   bool is##Name() const { return m_flags & mask; }                                   \
@@ -54,6 +58,8 @@ public:
   bool isEqual(ExtrusionElemVisibility const& other) const { return m_flags == other.m_flags; }
   ExtrusionElemVisibility& unionWith(ExtrusionElemVisibility const& other) { m_flags |= other.m_flags; return *this; }
 
+  Owner<GFilter> createFilter(bool noneWhenAll) const;         // passes just these views. noneWhenAll: null when every view passes
+
 private:
   std::uint32_t m_flags = 125;
 };
@@ -105,6 +111,18 @@ public:
   // From old flags to today's. A word without them gets a warning and stays as it is.
   void convertFromOldGeom();
   void convertFromOldCurve(double const* dir);                 // the normal of the curve's plane
+
+  // Filters for graphics that show as this word says. All keep to its detail levels. A word of the wrong kind gets a warning.
+  // Model geometry; anyDirection: without the directions of the word.
+  Owner<GFilter> createProjGFilterForGeom(bool anyDirection) const;
+  // Its cut, where the cut plane lies between two heights. projFilter, that of the uncut geometry, no longer passes there; it may be null.
+  Owner<GFilter> createCutGFilterForGeom(bool parallel, GFilter* projFilter, double rangeLo, double rangeHi) const;
+  // Any geometry, in all views
+  Owner<GFilter> createDetailLevelOnlyGFilter() const;
+  // Symbolic geometry, in views along dir
+  Owner<GFilter> createViewDirSpecificGFilter(double const* dir) const;
+  // The same inside a symbol. With OnlyWhenCut the cut plane must lie between the two heights.
+  Owner<GFilter> createViewDirSpecificGFilterInSym(double const* dir, GCComp comp, double rangeLo, double rangeHi) const;
 
 private:
   std::uint32_t m_flags = 1;

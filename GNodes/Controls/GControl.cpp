@@ -1,0 +1,6 @@
+#include "GNodes/Controls/GControl.h"
+#include "platform/foundation/MemberList.h"
+
+DEFINE_STORED_CLASS(GControl) { list.base<GNode>(); }
+
+constinit std::atomic<bool> UseOldScalingOfControls{false};
