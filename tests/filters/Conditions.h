@@ -1,7 +1,7 @@
 #pragma once
 #include "GNodes/Tree/GFilterTestData.h"
 #include "platform/foundation/DumpContext.h"
-#include "platform/foundation/XYZ.h"
+#include "platform/foundation/Trf.h"
 #include <algorithm>
 #include <sstream>
 #include <string>
