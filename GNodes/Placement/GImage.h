@@ -1,0 +1,22 @@
+#pragma once
+#include "GNodes/Tree/GNode.h"
+#include "platform/foundation/Owner.h"
+
+class ImageInfoBase;
+struct Trf;
+
+// Shows a raster image. The info object knows which, and where.
+class GImage : public GNode {
+public:
+  DECLARE_GNODE_CLASS(GImage);
+  explicit GImage(ImageInfoBase const* info);                    // keeps a clone
+  ~GImage() override;
+  Owner<GImage> copy() const;                                    // without tag, style and flags
+  void transform(Trf const& trf);
+  ImageInfoBase const* getImageInfo() const { return m_imageInfo.get(); }   // null: it couldn't be read, there is nothing to show
+  ImageInfoBase* getImageInfoForWrite() { return m_imageInfo.get(); }
+protected:
+  GImage();
+private:
+  Owner<ImageInfoBase> m_imageInfo;
+};
