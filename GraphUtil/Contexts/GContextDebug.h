@@ -1,0 +1,35 @@
+#pragma once
+#include "GraphUtil/Contexts/ForwardingContext.h"
+#include "platform/foundation/DumpContext.h"
+#include <fstream>
+
+// Writes down what is drawn: elements, geometry and its primitives, into a new text file among the journals. Draw into it in place of the context that it
+// wraps; that one still gets everything. Geometry asks the wrapped context for its outputs, so only primitives that are sent to this context's own outputs
+// are written.
+class GContextDebug : public gfx::ForwardingContext {
+public:
+  explicit GContextDebug(GContext* context);                   // throws std::ios_base::failure when no file can be made
+  ~GContextDebug() override;
+
+  GRenderResults drawElementNodeBegin(GElementRenderNode const& node) override;
+  GRenderResults drawElementNodeEnd(GElementRenderNode const& node) override;
+  GRenderResults drawGeomNode(GGeomRenderNode const& node) override;
+  GOutput* output() override;
+  GOutput* solidOutput() override;
+  int getNumEnt() const override { return getOwnerContext()->getNumEnt(); }
+  void incNumEnt() override { getOwnerContext()->incNumEnt(); }
+  void setNumEnt(int count) override { getOwnerContext()->setNumEnt(count); }
+  CDC* getDC() override { return getOwnerContext()->getDC(); }
+
+  // What its outputs write. Each adds the graphic node that is being drawn.
+  void drawLine(double const* p0, double const* p1, double const* params);
+  void drawPoint(double const* p);
+  void drawPolyline(Arr<double[3]> const& points, double const* params, double const* range, bool filled);
+  void drawTriangle(double const* p0, double const* p1, double const* p2);
+
+private:
+  void dumpCrNode();
+  GOutput* findOutput(Owner<GOutput>& plain, Owner<GOutput>& clipped, GOutput* (GContext::*wrapped)());
+  std::ofstream m_file;
+  ADumpContext m_dump{m_file};
+};

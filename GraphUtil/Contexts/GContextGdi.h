@@ -1,0 +1,19 @@
+#pragma once
+#include "GraphUtil/Contexts/GContext.h"
+#include "GraphUtil/Contexts/GContextInfoGdi.h"
+
+// Base of contexts that draw through a device context, and a good base for any other: it holds the attributes.
+class GContextGdi : public GContext {
+protected:
+  GContextGdi() = default;
+  GContextInfoGdi* crInfo() { return &m_info; }
+  GColorRenderNode* colorNode() { return m_info.colorNode(); }
+  GLineWidthRenderNode* lineWidthNode() { return m_info.lineWidthNode(); }
+  GLinePatternRenderNode* linePatternNode() { return m_info.linePatternNode(); }
+  GCommAttrRenderNode* commAttrNode() { return m_info.commAttrNode(); }
+  GMaterialRenderNode* materialNode() { return m_info.materialNode(); }
+  GClippingRenderNode* clippingNode() { return m_info.clippingNode(); }
+  GStyleRenderNode* styleNode() { return m_info.styleNode(); }
+private:
+  GContextInfoGdi m_info;
+};

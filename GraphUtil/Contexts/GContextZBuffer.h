@@ -1,0 +1,41 @@
+#pragma once
+#include "GraphUtil/Contexts/GContext.h"
+#include "GraphUtil/Contexts/GContextInfoGdi.h"
+
+class FacetedTopology;
+class GStencilData;
+
+// Base of the application's hardware contexts (API_ZBuffer). The drawer finds it by dynamic_cast, and sends its z-buffer attributes before every clear and
+// every drawing of the last three operations.
+class GContextZBuffer : public GContext {
+public:
+  virtual void updateMatrix3d() = 0;                           // take the viewport record's matrices for the model, ...
+  virtual void updateMatrix2d() = 0;                           // ... for flat graphics, ...
+  virtual void updateMatrixAnn() = 0;                          // ... for annotation
+  virtual void clearDepth(double depth) = 0;
+  virtual void clearStencil(unsigned int value) = 0;
+  virtual void clearColor(COLORREF color) = 0;
+  virtual void getClipPlanes(Arr<double[3]>& planes) = 0;
+  virtual void setClipPlanes(Arr<double[3]> const& planes) = 0;
+  virtual void drawNormals(FacetedTopology const* mesh) {}
+  virtual void drawTessEdges(FacetedTopology const* mesh) {}
+  virtual void drawStencilBuffer(GStencilData const& data, bool option1, bool option2, bool option3) {}
+
+  ARasterImage* getImage() const { return m_image; }           // drawn into, or null. Borrowed
+
+protected:
+  using GContext::GContext;
+  void setImage(ARasterImage* image) { m_image = image; }
+  GContextInfoZBuffer* crInfo() { return &m_info; }
+  GColorRenderNode* colorNode() { return m_info.colorNode(); }
+  GLineWidthRenderNode* lineWidthNode() { return m_info.lineWidthNode(); }
+  GLinePatternRenderNode* linePatternNode() { return m_info.linePatternNode(); }
+  GCommAttrRenderNode* commAttrNode() { return m_info.commAttrNode(); }
+  GMaterialRenderNode* materialNode() { return m_info.materialNode(); }
+  GClippingRenderNode* clippingNode() { return m_info.clippingNode(); }
+  GStyleRenderNode* styleNode() { return m_info.styleNode(); }
+  GZBufferAttrRenderNode* zBufferAttrNode() { return m_info.zBufferAttrNode(); }
+private:
+  GContextInfoZBuffer m_info;
+  ARasterImage* m_image = nullptr;
+};

@@ -1,0 +1,66 @@
+#pragma once
+#include "GraphUtil/DrawingEnums.h"
+#include "platform/foundation/Allor.h"
+
+class GContextViewportPassInfo;
+class GGeomContext;
+class GOutput;
+class GRenderNode;
+class GRenderNodeStorage;
+class GStageIterator;
+class GView;
+#define DRAW_OPERATION(drawNode, Node) class Node;
+#include "GraphUtil/Contexts/OutputOperations.def"
+
+// Where drawing commands go. Each is handed over by drawRenderNode; its kind decides whether it is recorded (see GGeomContext), skipped, or drawn by one
+// of the operations below. One thread at a time.
+class GRenderOutput {
+public:
+  CLASS_ALLOCATION;
+  GRenderOutput() = default;
+  GRenderOutput(GRenderOutput const&) = delete;
+  virtual ~GRenderOutput() = default;
+
+  virtual GRenderResults drawRenderNode(GRenderNode const& node);
+
+  // GRenderResults drawColorNode(GColorRenderNode const& node), ... 0: go on
+#define DRAW_OPERATION(drawNode, Node) virtual GRenderResults drawNode(Node const& node) = 0;
+  // GColorRenderNode const& getColorNode() const, ...: the attributes that the next geometry is drawn with
+#define CURRENT_ATTRIBUTE(getNode, Node, cacheBit) virtual Node const& getNode() const = 0;
+#include "GraphUtil/Contexts/OutputOperations.def"
+
+  // Where geometry commands send their lines, triangles and the rest. The output's, valid until the viewport ends.
+  virtual GOutput* output() = 0;
+  virtual GOutput* solidOutput() = 0;                          // for lines that are never dashed, like those of fillings
+
+  // What the output wants besides geometry, as bits. 0x8: style commands. 0x80: categories in them. 0x100, 0x200: the order of colours in point clouds.
+  virtual int getAuxOperations() const { return 0; }
+  virtual GView* getGView() const = 0;
+  virtual GGeomContext* getGeomContext() = 0;                  // never null
+  virtual GContextViewportPassInfo const* getViewportPassInfo() const = 0;       // null before the first pass
+
+  // Counts the drawn commands
+  virtual int getNumEnt() const { return m_numEnt; }
+  virtual void incNumEnt() { ++m_numEnt; }
+  virtual void setNumEnt(int count) { m_numEnt = count; }
+
+  // Replays a recording. Commands whose layers aren't the output's are only counted, and no result ends the replay.
+  void drawStorage(GRenderNodeStorage const* storage);
+  void drawStorage(GRenderNodeStorage const* storage, SiftLayer layer);          // only this layer; all four afterwards, whatever was set before
+
+  // Which of the four layers of geometry are replayed: face lines 8, pattern lines 4, curve lines 2, meshes 1. All at first.
+  static constexpr int getSiftLayerCode(SiftLayer layer) {
+    auto const isIn = [layer](SiftLayer kind) { return (layer & kind) != 0; };
+    return isIn(SL_FaceLines) << 3 | isIn(SL_PatternLines) << 2 | isIn(SL_CurveLines) << 1 | isIn(SL_Meshes);
+  }
+  int getSiftLayerCode() const { return m_siftLayerCode; }
+  void setSiftLayerCode(int code) { m_siftLayerCode = code; }
+
+  GStageIterator* getStageIterator() const { return m_stageIterator; }           // of the stage that draws now, or null. Borrowed
+  void setStageIterator(GStageIterator* iterator) { m_stageIterator = iterator; }
+
+private:
+  GStageIterator* m_stageIterator = nullptr;
+  int m_numEnt = 0;
+  int m_siftLayerCode = 15;
+};

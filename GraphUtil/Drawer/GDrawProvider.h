@@ -1,0 +1,43 @@
+#pragma once
+#include "GNodes/Fillings/GFillingHolder.h"
+#include "GraphUtil/DrawingEnums.h"
+#include "GraphUtil/RenderNodes/AttributeRenderNodes.h"
+
+class DBView;
+class GFace;
+class GNode;
+class GRepHolder;
+class GStyleStackOverrider;
+class TweakTable;
+
+// What only the application knows about elements in a view. Held by RefPtr. Worker threads ask it, so the answers have no side effects.
+class GDrawProvider {
+public:
+  explicit GDrawProvider(DBView* view) : m_dbView(view) {}
+  virtual ~GDrawProvider() = default;
+  virtual DBView* getDBView() const { return m_dbView; }
+  ThreadSafeReferenceCount& getRefCt() const { return m_refCount; }
+
+  // Nodes of the cleaned visible types that are drawn all the same. Asked for every such node. Null: none.
+  virtual TweakTable const* getTweakTable(DBView const* view) const { return nullptr; }
+  virtual bool isSelfConnected(ElementId element) const { return false; }
+  // Hidden analysis picks apply in the view: nodes that the hidden-pick table names are skipped.
+  virtual bool usesHiddenAVFPicks(DBView const* view) const { return false; }
+
+  // Fillings of faces. An override id: -1 none (the face's own filling), -2 no filling at all. side 0 foreground, 1 background.
+  virtual ElementId getFillingOverride(DBView const* view, GRepHolder const& record, GStyleStackOverrider const& styles, GStyleType type, int side) const { return ElementId(); }
+  virtual RefPtr<GFillingHolder> createFillingHolder(DBView const* view, GFace const* face, ElementId overrideId, bool background) const { return {}; }   // for other ids; null: no filling
+
+  // Hidden-line views. The stage first draws everything, then goes through the records again:
+  virtual bool isAlwaysVisible(DBView const* view, GNode const* node) const { return false; }          // never hidden by other elements; node may be null
+  virtual bool isInHiddenLinePass(DBView const* view, GRepHolder const& record) const { return false; }   // its hidden lines are drawn. Neither of the two: not drawn again
+  virtual StructHiddenViewDisplayType getHiddenViewDisplayType(DBView const* view, GRepHolder const& record) const { return StructHiddenView_None; }   // how
+  virtual ElementId getHiddenGStyleId(DBView const* view, GRepHolder const& record) const { return ElementId(); }   // and in which style, -1 none
+  virtual bool showsLocallyHidden(ElementId element, DBView const* view) const { return false; }       // lines hidden by the element itself are drawn too
+
+  virtual bool needsStenciling(DBView const* view) const { return false; }       // a stage on hardware pushes its stencil overrider
+
+private:
+  mutable ThreadSafeReferenceCount m_refCount;
+  DBView* m_dbView;
+};
