@@ -72,6 +72,7 @@ private:
     SelectionCopy() = default;
     explicit SelectionCopy(Selection const* selection);
     SelectionCopy(SelectionCopy const& other) : SelectionCopy(other.m_selection) {}
+    SelectionCopy(SelectionCopy&& other) : m_selection(std::exchange(other.m_selection, nullptr)) {}
     SelectionCopy& operator=(SelectionCopy other) { std::swap(m_selection, other.m_selection); return *this; }
     ~SelectionCopy();
     Selection* get() const { return m_selection; }

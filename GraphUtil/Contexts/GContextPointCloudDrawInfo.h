@@ -12,7 +12,7 @@ struct GContextPointCloudDrawInfo {
   PointCloudColorEncoding colorEncoding = PointCloudColorEncoding::Unknown;
   Arr<XYZ> const* normals = nullptr;                           // one a point, or null
   GPointCloud const* pointCloud = nullptr;                     // the node, or null
-  bool first = false;
+  bool replaceColors = false;                                  // not drawn in the colours of its points
   bool prehighlighting = false;
   crs::Map<AString, GPointCloudStyle> const* scanStyles = nullptr;               // by name, or null
   crs::Map<AString, GPointCloudStyle> const* regionStyles = nullptr;

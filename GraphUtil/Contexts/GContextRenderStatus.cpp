@@ -1,0 +1,10 @@
+#include "GraphUtil/Contexts/GContextRenderStatus.h"
+
+void GContextRenderStatus::removeListener(GContextRenderStatusListener* listener) {
+  auto const found = std::find(m_listeners.begin(), m_listeners.end(), listener);
+  if (found != m_listeners.end()) m_listeners.remove(int(found - m_listeners.begin()));
+}
+
+void GContextRenderStatus::notifyListeners() {
+  for (auto* listener : Arr<GContextRenderStatusListener*>(m_listeners)) listener->statusChanged();   // who is told may remove itself
+}
