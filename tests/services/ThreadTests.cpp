@@ -103,16 +103,20 @@ TEST_F(Tasks, ExceptionsAreReportedOnceByWhoWaits) {
   EXPECT_EQ(host.takeReports(), report);
 }
 
-// Every thread of the loop waits for a task that only another thread could do, unless it does the work itself.
+// All workers stand in a loop and wait for tasks, so nobody is left to do those but the waiting threads themselves.
 TEST_F(Tasks, WorkersMayWaitForTasks) {
-  std::atomic<int> done{0};
-  tbb::parallel_for(0, 200, [&](int) {
-    auto const task = job([&](Job&) { ++done; });
-    TaskRunHandle run = ManageThreadPool::tryInhabitWorker(task);
-    if (run) run.wait();
-    else task->produceResults();
-  });
-  EXPECT_EQ(done, 200);
+  int const threads = ManageThreadPool::getNumWorkers() + 1;
+  std::atomic<int> arrived{0}, expected{0}, done{0};
+  tbb::parallel_for(tbb::blocked_range<int>(0, threads), [&](tbb::blocked_range<int> const&) {
+    ++arrived;
+    auto const end = std::chrono::steady_clock::now() + std::chrono::milliseconds(200);   // the system may lend us fewer threads
+    while (arrived < threads && std::chrono::steady_clock::now() < end) std::this_thread::yield();
+    if (MainThreadInfo::isInMainThread()) return;
+    TaskRunHandle run = ManageThreadPool::tryInhabitWorker(job([&](Job&) { ++done; }));
+    if (run) ++expected;
+    run.wait();
+  }, tbb::simple_partitioner());
+  EXPECT_EQ(done, expected);
 }
 
 TEST_F(Tasks, BookTheirTime) {
