@@ -3,7 +3,7 @@
 
 class ADumpContext;
 class ARuntimeClass;
-namespace gfx { struct ClassData; template<class C> class MemberList; template<class M> struct PlainNumbers; }
+namespace gfx { struct ClassData; template<class C> class MemberList; }
 
 // Base of all objects that know their class. Holds no data; copying it copies nothing. Objects are deleted through it.
 class AObject {

@@ -7,6 +7,7 @@
 #include <cstddef>
 #include <cstdint>
 #include <cstdlib>
+#include <functional>
 #include <initializer_list>
 #include <memory>
 #include <new>
@@ -208,9 +209,13 @@ template<class T> void Arr<T>::resize(int n) {
 template<class T> void Arr<T>::clear() { removeLast(size()); }
 
 template<class T> template<class V> void Arr<T>::appendOne(V&& value) {
-  std::ptrdiff_t const own = std::less<>()(&value, m_items) || !std::less<>()(&value, m_items + size()) ? -1 : &value - m_items;
-  makeRoom(std::int64_t(size()) + 1);
-  T* source = own < 0 ? const_cast<T*>(&value) : m_items + own;
+  T* source = const_cast<T*>(&value);
+  if (size() == capacity()) {
+    bool const isOwn = std::less_equal<T*>()(m_items, source) && std::less<T*>()(source, end());
+    std::ptrdiff_t const place = isOwn ? source - m_items : 0;
+    makeRoom(std::int64_t(size()) + 1);
+    if (isOwn) source = m_items + place;
+  }
   if constexpr (std::is_lvalue_reference_v<V>) std::uninitialized_copy_n(unitsAt(source), units(1), unitsAt(end()));
   else std::uninitialized_move_n(unitsAt(source), units(1), unitsAt(end()));
   ++head()->count;

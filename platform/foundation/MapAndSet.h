@@ -74,8 +74,9 @@ template<class Tree> Tree& LazyTree<Tree>::tree() {
   return *m_tree;
 }
 template<class Tree> Tree& LazyTree<Tree>::any() const {
+  if (m_tree) return *m_tree;
   static Tree& empty = *new Tree;          // never destroyed: static objects still read their maps at the end
-  return m_tree ? *m_tree : empty;
+  return empty;
 }
 
 template<class Tree> int LazyTree<Tree>::size() const { return m_tree ? int(m_tree->size()) : 0; }
