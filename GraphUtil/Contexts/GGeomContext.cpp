@@ -1,0 +1,68 @@
+#include "GraphUtil/Contexts/GGeomContext.h"
+#include "GraphUtil/Contexts/GContext.h"
+#include "GraphUtil/Contexts/GContextCanvasInfo.h"
+#include "GraphUtil/Contexts/GContextViewportInfo.h"
+
+void GGeomContext::appendSaveStorage(GRenderNode const& node) {
+  if (m_savedStorages.empty()) dbgCrash("GraphUtil/GGeomContext", "No recording is open.");
+  else m_savedStorages.back().storage->append(node);
+}
+
+void GGeomContext::openSaveStorage(GRenderOutput* output) {
+  Owner<GRenderNodeStorage> storage(new GRenderNodeStorage);
+#define CURRENT_ATTRIBUTE(getNode, Node, cacheBit) storage->append(output->getNode());
+#include "GraphUtil/Contexts/OutputOperations.def"
+  int const code = output->getSiftLayerCode();
+  m_savedStorages.append({std::move(storage), code});
+  output->setSiftLayerCode(code | 15);
+}
+
+Owner<GRenderNodeStorage> GGeomContext::closeSaveStorage(GRenderOutput* output) {
+  if (m_savedStorages.empty()) {
+    dbgCrash("GraphUtil/GGeomContext", "No recording is open.");
+    return nullptr;
+  }
+  output->setSiftLayerCode(m_savedStorages.back().siftLayerCode);
+  Owner<GRenderNodeStorage> storage = std::move(m_savedStorages.back().storage);
+  m_savedStorages.removeLast();
+  return storage;
+}
+
+bool GGeomContext::popMirrorAndInstanceNum() {
+  if (m_instances.empty()) return false;
+  bool const mirror = m_instances.back().mirror;
+  m_instances.removeLast();
+  return mirror;
+}
+
+void GGeomContext::sortEdgeDivision() {
+  if (getAlreadySorted()) return;
+  for (auto& [edge, params] : m_edgeDivisions) {
+    params.append(0);
+    params.append(1);
+    std::sort(params.begin(), params.end());
+  }
+  setAlreadySorted(true);
+}
+
+void GGeomContext::clearArrays() {
+  m_silhouetteEdges.clear();
+  m_uvVertices.clear();
+  m_uvPoints.clear();
+  m_pushedSilhouetteEdges.clear();
+  m_edges.clear();
+  m_params.clear();
+}
+
+GView* GGeomContext::getGView() const { return m_context->getGView(); }
+double GGeomContext::getMinLineWidth() const { return m_context->getViewportInfo().getMinLineWidth(); }
+void GGeomContext::getPageClipRect(Outline2d* rect) const { m_context->getViewportInfo().getPageClipRect(rect); }
+void GGeomContext::getPageViewBoundRect(Outline2d* rect) const { m_context->getViewportInfo().getPageViewBoundRect(rect); }
+COLORREF GGeomContext::getBkColor() const {
+  GContextCanvasInfo const* canvas = m_context->getViewportInfo().getCanvasInfo();
+  return canvas ? canvas->getBkColor() : 0;
+}
+bool GGeomContext::getPrehilited() const {
+  GContextCanvasInfo const* canvas = m_context->getViewportInfo().getCanvasInfo();
+  return canvas && canvas->getPrehilited();
+}

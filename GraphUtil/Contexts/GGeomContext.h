@@ -1,0 +1,144 @@
+#pragma once
+#include "GNodes/Curves/GPolyLine.h"
+#include "GNodes/Faces/GLod.h"
+#include "GraphUtil/Contexts/Recording/GRenderNodeStorage.h"
+#include "GraphUtil/RenderNodes/GInstanceTrfData.h"
+#include "platform/foundation/ColorRef.h"
+#include <map>
+
+class Drawer;
+class GContext;
+class GEdge;
+class GFaceEdgeRenderNode;
+class GRep;
+class GSilhouettesDrawInfo;
+class GStageIterator;
+class GView;
+class LinearInterpolationOfNormals;
+struct Outline2d;
+
+// What drawing commands know about the draw that they belong to: each context has one. It decides what becomes of a command:
+//   - skipped, while the skip depth isn't 0. Begins deepen it and ends raise it, so that a bracket is left out as a whole;
+//   - recorded, while a recording is open: into the one that was opened last;
+//   - else drawn. Brackets that are drawn then lie on the stack of groups until they end.
+// Held by RefPtr; used by the thread that draws into the context.
+class GGeomContext {
+public:
+  CLASS_ALLOCATION;
+  explicit GGeomContext(GContext* context) : m_context(context) {}
+  GGeomContext(GGeomContext const&) = delete;
+  virtual ~GGeomContext() = default;
+  ThreadSafeReferenceCount& getRefCt() const { return m_refCount; }
+
+  // Skipping
+  int getNumEnds() const { return m_numEnds; }                 // how many ends are still to be passed over
+  void pushNumEnds() { ++m_numEnds; }
+  void popNumEnds() { --m_numEnds; }
+
+  // Recording. It begins with the output's current attributes and takes in all four layers.
+  bool getSaving() const { return !m_savedStorages.empty(); }
+  void appendSaveStorage(GRenderNode const& node);
+  void openSaveStorage(GRenderOutput* output);
+  Owner<GRenderNodeStorage> closeSaveStorage(GRenderOutput* output);   // null, with a report, when none is open
+
+  // Brackets that are open
+  GRenderNodeStorage& getGroups() { return m_groups; }
+  GRenderNodeStorage const& getGroups() const { return m_groups; }
+
+  // Instances that are open
+  void pushMirrorAndInstanceNum(bool mirror, int instanceNum) { m_instances.append({mirror, instanceNum}); }
+  bool popMirrorAndInstanceNum();                              // answers whether it was a mirroring one
+  int getLastInstanceNum() const { return m_instances.empty() ? -1 : m_instances.back().number; }
+  int getInstanceNesting() const { return m_instances.size(); }
+  void pushInstanceTrfData(GInstanceTrfData* data) { m_instanceTrfData.append(RefPtr<GInstanceTrfData>(data)); }   // may be null
+  void popInstanceTrfData() { if (!m_instanceTrfData.empty()) m_instanceTrfData.removeLast(); }
+  GInstanceTrfData* getInstanceTrfData() const { return m_instanceTrfData.empty() ? nullptr : m_instanceTrfData.back().get(); }
+
+  // Face edges are drawn in pieces between the points where something divides them, as parameters from 0 to 1.
+  void addEdgeDivision(GEdge const& edge, double param) { m_edgeDivisions[&edge].append(param); }
+  void sortEdgeDivision();
+  void drawEdgeDivision(GFaceEdgeRenderNode const& node, GRenderOutput* output);
+  void drawEdgeDivision(GFaceEdgeRenderNode const& node, double const* range, GRenderOutput* output);   // only this part of the edge
+  void clearMap() { m_edgeDivisions.clear(); }
+
+  // Silhouettes that are drawn later, many at a time. The lists belong to who pushes them.
+  void pushSilhouettesDrawInfo(OwnerArr<GSilhouettesDrawInfo>* infos) { m_silhouettesDrawInfos.append(infos); }
+  void popSilhouettesDrawInfo() { if (!m_silhouettesDrawInfos.empty()) m_silhouettesDrawInfos.removeLast(); }
+  OwnerArr<GSilhouettesDrawInfo>* getSilhouettesDrawInfo() const { return m_silhouettesDrawInfos.empty() ? nullptr : m_silhouettesDrawInfos.back(); }
+  void clearSilhouettesDrawInfo();
+  void calculateSilhouettes(Drawer* drawer, GStageIterator* iterator);
+  bool getUseParallelCalculationForSilhouetts() const { return m_parallelSilhouettes; }
+  void setUseParallelCalculationForSilhouetts(bool on) { m_parallelSilhouettes = on; }
+
+  // Room that is used again for the silhouettes of each face
+  OwnerArr<GPolyLine>& getSilhouetteEdges() { return m_silhouetteEdges; }
+  OwnerArr<GPolyLine>& getPushedSilhouetteEdges() { return m_pushedSilhouetteEdges; }
+  Arr<Arr<double[2]>>& getUvVertices() { return m_uvVertices; }
+  Arr<Arr<UV>>& getUvPoints() { return m_uvPoints; }
+  Arr<GEdge*>& getEdges() { return m_edges; }
+  Arr<double>& getParams() { return m_params; }
+  void clearArrays();
+
+  GLod& getLod() { return m_lod; }
+  GLod const& getLod() const { return m_lod; }
+  void setLod(GLod const& lod) { m_lod = lod; }
+  LinearInterpolationOfNormals const* getCurveNormalDataPtr() const { return m_curveNormalData; }   // borrowed, may be null
+  void setCurveNormalDataPtr(LinearInterpolationOfNormals const* data) { m_curveNormalData = data; }
+  int getStoredNumEnt() const { return m_storedNumEnt; }
+  void setStoredNumEnt(int count) { m_storedNumEnt = count; }
+  COLORREF getBgColorDueToBgFilling() const { return m_bgColorDueToBgFilling; }  // 0x1000000: none
+  void setBgColorDueToBgFilling(COLORREF color) { m_bgColorDueToBgFilling = color; }
+
+#define FLAG(bit, Name)                                        \
+  bool get##Name() const { return gfx::getBits(m_flags, bit, 1); } \
+  void set##Name(bool on) { gfx::setBits(m_flags, bit, 1, on); }
+  FLAG(0, ForwEdgeDivision)                                    // edges are drawn in pieces
+  FLAG(1, BackEdgeDivision)
+  FLAG(2, AlreadySorted)                                       // the divisions of edges are
+  FLAG(3, OverScaled)                                          // this and the next: fillings that are too dense to draw
+  FLAG(4, OverScaledBackground)
+  FLAG(5, TooSmall)                                            // this and the next: faces
+  FLAG(6, BackOriented)
+  FLAG(7, DoNotDrawFaceInterior)
+  FLAG(8, DrawTransparent)
+  FLAG(9, Inside)
+  FLAG(10, DontSkipLocallyHidden)
+#undef FLAG
+
+  // Asked of the context and its viewport
+  GContext* getContext() const { return m_context; }
+  GView* getGView() const;
+  double getMinLineWidth() const;
+  void getPageClipRect(Outline2d* rect) const;
+  void getPageViewBoundRect(Outline2d* rect) const;
+  float getPageLineWidth() const;                              // of the lines that are drawn now
+  float getRealPageLineWidth() const;                          // without the viewport's minimum
+  COLORREF getBkColor() const;                                 // of the canvas
+  bool getPrehilited() const;
+  bool getGRepVisible(GRep const* rep, bool inDetail, Outline2d* outline, bool* inside) const;
+
+private:
+  struct Instance { bool mirror; int number; };
+  struct SavedStorage { Owner<GRenderNodeStorage> storage; int siftLayerCode; };   // and the output's code before
+
+  mutable ThreadSafeReferenceCount m_refCount;
+  GContext* m_context;
+  GRenderNodeStorage m_groups;
+  Arr<SavedStorage> m_savedStorages;
+  Arr<Instance> m_instances;
+  Arr<RefPtr<GInstanceTrfData>> m_instanceTrfData;
+  std::map<GEdge const*, Arr<double>> m_edgeDivisions;
+  Arr<OwnerArr<GSilhouettesDrawInfo>*> m_silhouettesDrawInfos;
+  OwnerArr<GPolyLine> m_silhouetteEdges, m_pushedSilhouetteEdges;
+  Arr<Arr<double[2]>> m_uvVertices;
+  Arr<Arr<UV>> m_uvPoints;
+  Arr<GEdge*> m_edges;
+  Arr<double> m_params;
+  LinearInterpolationOfNormals const* m_curveNormalData = nullptr;
+  GLod m_lod;
+  int m_storedNumEnt = 0;
+  int m_numEnds = 0;
+  bool m_parallelSilhouettes = false;
+  COLORREF m_bgColorDueToBgFilling = 0x1000000;
+  std::uint32_t m_flags = 0;
+};
