@@ -15,4 +15,7 @@ public:
   // The part inside the rectangle, whose corners come in any order, after it grew by margin on every side. False when nothing is left.
   static bool clipPolygon(CRect const& rect, Arr<CPoint> const& in, Arr<CPoint>* out, int margin);
   static bool clipPolygonDouble(Outline2d const& box, Arr<double[3]> const& in, Arr<double[3]>* out, double margin);   // an empty box leaves out as it is
+
+  // A point of the plane of all p with normal . p + d = 0: on the axis that the normal, of any length, follows most.
+  static void getPointOnPlane(double const* normal, double d, double* point);
 };
