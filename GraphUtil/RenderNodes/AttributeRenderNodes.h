@@ -12,7 +12,7 @@ class GContextViewportInfo;
 class GView;
 class Material;
 
-enum GBackgroundMode : int { GBackgroundMode_Transparent = 0 };   // 2 bits in a command
+enum GBackgroundMode : int {};                                // of texts; 2 bits in a command
 enum StructHiddenViewDisplayType : int { StructHiddenView_None = -1 };
 
 // Codes of the z-buffer. A z-buffer context gives them their meaning; the library only stores and passes them.
@@ -48,7 +48,6 @@ public:
   void setColor(COLORREF color, std::floating_point auto transparency) { setColor(color, int(float(transparency) * 255)); }
   std::uint32_t getColorRGBA() const { return m_color; }       // transparency in the high byte
   void setColorRGBA(std::uint32_t color) { m_color = color; }
-  void assign(GColorRenderNode const& other) { *this = other; }
   void reset() { setComplex(); m_color = 0; }
   bool equals(GColorRenderNode const& other) const { return m_color == other.m_color; }
 private:
@@ -74,7 +73,6 @@ public:
   // The width on the page. useGlobalThin: thin lines may be asked for by the global switch as well.
   float findPageLineWidth(GView const& view, GContextViewportInfo const& viewport, bool useGlobalThin) const;
   float findPageLineWidth(GView const& view, bool useGlobalThin) const;
-  void assign(GLineWidthRenderNode const& other) { *this = other; }
   void reset() {
     setScreenSized(false);
     setThick(false);
@@ -105,7 +103,6 @@ public:
   }
   unsigned short getPixelLinePattern() const { return m_pixelLinePattern; }
   void setPixelLinePattern(unsigned short pattern) { m_pixelLinePattern = pattern; }
-  void assign(GLinePatternRenderNode const& other) { *this = other; }
   void reset() {
     setCurveLine();
     setFaceLine();
@@ -121,7 +118,7 @@ private:
   ElementId m_linePatternId;
   Arr<double> m_linePatternSegments;
   std::uint16_t m_pixelLinePattern = 0;
-  std::uint16_t m_spare = 0;
+  [[maybe_unused]] std::uint16_t m_spare = 0;
 };
 
 // Colours of texts and backgrounds, dimming, raster operation.
@@ -145,7 +142,6 @@ public:
   void setRasterOperation(GRasterOperation operation) { gfx::setBits(m_rest, 16, 4, std::uint32_t(operation)); }
   GBackgroundMode getBackgroundMode() const { return GBackgroundMode(gfx::getBits(m_rest, 20, 2)); }
   void setBackgroundMode(GBackgroundMode mode) { gfx::setBits(m_rest, 20, 2, std::uint32_t(mode)); }
-  void assign(GCommAttrRenderNode const& other) { *this = other; }
   void reset() {
     setComplex();
     m_textColor = m_backgroundColor = 0;
@@ -239,7 +235,6 @@ public:
     m_state.stencilOperationZFail = std::uint8_t(depthFail);
     m_state.stencilOperationZPass = std::uint8_t(depthPass);
   }
-  void assign(GZBufferAttrRenderNode const& other) { *this = other; }
   void reset() { setComplex(); m_state = State(); }
   bool equals(GZBufferAttrRenderNode const& other) const { return m_state == other.m_state; }
 private:
@@ -276,7 +271,6 @@ public:
     m_materialColor = color;
     m_asset = asset;
   }
-  void assign(GMaterialRenderNode const& other) { *this = other; }
   void reset() { setMesh(); setMaterial(nullptr, ElementId(), 0, nullptr); }
   bool equals(GMaterialRenderNode const& other) const {
     return m_material == other.m_material && m_materialColor == other.m_materialColor && getFalseColor() == other.getFalseColor() && getAsset() == other.getAsset();
@@ -299,7 +293,6 @@ public:
 class GClippingRenderNode : public gfx::Command<GAttrRenderNode> {
 public:
   GClippingRenderNode() : Command(RNT_Clipping) {}
-  void assign(GClippingRenderNode const& other) { *this = other; }
   void reset() { setModelClipping(false); setComplex(); }
   bool equals(GClippingRenderNode const& other) const { return getBaseFlags() == other.getBaseFlags(); }
 };
@@ -331,7 +324,6 @@ public:
   FLAG(6, OverMaterialId)
   FLAG(8, OverFillPenColor)
 #undef FLAG
-  void assign(GStyleRenderNode const& other) { *this = other; }
   void reset() {                                               // the display type of hidden views stays
     setComplex();
     m_native = GStyleInfo();
@@ -360,7 +352,7 @@ public:
   GCustomAttr const& getCustomAttr() const { return *m_customAttr; }
   bool hasCustomAttr() const { return bool(m_customAttr); }
 private:
-  std::uint32_t m_spare = 0;
+  [[maybe_unused]] std::uint32_t m_spare = 0;
   RefPtr<GCustomAttr> m_customAttr;
 };
 

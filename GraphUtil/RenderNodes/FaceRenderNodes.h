@@ -151,7 +151,7 @@ protected:
     : Command(type, filling), m_isBackground(isBackground) { setDoubleSided(doubleSided); }
 private:
   std::uint32_t m_isBackground;
-  std::uint32_t m_spare = 0;
+  [[maybe_unused]] std::uint32_t m_spare = 0;
 };
 
 // A filling on polygons of its own.

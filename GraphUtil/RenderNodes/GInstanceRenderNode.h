@@ -67,7 +67,7 @@ private:
   mutable RefPtr<GRenderNodeStorageSymbol> m_instanceStorage;
   mutable bool m_isNested = false;
   mutable bool m_hasNested = false;
-  std::uint16_t m_spare = 0;
+  [[maybe_unused]] std::uint16_t m_spare = 0;
   mutable int m_elemId = 0;
   mutable int m_instanceTrfId = 0;
   mutable int m_instanceRotationId = 0;

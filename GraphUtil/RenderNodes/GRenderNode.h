@@ -4,6 +4,7 @@
 #include "GraphUtil/RenderNodes/GRenderNodeType.h"
 #include "platform/foundation/Allor.h"
 #include "platform/foundation/Diagnostics.h"
+#include <concepts>
 #include <type_traits>
 
 class ADumpContext;
@@ -120,6 +121,7 @@ namespace gfx {
 template<class T> class NodePtr {
 public:
   NodePtr(T const* node) : m_node(node) {}
+  NodePtr(std::nullptr_t) : m_node(nullptr) {}
   explicit NodePtr(GNode const* node) requires (!std::is_same_v<T, GNode>) : m_node(node) {}   // known to be a T
   operator GNode const*() const { return m_node; }
 private:
@@ -136,7 +138,7 @@ protected:
   GObjRenderNode(GRenderNodeType type, GNode const* node) : GRenderNode(type), m_node(node) {}
   template<class T> T const& nodeAs() const { return static_cast<T const&>(*m_node); }
 private:
-  std::uint32_t m_spare = 0;
+  [[maybe_unused]] std::uint32_t m_spare = 0;
   GNode const* m_node;
 };
 
@@ -151,6 +153,10 @@ namespace gfx {
 // Gives a concrete class the operations of its kind as members.
 template<class Base> class Command : public Base {
 public:
+  template<std::derived_from<Command> Node> void assign(Node const& other) {     // from a command of the same class
+    if (other.getType() == this->getType()) static_cast<Node&>(*this) = other;
+    else dbgCrash("GraphUtil/GRenderNode", "A drawing command is assigned to one of another kind.");
+  }
   bool compare(GRenderNode const& other) const { return this->_compare_(other); }
   GRenderResults draw(GRenderOutput* output) const { return this->_draw_(output); }
   void getDrawData(GRenderOutput* output) const { this->_getDrawData_(output); }

@@ -116,7 +116,7 @@ public:
   Trf const& getTrf() const { return *m_trf; }
   double getScale() const { return m_scale; }
 private:
-  std::uint32_t m_spare = 0;
+  [[maybe_unused]] std::uint32_t m_spare = 0;
   Trf const* m_trf;
   double m_scale;
 };
@@ -129,7 +129,7 @@ public:
   explicit ContextCommand(Info* info) : Command(type), m_drawInfo(info) {}
   Info* getDrawInfo() const { return m_drawInfo.get(); }
 private:
-  std::uint32_t m_spare = 0;
+  [[maybe_unused]] std::uint32_t m_spare = 0;
   RefPtr<Info> m_drawInfo;
 };
 

@@ -108,8 +108,8 @@ private:
   Styles m_regions;
   bool m_isPrehighlighting = false;
   bool m_isProgressive = true;
-  std::uint16_t m_spare1 = 0;
-  std::uint32_t m_spare2 = 0;
+  [[maybe_unused]] std::uint16_t m_spare1 = 0;
+  [[maybe_unused]] std::uint32_t m_spare2 = 0;
 };
 
 // Shares geometry of the application.
@@ -129,7 +129,7 @@ public:
   GCustomGeom const& getCustomGeom() const { return *m_customGeom; }
   bool hasCustomGeom() const { return bool(m_customGeom); }
 private:
-  std::uint32_t m_spare = 0;
+  [[maybe_unused]] std::uint32_t m_spare = 0;
   RefPtr<GCustomGeom> m_customGeom;
 };
 

@@ -42,7 +42,7 @@ bool GRenderNodeStorage::compare(GRenderNodeStorage const& other) const {
     GRenderNode const* const counterpart = others.next();
     if (!counterpart || !node->_compare_(*counterpart)) return false;
   }
-  return true;
+  return nodes.getCmdIdx() == size();                          // not when it is damaged
 }
 void GRenderNodeStorage::dump(ADumpContext& out) const {
   ConstGRenderNodeIterator nodes(*this);
