@@ -46,7 +46,7 @@ public:
 
   RefPtr<Text> text = new Text;
   RefPtr<Filling> filling = new Filling;
-  RefPtr<GContextElementInfo> element = new GContextElementInfo;
+  RefPtr<GContextElementInfo> element = new GContextElementInfo(nullptr, nullptr);
   RefPtr<GContextViewportInfo> viewport = new GContextViewportInfo;
   RefPtr<GContextViewportPassInfo> pass = new GContextViewportPassInfo;
   RefPtr<GContextCanvasInfo> canvas = new GContextCanvasInfo;
