@@ -3,6 +3,7 @@
 #include "GNodes/Faces/GEdge.h"
 #include "GNodes/Faces/GEdgeIter.h"
 #include "GNodes/Faces/GFace.h"
+#include "GNodes/Placement/GInstance.h"
 
 constinit GVisitorActionMap const GNodeMarker::_m_actionMap([](GVisitorActionMap& map) {
   map.add<&GNodeMarker::visitGNode>();
@@ -24,7 +25,10 @@ void GNodeMarker::mark(GNode const& constNode, bool keepTag) const {
 void GNodeMarker::visitGNode(GNode const& node) {
   mark(node, m_keepTags);
   GNodeType const type = node.getGNodeType();
-  if (!gfx::isOfType(type, GNodeType::GInstance) && type != GNodeType::GKvoLink) traverseSubnodesOf(node);
+  bool const isShared = gfx::isOfType(type, GNodeType::GInstance)
+    ? !m_markEmbedded || !static_cast<GInstance const&>(node).hasEmbeddedViewSpecificSymbolGRep()
+    : type == GNodeType::GKvoLink;
+  if (!isShared) traverseSubnodesOf(node);
 }
 
 void GNodeMarker::visitGBRep(GBRep const& brep) {

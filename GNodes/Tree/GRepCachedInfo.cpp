@@ -1,4 +1,5 @@
 #include "GNodes/Controls/GScreenPlacer.h"
+#include "GNodes/Placement/GInstance.h"
 #include "GNodes/Tree/GElement.h"
 #include "GNodes/Tree/GFilter.h"
 #include "GNodes/Tree/GFilterTestData.h"
@@ -56,6 +57,7 @@ private:
     case GNodeType::GInstance:
       m_isInInstance = true;
       m_found.instance = true;
+      if (static_cast<GInstance const&>(node).getHasScale()) m_found.scaledInstance = true;
       [[fallthrough]];
     case GNodeType::GKvoLink:
       m_found.trf = true;

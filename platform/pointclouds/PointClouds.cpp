@@ -2,7 +2,10 @@
 #include "platform/foundation/MemberList.h"
 #include <cmath>
 
-DEFINE_RUNTIME_CLASS(MultiPlaneFilter, AObject);
+DEFINE_STORED_CLASS(MultiPlaneFilter) {
+  list.base<AObject>();
+  list.member("m_planes", &MultiPlaneFilter::m_planes);
+}
 
 MultiPlaneFilter::MultiPlaneFilter() = default;
 

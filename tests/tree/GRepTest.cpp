@@ -1,3 +1,4 @@
+#include "GNodes/Placement/GInstance.h"
 #include "GNodes/Tree/GRepHolder.h"
 #include "GNodes/Tree/GRepViewSpecificData.h"
 #include "GNodes/Tree/GSymbol.h"
@@ -41,7 +42,7 @@ TEST_F(GRepTest, SummarisesItsTree) {
 
   GElement element;
   element.setObjectType(ObjType_Model);
-  attach(element, new Leaf(GNodeType::GInstance));
+  attach(element, new GInstance(nullptr));
   EXPECT_TRUE(element.isInstanced() && element.hasTrf() && !element.hasNonInstancedPart());
   attach(element, new Leaf);
   EXPECT_EQ(element.nodeCount(), 2);       // as it was at the first question
@@ -49,13 +50,13 @@ TEST_F(GRepTest, SummarisesItsTree) {
   EXPECT_EQ(other->nodeCount(), 1);
 
   struct { GNodeType beside; bool direct, wholeOnly, isInstanced; } const cases[] = {
-    {GNodeType::GInstance, false, true, true}, {GNodeType::GInstance, true, false, false}, {GNodeType::GLine, false, false, true},
+    {GNodeType::GKvoLink, false, true, true}, {GNodeType::GKvoLink, true, false, false}, {GNodeType::GLine, false, false, true},
     {GNodeType::GLine, false, true, false}, {GNodeType::GDirectContext3D, false, false, false}};
   for (auto const& c : cases) {
     GElement mixed;
     mixed.setObjectType(ObjType_Model);
     mixed.setDirectTraverse(c.direct);
-    attach(mixed, new Leaf(GNodeType::GInstance));
+    attach(mixed, new GInstance(nullptr));
     attach(mixed, new Leaf(c.beside));
     DebugModes::DontUseGeometryInstancingWithNonInstancedPart.set(c.wholeOnly);
     EXPECT_EQ(mixed.isInstanced(), c.isInstanced) << int(c.beside) << c.direct << c.wholeOnly;
@@ -224,7 +225,7 @@ TEST_F(ViewDataTest, NodesWithoutDataAnswerNull) {
 TEST_F(ViewDataTest, CountsNodesOutsideInstances) {
   GElement element;
   GGroup* group = static_cast<GGroup*>(attach(element, new GGroup));
-  attach(*group, new Leaf(GNodeType::GInstance));
+  attach(*group, new GInstance(nullptr));
   attach(*group, new Leaf);
   element.internalAllocViewSpecificData();                     // made directly, so not on the books
   EXPECT_EQ(static_cast<GRepViewSpecificData*>(element.getViewSpecificData())->getNodeCount(), 4);

@@ -1,0 +1,6 @@
+#include "tests/support/NodeInfos.h"
+#include "platform/foundation/MemberList.h"
+
+DEFINE_STORED_CLASS(TestInstInfo) { list.base<InstInfoBase>(); }
+DEFINE_STORED_CLASS(TestImageInfo) { list.base<ImageInfoBase>(); }
+DEFINE_STORED_CLASS(TestPointCloudInfo) { list.base<PointCloudInfoBase>(); }
