@@ -3,11 +3,13 @@
 #include "GNodes/Curves/TessellationTols.h"
 #include "GNodes/Faces/GFace.h"
 #include "GraphUtil/CurvePartition/GCurveUtil.h"
+#include "GraphUtil/Views/GView.h"
 #include "platform/foundation/DumpContext.h"
 #include "platform/foundation/MemberList.h"
 #include "platform/foundation/Trf.h"
 #include "platform/foundation/Vec.h"
 #include <algorithm>
+#include <cmath>
 
 DEFINE_STORED_CLASS(LinearInterpolationOfNormals) {
   list.version(2);
@@ -75,5 +77,17 @@ void LinearInterpolationOfNormals::dump(ADumpContext& out) const {
   for (int i = 0; i < std::min(m_params.size(), m_normals.size()); ++i) {
     out.printf("  parameter = %.2f\n", m_params[i]);
     out.printf("  normal    = (%.2f,%.2f,%.2f)\n", m_normals[i].x, m_normals[i].y, m_normals[i].z);
+  }
+}
+
+void offsetPointsAlongNormals(LinearInterpolationOfNormals const* normals, GView const* view, double const* params, Arr<double[3]>* points) {
+  if (!normals || !view || !params || !points || points->size() < 2) return;
+  double const pageUnit = 1 / view->localToPageScale();
+  for (int i = 0; i < points->size(); ++i) {
+    double* point = (*points)[i];
+    XYZ normal, toViewer;
+    if (normals->evaluate(false, std::lerp(params[0], params[1], i / (points->size() - 1.0)), normal)) return;
+    view->getViewDirThruPointInLocalCoords(point, toViewer.data());
+    vecLinCom(point, normal.dot(toViewer) > 0 ? pageUnit : -pageUnit, normal.data(), point);
   }
 }

@@ -7,6 +7,7 @@
 class ADumpContext;
 class GCurve;
 class GFace;
+class GView;
 class TessEpsCntrl;
 struct Trf;
 
@@ -37,3 +38,7 @@ private:
   Arr<double> m_params;
   Arr<XYZ> m_normals;       // zero where the face has none
 };
+
+// Moves the points of a curve by one page unit along the normals, to the side that the viewer sees, so that the curve isn't hidden by its face.
+// The points lie evenly between the two parameters. Those after the first one without a normal stay, and so do all when something is null.
+void offsetPointsAlongNormals(LinearInterpolationOfNormals const* normals, GView const* view, double const* params, Arr<double[3]>* points);

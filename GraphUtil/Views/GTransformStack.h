@@ -18,12 +18,27 @@ struct GTransformStackEntry {
 // The levels from the model down to the node that is being drawn. The first one is the view's own and stays.
 class GTransformStack {
 public:
-  GTransformStack() { m_entries.extend(); }
-  GTransformStackEntry const& top() const { return m_entries.back(); }
   void pushLocalTrf(Trf const& trf, double scale);                   // what is derived waits for initTransforms
   void popLocalTrf();
   void appendLocalTrf(Trf const& trf);                               // moves the top level; this too
   void initTransforms(GViewParameters const& parameters);            // derives the top level
+
+  // Of the top level
+  Trf const& getLocalToGlobalTrf() const { return m_top.localToGlobal; }
+  Trf const& getGlobalToLocalTrf() const { return m_top.globalToLocal; }
+  Trf const& getLocalToViewFrameTrf() const { return m_top.localToViewFrame; }
+  Trf const& getViewFrameToLocalTrf() const { return m_top.viewFrameToLocal; }
+  Trf4 const& getGlobalToProjTrf() const { return m_top.globalToProj; }
+  Trf4 const& getLocalToProjTrf() const { return m_top.localToProj; }
+  Trf4 const& getLocalToPageTrf() const { return m_top.localToPage; }
+  Trf4 const& getProjToGlobalTrf() const { return m_top.projToGlobal; }
+  Trf4 const& getProjToLocalTrf() const { return m_top.projToLocal; }
+  Trf4 const& getPageToLocalTrf() const { return m_top.pageToLocal; }
+  double getLocalScale() const { return m_top.localScale; }
+  double getLocalToProjScale() const { return m_top.localToProjScale; }
+  double getLocalToPageScale() const { return m_top.localToPageScale; }
+
 private:
-  Arr<GTransformStackEntry> m_entries;
+  GTransformStackEntry m_top;                                        // here and not in the array: every point that is drawn asks for it
+  Arr<GTransformStackEntry> m_below;
 };

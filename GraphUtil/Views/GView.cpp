@@ -1,6 +1,13 @@
 #include "GraphUtil/Views/GView.h"
+#include "GNodes/Tree/GRep.h"
+#include "GraphUtil/Views/GViewModelClipper.h"
+#include "GraphUtil/Views/GViewPageClipper.h"
+#include "gensrc/DebugModes.h"
 #include "platform/foundation/Diagnostics.h"
+#include "platform/foundation/Numbers.h"
+#include "platform/foundation/Outline.h"
 #include "platform/foundation/Vec.h"
+#include "platform/gdi/Rect.h"
 #include <algorithm>
 
 namespace {
@@ -9,10 +16,16 @@ void copyOut(XYZ const& from, double* to) {
   if (to) std::copy_n(from.data(), 3, to);
 }
 
+// Whole pixels, with one more on every side
+CRect toPixels(double xMin, double yMin, double xMax, double yMax) {
+  return {gfx::truncToInt(xMin - 1), gfx::truncToInt(yMin - 1), gfx::truncToInt(xMax + 1), gfx::truncToInt(yMax + 1)};
+}
+
 }
 
 void GView::getPageRect(double rect[2][3]) const { copyOut(m_pageRect[0], rect[0]), copyOut(m_pageRect[1], rect[1]); }
 void GView::setPageRect(double const low[3], double const high[3]) { m_pageRect[0] = XYZ(low), m_pageRect[1] = XYZ(high); }
+void GView::getLocalRect(double* low, double* high) const { pageToLocal(m_pageRect[0].data(), low), pageToLocal(m_pageRect[1].data(), high); }
 void GView::getProjectionPlaneOrigin(double* out) const { copyOut(m_projectionPlaneOrigin, out); }
 void GView::getProjectionPlaneForward(double* out) const { copyOut(m_projectionPlaneForward, out); }
 void GView::setProjectionPlane(double const origin[3], double const forward[3]) {
@@ -38,23 +51,148 @@ void GView::getViewDirOrLocalEyePos(double* out) const {
   copyOut(getProjectionMethodType() == Projection_Perspective ? m_localEyePos : m_viewVectors[2], out);
 }
 
-void GView::localToPage(double const* in, double* out) const {
-  GTransformStackEntry const& top = m_stack.top();
-  if (!isViewBroken()) return top.localToPage.transformPoint(in, out);
-  top.localToProj.transformPoint(in, out);
-  if (m_viewRegionIndex == -1) m_viewLayout.wholeToBroken(top.globalToProj, m_boundedSpace, out, out);
-  getProjToPageTrf().transformPoint(out, out);
+void GView::getGlobalToViewFrameToPageWithoutPerspTrf(Trf& out) const {
+  out = Trf::concatTrf(getProjToPageTrf(), getGlobalToViewFrameTrfWithViewScale());
 }
 
-void GView::pageToLocal(double const* in, double* out) const {
-  GTransformStackEntry const& top = m_stack.top();
-  if (!isViewBroken()) return top.pageToLocal.transformPoint(in, out);
-  getPageToProjTrf().transformPoint(in, out);
-  if (m_viewRegionIndex == -1) m_viewLayout.brokenToWhole(top.globalToProj, m_boundedSpace, out, out);
-  top.projToLocal.transformPoint(out, out);
+// --- Between the model and the page
+
+void GView::projToPageOrigin(double* out) const { copyOut(getProjToPageTrf().getTranslation(), out); }
+
+void GView::projToDraft(double const* in, double* out) const {
+  if (m_viewRegionIndex == -1) m_viewLayout.wholeToBroken(getGlobalToProjTrf(), m_boundedSpace, in, out);
+  else std::copy_n(in, 3, out);
 }
+
+void GView::draftToProj(double const* in, double* out) const {
+  if (m_viewRegionIndex == -1) m_viewLayout.brokenToWhole(getGlobalToProjTrf(), m_boundedSpace, in, out);
+  else std::copy_n(in, 3, out);
+}
+
+void GView::localToBrokenPage(double const* in, double* out) const {
+  getLocalToProjTrf().transformPoint(in, out);
+  projToDraft(out, out);
+  projToPage(out, out);
+}
+
+void GView::brokenPageToLocal(double const* in, double* out) const {
+  pageToProj(in, out);
+  draftToProj(out, out);
+  getProjToLocalTrf().transformPoint(out, out);
+}
+
+Err GView::localToPagePointAndAttatchedVector(double const* point, double const* vector, double* outPoint, double* outVector) const {
+  return getLocalToPageTrf().transformPointAndAttachedVector(point, vector, outPoint, outVector);
+}
+
+void GView::localToGlobal(Outline const& in, Outline* out) const { *out = in, out->transform(getLocalToGlobalTrf()); }
+void GView::globalToLocal(Outline const& in, Outline* out) const { *out = in, out->transform(getGlobalToLocalTrf()); }
+
+void GView::localToPage(Outline const& in, Outline* out) const {
+  Outline page, box = in;
+  box.transform(getLocalToGlobalTrf());
+  transformOutlineFromGlobalToProjFast(getProjectionMethodType(), m_projectionPlaneOrigin.data(), m_projectionPlaneForward.data(), getGlobalToProjTrf(), box);
+  if (box.isNonEmpty()) {
+    for (int i = 0; i < 2; ++i) {
+      double corner[3];
+      projToDraft(box[i].data(), corner);
+      projToPage(corner, corner);
+      page.addPoint(corner);
+    }
+  }
+  *out = page;
+}
+
+void GView::transformOrthoOutlineFromGlobalToProjFast(Trf4 const& globalToProj, Outline& box) {
+  Outline const from = box;
+  box.makeEmpty();
+  for (int i = 0; i < 8; ++i)
+    box.addPoint(globalToProj.transformPoint(from.getCorner(i)).data());
+}
+
+void GView::transformOutlineFromGlobalToProjFast(ProjectionMethodType method, double const* planeOrigin, double const* planeForward,
+                                                 Trf4 const& globalToProj, Outline& box) {
+  if (method == Projection_Parallel) return transformOrthoOutlineFromGlobalToProjFast(globalToProj, box);
+  if (method != Projection_Perspective) dbgCrash("GraphUtil/GView");
+  Outline const from = box;
+  box.makeEmpty();
+  if (method != Projection_Perspective) return;
+
+  // What lies in front of the plane has its extremes in corners of the box and where its edges cross the plane.
+  XYZ const origin(planeOrigin), forward(planeForward);
+  double depth[8];
+  for (int i = 0; i < 8; ++i) {
+    depth[i] = (from.getCorner(i) - origin).dot(forward);
+    if (depth[i] >= 0) box.addPoint(globalToProj.transformPoint(from.getCorner(i)).data());
+  }
+  for (int a = 0; a < 8; ++a) {
+    for (int axis = 1; axis < 8; axis *= 2) {
+      int const b = a | axis;
+      if (b == a || (depth[a] < 0) == (depth[b] < 0)) continue;
+      double const t = depth[b] / (depth[b] - depth[a]);
+      box.addPoint(globalToProj.transformPoint(t * from.getCorner(a) + (1 - t) * from.getCorner(b)).data());
+    }
+  }
+}
+
+// --- What an element covers
+
+bool GView::getPageOutline(GRep const* rep, Outline* out) const {
+  double box[2][3];
+  return rep && rep->getBBox(box) && getPageOutline(rep, Outline(XYZ(box[0]), XYZ(box[1])), false, out);
+}
+
+bool GView::getPageOutline(GRep const* rep, Outline const& box, bool skipModelClip, Outline* out) const {
+  return rep && getPageOutline(box, rep->getObjectType() == ObjType_Model, rep->isDetail(), skipModelClip, out);
+}
+
+bool GView::getPageOutline(Outline const& box, bool isModel, bool isDetail, bool skipModelClip, Outline* out) const {
+  if (!box.isNonEmpty()) return false;
+  GViewModelClipper const* clipper = isModel && !isDetail && !skipModelClip ? getModelClipper() : nullptr;
+  if (clipper && clipper->checkNodeBox(box) == Clip_Outside) return false;
+  Outline page;
+  localToPage(box, &page);
+  if (!page.isNonEmpty()) return false;
+  out->addOutline(page);
+  return true;
+}
+
+bool GView::getPageClippedRect(GRep const* rep, CRect& rect) const {
+  Outline2d const* clip = getCurPageClipRect();
+  Outline page;
+  if (!clip || !getPageOutline(rep, &page)) return false;
+  rect.IntersectRect(toPixels(page[0].x, page[0].y, page[1].x, page[1].y), toPixels(clip->xMin, clip->yMin, clip->xMax, clip->yMax));
+  return true;
+}
+
+void GView::setTesselationScale(GRep const* rep) {
+  double box[2][3];
+  m_tesselationScale = rep && rep->getBBox(box) ? getOutlineTesselationScale(Outline(XYZ(box[0]), XYZ(box[1]))) : 1;
+}
+
+double GView::getOutlineTesselationScale(Outline const& box) const {
+  if (getProjectionMethodType() != Projection_Perspective) return 1;
+  auto const depth = [&](XYZ const& local) { return (getLocalToGlobalTrf().transformPoint(local) - m_projectionPlaneOrigin).dot(m_projectionPlaneForward); };
+  double const behindPlane = depth(0.5 * (box[0] + box[1])), toEye = std::abs(depth(m_localEyePos));
+  if (!(behindPlane > 0)) return 1;
+  if (toEye > gfx::zeroTol) return toEye / (behindPlane + toEye);
+  dbgWarn(8, "GraphUtil/GView", "Strange projection plane position.");
+  return 1;
+}
+
+// --- Sizes that follow the screen
 
 bool GView::computeScreenScale(ScaleControl control, XYZ const& point, double* scale, XYZ const* dir) const {
+  return findScreenScale(control, getLocalToPageTrf(), localToPageScale(), point, dir && !dir->isZero() ? *dir : m_viewVectors[0], scale);
+}
+
+bool GView::computeScreenGlobalScale(ScaleControl control, XYZ const& point, double* scale, XYZ const& dir) const {
+  return findScreenScale(control, Trf4::concatTrf(getProjToPageTrf(), getGlobalToProjTrf()), projToPageScale() * globalToProjScale(), point,
+                         dir.isZero() ? getLocalToGlobalTrf().transformVector(m_viewVectors[0]) : dir, scale);
+}
+
+// toPage, toPageScale: from the coordinates that point and dir are in
+bool GView::findScreenScale(ScaleControl control, Trf4 const& toPage, double toPageScale, XYZ const& point, XYZ dir, double* scale) const {
   double unused;
   if (!scale) scale = &unused;
   *scale = 1;
@@ -65,12 +203,12 @@ bool GView::computeScreenScale(ScaleControl control, XYZ const& point, double* s
   }
 
   double unitOnPage = 0;
-  if (getProjectionMethodType() == Projection_Parallel) unitOnPage = localToPageScale();
+  if (getProjectionMethodType() == Projection_Parallel) unitOnPage = toPageScale;
   else if (getProjectionMethodType() == Projection_Perspective) {
-    XYZ along = dir && !dir->isZero() ? *dir : m_viewVectors[0], onPage;
-    along.unit(&along);
-    if (getLocalToPageTrf().transformPointAndAttachedVector(point.data(), along.data(), onPage.data(), along.data())) return false;
-    unitOnPage = along.length();
+    XYZ onPage;
+    dir.unit(&dir);
+    if (toPage.transformPointAndAttachedVector(point.data(), dir.data(), onPage.data(), dir.data())) return false;
+    unitOnPage = dir.length();
   }
   if (!(unitOnPage >= 1e-9)) return false;
 
@@ -81,11 +219,28 @@ bool GView::computeScreenScale(ScaleControl control, XYZ const& point, double* s
   }
 }
 
+double GView::getGlobalPickEps(XYZ const& point, XYZ const* dir) const {
+  double scale;
+  if (getProjectionMethodType() == Projection_Perspective && !point.isZero() && computeScreenGlobalScale(ScaleControl_Sheet, point, &scale, dir ? *dir : XYZ()))
+    return getPagePickEps() * scale;
+  return getGlobalPickEps_NON_PERSPECTIVE();
+}
+
+double GView::getLocalPickEps(XYZ const* point, XYZ const* dir) const {
+  double scale;
+  if (getProjectionMethodType() == Projection_Perspective && point && !point->isZero() && computeScreenScale(ScaleControl_Sheet, *point, &scale, dir))
+    return getPagePickEps() * scale;
+  return getPagePickEps() / localToPageScale();
+}
+
+// --- Nested coordinates
+
 void GView::pushLocalTrf(Trf const& trf, double scale, bool flipMirror, ScaleControl control) {
   if (flipMirror) m_mirror = !m_mirror;
   m_scaleControls.append(control == ScaleControl_Adaptive ? control : m_scaleControls.back());
   m_stack.pushLocalTrf(trf, scale);
   setCombinedTrf();
+  if (m_clippers.model) m_clippers.model->pushClipPlanes(getGlobalToLocalTrf());
 }
 
 void GView::popLocalTrf(bool flipMirror) {
@@ -93,11 +248,23 @@ void GView::popLocalTrf(bool flipMirror) {
   if (m_scaleControls.size() > 1) m_scaleControls.removeLast();
   cacheViewVectors();
   if (flipMirror) m_mirror = !m_mirror;
+  if (m_clippers.model) m_clippers.model->popClipPlanes();
 }
 
 void GView::appendLocalTrf(Trf const& trf) {
   m_stack.appendLocalTrf(trf);
   setCombinedTrf();
+  if (!m_clippers.model) return;
+  Trf back;
+  trf.invert(&back);
+  m_clippers.model->transformClipPlanes(back);
+}
+
+bool GView::validateTrf(Trf const& trf, bool allowScaling, double* scale, bool* mirrored) {
+  double found = 1;
+  if (!trf.isConformal(mirrored, &found)) return false;
+  if (scale) *scale = found;
+  return allowScaling || std::abs(found - 1) < gfx::zeroTol;
 }
 
 void GView::setCombinedTrf() {
@@ -115,4 +282,29 @@ void GView::cacheViewVectors() {
     else dbgWarn(8, "GraphUtil/GView", "makeUnit length is too short!");
   }
   m_localEyePos = getGlobalToLocalTrf().transformPoint(toGlobal.getTranslation());
+}
+
+// --- Clippers
+
+GView::Clippers::Clippers(Clippers const& other)
+  : model(other.model ? new GViewModelClipper(*other.model) : nullptr), page(other.page ? new GViewPageClipper(*other.page) : new GViewPageClipper) {}
+GView::Clippers::Clippers() = default;
+GView::Clippers::~Clippers() = default;
+
+Owner<GViewModelClipper> GView::acquireModelClipper() const { return std::move(m_clippers.model); }
+void GView::setModelClipper(GViewModelClipper* clipper) { m_clippers.model = clipper; }
+void GView::setPageClipper(GViewPageClipper* clipper) { m_clippers.page = clipper; }
+GViewPageClipper* GView::getPageClipperForWrite() const {
+  if (!m_clippers.page) m_clippers.page = new GViewPageClipper;
+  return m_clippers.page.get();
+}
+Outline2d const* GView::getCurPageClipRect() const { return m_clippers.page ? m_clippers.page->getCurPageClipRect() : nullptr; }
+void GView::setCurPageClipRect(Outline2d const& rect) { getPageClipperForWrite()->setCurPageClipRect(rect); }
+
+// --- Commands in perspective views
+
+bool enableWorkInPerspective() { return DebugModes::EnableAllCommandsInPerspective.isOn(); }
+bool enableValidWorkInPerspective() { return !DebugModes::DisableValidCommandsInPerspective.isOn(); }
+bool enableEditingInPerspective() {
+  return enableWorkInPerspective() || enableValidWorkInPerspective() || DebugModes::EnableEditingInPerspective.isOn();
 }

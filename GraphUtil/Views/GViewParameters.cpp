@@ -1,5 +1,4 @@
 #include "GraphUtil/Views/GViewParameters.h"
-#include "GraphUtil/Views/GTransformStack.h"
 
 void GViewParameters::setGlobalToViewFrameParams(Trf const& trf, double viewScale) {
   m_globalToViewFrame = trf;
@@ -32,35 +31,4 @@ void GViewParameters::deriveProjection() {
   m_viewFrameToProj.scaleLeft(m_viewScale);
   m_projToViewFrame = isPerspective ? generatePerspectiveMatrixInverse(m_projDist) : Trf4();
   m_projToViewFrame.scaleRight(1 / m_viewScale);
-}
-
-void GTransformStack::pushLocalTrf(Trf const& trf, double scale) {
-  GTransformStackEntry entry;
-  entry.localToGlobal = Trf::concatTrf(top().localToGlobal, trf);
-  entry.localScale = scale * top().localScale;
-  m_entries.append(entry);
-}
-
-void GTransformStack::popLocalTrf() {
-  if (m_entries.size() > 1) m_entries.removeLast();
-}
-
-void GTransformStack::appendLocalTrf(Trf const& trf) {
-  GTransformStackEntry& entry = m_entries.back();
-  entry.localToGlobal = Trf::concatTrf(entry.localToGlobal, trf);
-}
-
-void GTransformStack::initTransforms(GViewParameters const& p) {
-  GTransformStackEntry& e = m_entries.back();
-  e.globalToProj = Trf4::concatTrf(p.getViewFrameToProjTrf(), p.getGlobalToViewFrameTrf());
-  e.localToProj = Trf4::concatTrf(e.globalToProj, e.localToGlobal);
-  e.localToPage = Trf4::concatTrf(p.getProjToPageTrf(), e.localToProj);
-  e.localToProjScale = e.localScale * p.getGlobalToProjScale();
-  e.localToPageScale = e.localToProjScale * p.getProjToPageScale();
-  e.localToGlobal.invert(&e.globalToLocal);
-  e.projToGlobal = Trf4::concatTrf(p.getViewFrameToGlobalTrf(), p.getProjToViewFrameTrf());
-  e.projToLocal = Trf4::concatTrf(e.globalToLocal, e.projToGlobal);
-  e.pageToLocal = Trf4::concatTrf(e.projToLocal, p.getPageToProjTrf());
-  e.localToViewFrame = Trf::concatTrf(p.getGlobalToViewFrameTrf(), e.localToGlobal);
-  e.localToViewFrame.invert(&e.viewFrameToLocal);
 }
