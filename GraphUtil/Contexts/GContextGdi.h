@@ -7,6 +7,7 @@ class GContextGdi : public GContext {
 protected:
   GContextGdi() = default;
   GContextInfoGdi* crInfo() { return &m_info; }
+  GContextInfoGdi const* crInfo() const { return &m_info; }
   GColorRenderNode* colorNode() { return m_info.colorNode(); }
   GLineWidthRenderNode* lineWidthNode() { return m_info.lineWidthNode(); }
   GLinePatternRenderNode* linePatternNode() { return m_info.linePatternNode(); }

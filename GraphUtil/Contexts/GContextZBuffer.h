@@ -27,6 +27,7 @@ protected:
   using GContext::GContext;
   void setImage(ARasterImage* image) { m_image = image; }
   GContextInfoZBuffer* crInfo() { return &m_info; }
+  GContextInfoZBuffer const* crInfo() const { return &m_info; }
   GColorRenderNode* colorNode() { return m_info.colorNode(); }
   GLineWidthRenderNode* lineWidthNode() { return m_info.lineWidthNode(); }
   GLinePatternRenderNode* linePatternNode() { return m_info.linePatternNode(); }
