@@ -186,7 +186,7 @@ private:
 class GRawTopolRenderNode : public gfx::Command<GGeomRenderNode> {
 public:
   template<class Mesh = FacetedTopology> GRawTopolRenderNode(Mesh const& mesh, bool doubleSided) : Command(RNT_RawTopol, nullptr) {
-    Owner<Mesh> copy = Mesh::createFacetedTopology(mesh.getOptions());
+    Owner<Mesh> copy(Mesh::createFacetedTopology(mesh.getOptions()));
     copy->assign(mesh);
     m_mesh = new gfx::SharedMesh(std::move(copy));
     setDoubleSided(doubleSided);

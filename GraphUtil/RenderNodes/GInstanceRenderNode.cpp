@@ -2,6 +2,8 @@
 #include "GraphUtil/Contexts/Recording/GRenderNodeStorageSymbol.h"
 #include "GraphUtil/RenderNodes/GInstanceTrfData.h"
 
+GInstanceRenderNode::GInstanceRenderNode(GNode const* instance, ElementId symbolId, GRep const* grep, bool inDetailGRep)
+  : GGroupRenderNode(RNT_Instance, instance), m_grep(grep), m_symbolId(symbolId), m_inDetailGRep(inDetailGRep) {}
 GInstanceRenderNode::GInstanceRenderNode(GInstanceRenderNode const& other, bool withInstancing) : GGroupRenderNode(other) { assign(other, withInstancing); }
 GInstanceRenderNode::~GInstanceRenderNode() {
   leaveDraw();

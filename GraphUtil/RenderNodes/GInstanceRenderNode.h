@@ -15,7 +15,7 @@ class GRep;
 class GInstanceRenderNode : public GGroupRenderNode {
 public:
   template<class T = GInstance> GInstanceRenderNode(T const* instance, GRep const* grep, bool inDetailGRep)
-    : GGroupRenderNode(RNT_Instance, gfx::NodePtr<GInstance>(instance)), m_grep(grep), m_symbolId(instance->getSymbolId()), m_inDetailGRep(inDetailGRep) {}
+    : GInstanceRenderNode(instance, instance->getSymbolId(), grep, inDetailGRep) {}
   // withInstancing: also what the current draw notes here, but for the ids. Its transform data is told of the copy.
   GInstanceRenderNode(GInstanceRenderNode const& other, bool withInstancing = true);
   GInstanceRenderNode& operator=(GInstanceRenderNode const& other) { assign(other); return *this; }
@@ -53,6 +53,7 @@ public:
   void setInstanceRotationId(int id) const { m_instanceRotationId = id; }
 
 private:
+  GInstanceRenderNode(GNode const* instance, ElementId symbolId, GRep const* grep, bool inDetailGRep);
   void releaseSymbolStorage();
   void leaveDraw();
   GRenderNodeStorageSymbol* m_symbolStorage = nullptr;         // counted, but not by RefPtr: the last holder needs the map's lock

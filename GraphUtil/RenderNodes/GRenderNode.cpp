@@ -8,11 +8,11 @@
 
 AString const& GRenderNode::getName(GRenderNodeType type) {
   static auto const& names = *[] {
-    auto* const all = new AString[gfx::numRenderNodeTypes];
-    for (int i = 0; i < gfx::numRenderNodeTypes; ++i) all[i] = gfx::renderNodeKinds[i].name;
-    return reinterpret_cast<AString(*)[gfx::numRenderNodeTypes]>(all);
+    auto* const all = new std::array<AString, gfx::numRenderNodeTypes>;
+    for (std::size_t i = 0; i < all->size(); ++i) (*all)[i] = gfx::renderNodeKinds[i].name;
+    return all;
   }();
-  return names[type < gfx::numRenderNodeTypes ? type : RNT_Unknown];
+  return names[type < names.size() ? type : RNT_Unknown];
 }
 
 namespace {

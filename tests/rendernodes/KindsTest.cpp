@@ -1,3 +1,4 @@
+#include "GNodes/Curves/GLine.h"
 #include "gensrc/DebugModes.h"
 #include "tests/support/AllRenderNodes.h"
 #include "tests/support/HostTest.h"
@@ -77,9 +78,13 @@ TEST_F(KindsTest, CopiesAndClonesAreEqualAndHoldTheirOwn) {
   EXPECT_EQ(all.numReferences(), references);
 }
 
-TEST_F(KindsTest, TakeOverCommandsOfTheirClass) {
+TEST_F(KindsTest, KnowTheirNodesAndTakeOverOthersOfTheirClass) {
   GGroup node;
   gfx::NodePtr<GCurve> const curve(static_cast<GNode const*>(&node));
+  GLine const line;
+  EXPECT_EQ(&GLineRenderNode(&line).getLine(), &line);
+  EXPECT_EQ(&GCurveRenderNode(&line).getCurve(), &line);
+
   GTrimmedCurveRenderNode part(nullptr, 0, 1);
   part.assign(GTrimmedCurveRenderNode(curve, 2, 3));
   EXPECT_TRUE(part._compare_(GTrimmedCurveRenderNode(curve, 2, 3)));
