@@ -23,6 +23,7 @@ public:
 
   GEdgeLoop const* getFirstLoop() const { return m_pFirstLoop.get(); }   // null: no boundary
   bool isActive() const { return getGInfo().hasFlag(19); }
+  bool isTwoSidedForGraphics() const { return getGInfo().hasFlag(21) || getGInfo().hasFlag(26); }   // drawn from behind as well
   ElementId getRenderStyleId() const { return m_renderStyleId; }
   void setRenderStyleId(ElementId id) { m_renderStyleId = id; }
 

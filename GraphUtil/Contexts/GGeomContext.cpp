@@ -4,8 +4,11 @@
 #include "GraphUtil/Contexts/GContextViewportInfo.h"
 
 void GGeomContext::appendSaveStorage(GRenderNode const& node) {
-  if (m_savedStorages.empty()) dbgCrash("GraphUtil/GGeomContext", "No recording is open.");
-  else m_savedStorages.back().storage->append(node);
+  if (m_savedStorages.empty()) return dbgCrash("GraphUtil/GGeomContext", "No recording is open.");
+  SavedStorage& saved = m_savedStorages.back();
+  saved.storage->append(node);
+  if (node.getType() == RNT_Array) ++saved.numOpenArrays;
+  if (node.getType() == RNT_ArrayEnd) --saved.numOpenArrays;
 }
 
 void GGeomContext::openSaveStorage(GRenderOutput* output) {
@@ -58,6 +61,10 @@ GView* GGeomContext::getGView() const { return m_context->getGView(); }
 double GGeomContext::getMinLineWidth() const { return m_context->getViewportInfo().getMinLineWidth(); }
 void GGeomContext::getPageClipRect(Outline2d* rect) const { m_context->getViewportInfo().getPageClipRect(rect); }
 void GGeomContext::getPageViewBoundRect(Outline2d* rect) const { m_context->getViewportInfo().getPageViewBoundRect(rect); }
+float GGeomContext::getPageLineWidth() const {
+  return m_context->getLineWidthNode().findPageLineWidth(*getGView(), m_context->getViewportInfo(), m_context->getThinLines());
+}
+float GGeomContext::getRealPageLineWidth() const { return m_context->getLineWidthNode().findPageLineWidth(*getGView(), m_context->getThinLines()); }
 COLORREF GGeomContext::getBkColor() const {
   GContextCanvasInfo const* canvas = m_context->getViewportInfo().getCanvasInfo();
   return canvas ? canvas->getBkColor() : 0;

@@ -37,6 +37,7 @@ public:
 
   // Recording. It begins with the output's current attributes and takes in all four layers.
   bool getSaving() const { return !m_savedStorages.empty(); }
+  bool isSavingArray() const { return getSaving() && m_savedStorages.back().numOpenArrays > 0; }   // an array was recorded whose end wasn't
   void appendSaveStorage(GRenderNode const& node);
   void openSaveStorage(GRenderOutput* output);
   Owner<GRenderNodeStorage> closeSaveStorage(GRenderOutput* output);   // null, with a report, when none is open
@@ -119,7 +120,11 @@ public:
 
 private:
   struct Instance { bool mirror; int number; };
-  struct SavedStorage { Owner<GRenderNodeStorage> storage; int siftLayerCode; };   // and the output's code before
+  struct SavedStorage {
+    Owner<GRenderNodeStorage> storage;
+    int siftLayerCode;                                         // the output's, before
+    int numOpenArrays = 0;
+  };
 
   mutable ThreadSafeReferenceCount m_refCount;
   GContext* m_context;

@@ -2,6 +2,7 @@
 #include "GNodes/Fillings/GFillingHolder.h"
 #include "GraphUtil/RenderNodes/GRenderNode.h"
 #include "platform/foundation/Arr.h"
+#include "platform/foundation/ColorRef.h"
 #include "platform/foundation/XYZ.h"
 #include <array>
 
@@ -9,6 +10,7 @@ class FacetedTopology;
 class GEdge;
 class GFace;
 class GPolyMesh;
+class GView;
 
 enum ElementColorFillType : int { ColorFill_None = 0 };        // 10 and 11: the application's
 enum ElementColorFillStencilType : int { ColorFillStencil_None = 0, ColorFillStencil_Foreground = 1 };   // others: the background only
@@ -87,6 +89,10 @@ public:
     setStencilForeground(stencil == ColorFillStencil_Foreground);
   }
   template<class T = GFace> T const& getFace() const { return nodeAs<T>(); }
+
+  // Is the face worth drawing? False: it turns away from the viewer; it takes up less than a page unit.
+  static bool checkFaceOrientation(GFace const& face, GView const* view);
+  static bool checkFaceSize(GFace const& face, GView const* view);
 protected:
   GFaceRenderNode(GRenderNodeType type, gfx::NodePtr<GFace> face) : Command(type, face) {}
 };
@@ -146,6 +152,8 @@ public:
   template<class T = GFilling> T const& getFilling() const { return nodeAs<T>(); }
   template<class T = GFilling> auto getFace() const { return nodeAs<T>().getGFace(); }
   bool getIsBackground() const { return m_isBackground; }
+  bool prepareDraw(GRenderOutput* output) const;               // false: not worth drawing in this view
+  void getLnColor(GRenderOutput* output, COLORREF* color) const;   // of its lines. 0x1000000: the current one
 protected:
   GFaceFillingRenderNode(GRenderNodeType type, gfx::NodePtr<GFilling> filling, bool doubleSided, bool isBackground)
     : Command(type, filling), m_isBackground(isBackground) { setDoubleSided(doubleSided); }

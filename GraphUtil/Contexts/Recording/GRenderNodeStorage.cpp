@@ -1,4 +1,6 @@
 #include "GraphUtil/Contexts/Recording/GRenderNodeStorage.h"
+#include "GraphUtil/Contexts/GRenderOutput.h"
+#include "GraphUtil/RenderNodes/RenderNodeDrawing.h"
 #include <new>
 
 void gfx::reportDamagedStorage() { dbgCrash("GraphUtil/GRenderNodeStorage", "The recording is damaged."); }
@@ -43,6 +45,16 @@ bool GRenderNodeStorage::compare(GRenderNodeStorage const& other) const {
     if (!counterpart || !node->_compare_(*counterpart)) return false;
   }
   return nodes.getCmdIdx() == size();                          // not when it is damaged
+}
+
+void GRenderNodeStorage::draw(GRenderOutput* output) const {
+  GGeomContext& context = *output->getGeomContext();
+  ConstGRenderNodeIterator nodes(*this);
+  while (GRenderNode const* node = nodes.next()) {
+    output->incNumEnt();
+    // Asked anew for each command: an array records what is inside it in all layers.
+    if (node->getSiftLayerCode() & output->getSiftLayerCode()) gfx::drawRenderNode[node->getType()](*node, output, context);
+  }
 }
 void GRenderNodeStorage::dump(ADumpContext& out) const {
   ConstGRenderNodeIterator nodes(*this);

@@ -22,6 +22,8 @@ public:
   void swap(GRenderNodeStorage& other) { m_words.swap(other.m_words); }
   bool compare(GRenderNodeStorage const& other) const;         // equal commands in the same order
   void dump(ADumpContext& out) const;
+  // Replays it. Commands are counted in the output, and drawn when they belong to one of the layers that it draws. Results don't end the replay.
+  void draw(GRenderOutput* output) const;
 
   // The bracket that was opened last. Null, with a report, when it isn't of that kind: the stream has an end without its begin.
   template<class Node> Node const* findOpen(GRenderNodeType type) const { return static_cast<Node const*>(findOpenNode(type)); }

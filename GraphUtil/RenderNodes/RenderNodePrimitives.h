@@ -1,0 +1,30 @@
+#pragma once
+#include "GraphUtil/RenderNodes/CurveRenderNodes.h"
+
+// The geometry of drawing commands, as lines, triangles and points for the output's GOutput. Outputs ask for it by node._getDrawData_(output).
+
+namespace gfx {
+
+// Room for what is handed over, used again by all commands of a thread. Who receives these arrays is done with them before asking another command.
+struct PrimitiveArrays {
+  Arr<double[3]> points;
+  Arr<double[3]> piece;                    // of the points, before they are added
+  Arr<int> loopSizes;
+};
+PrimitiveArrays& primitiveArrays();
+
+// One form for each class that has geometry; the entries of g_GRenderNode_getDrawData are made from them. CurvePrimitives.cpp
+void getPrimitives(GCurveRenderNode const& node, GRenderOutput* output);
+void getPrimitives(GTrimmedCurveRenderNode const& node, GRenderOutput* output);
+void getPrimitives(GArcRenderNode const& node, GRenderOutput* output);
+void getPrimitives(GLineRenderNode const& node, GRenderOutput* output);
+void getPrimitives(GPolyCurveRenderNode const& node, GRenderOutput* output);
+void getPrimitives(GPolylineRenderNode const& node, GRenderOutput* output);
+void getPrimitives(GTrimmedPolylineRenderNode const& node, GRenderOutput* output);
+void getPrimitives(GPointRenderNode const& node, GRenderOutput* output);
+void getPrimitives(GEndPointRenderNode const& node, GRenderOutput* output);
+void getPrimitives(GRawLineRenderNode const& node, GRenderOutput* output);
+void getPrimitives(GRawOutlineRenderNode const& node, GRenderOutput* output);
+// Still to come: Bitmap, Polymesh ... FaceFillingLine (8 to 23), RawTopol, PointCloud
+
+}
