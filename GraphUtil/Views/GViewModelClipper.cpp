@@ -74,6 +74,10 @@ void GViewModelClipper::drawPoint(double const* p) {
   if (m_clip->clipPoint(p) != Clip_Outside) getOwnerOutput()->drawPoint(p);
 }
 
+void GViewModelClipper::drawOutline(Outline const& box) {
+  if (m_clip->checkNodeBox(box) != Clip_Outside) getOwnerOutput()->drawOutline(box);
+}
+
 void GViewModelClipper::drawBitmap(GContextBitmapDrawInfo const& info) {
   if (m_clip->clipPoint(info.getPosition().data()) != Clip_Outside) getOwnerOutput()->drawBitmap(info);
 }

@@ -24,6 +24,7 @@ public:
   void drawRegion(Arr<int> const& loopSizes, Arr<double[3]> const& points) override;
   void drawLine(double const* p0, double const* p1, double const* params) override;
   void drawPoint(double const* p) override;
+  void drawOutline(Outline const& box) override;                     // the stand-in of an element too small to draw: whole or not at all
   void drawBitmap(GContextBitmapDrawInfo const& info) override;
   void drawPointCloud(GContextPointCloudDrawInfo const& info) override;
 
