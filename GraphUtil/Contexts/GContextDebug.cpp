@@ -1,0 +1,106 @@
+#include "GraphUtil/Contexts/GContextDebug.h"
+#include "GNodes/Tree/GNode.h"
+#include "GraphUtil/Contexts/GContextElementInfo.h"
+#include "GraphUtil/Contexts/GOutput.h"
+#include "GraphUtil/RenderNodes/RenderNodes.h"
+#include "platform/foundation/AString.h"
+#include "platform/foundation/Files.h"
+#include <unistd.h>
+
+namespace {
+
+// Writes down what it can and hands everything to an output of the wrapped context.
+class DebugOutput : public GOutput {
+public:
+  DebugOutput(GContextDebug* context, GOutput* (GContext::*target)()) : m_context(context), m_target(target) {}
+  void drawPolymesh(GFacetedTopology const* mesh) override { target()->drawPolymesh(mesh); }
+  void drawRegion(Arr<int> const& loopSizes, Arr<double[3]> const& points) override { target()->drawRegion(loopSizes, points); }
+  void drawOutline(Outline const& box) override { target()->drawOutline(box); }
+  void drawBitmap(GContextBitmapDrawInfo const& info) override { target()->drawBitmap(info); }
+  void drawTriangle(double const* p0, double const* p1, double const* p2) override {
+    m_context->drawTriangle(p0, p1, p2);
+    target()->drawTriangle(p0, p1, p2);
+  }
+  void drawPolyline(Arr<double[3]> const& points, double const* params, double const* range, bool filled) override {
+    m_context->drawPolyline(points, params, range, filled);
+    target()->drawPolyline(points, params, range, filled);
+  }
+  void drawLine(double const* p0, double const* p1, double const* params) override {
+    m_context->drawLine(p0, p1, params);
+    target()->drawLine(p0, p1, params);
+  }
+  void drawPoint(double const* p) override {
+    m_context->drawPoint(p);
+    target()->drawPoint(p);
+  }
+private:
+  GOutput* target() const { return (m_context->getOwnerContext()->*m_target)(); }
+  GContextDebug* m_context;
+  GOutput* (GContext::*m_target)();
+};
+
+std::string newFile() {
+  char computer[16] = {};
+  if (gethostname(computer, sizeof(computer) - 1) != 0) computer[0] = 0;
+  return AutoName::newFile(AutoName::journalDirectory(), AString::format("dump.%s", computer), "txt").toUtf8();
+}
+
+}
+
+GContextDebug::GContextDebug(GContext* context) : ForwardingContext(context) {
+  m_file.exceptions(std::ios::failbit);
+  m_file.open(newFile());
+  m_file.exceptions(std::ios::goodbit);                        // a disk that is full later on is no reason to stop drawing
+  m_dump.printf("Inititalize Debug context\n");
+}
+GContextDebug::~GContextDebug() { m_dump.printf("Destroy Debug context\n"); }
+
+static int elementIdOf(GElementRenderNode const& node) { return node.getDrawInfo() ? node.getDrawInfo()->getElementId().asInteger() : -1; }
+GRenderResults GContextDebug::drawElementNodeBegin(GElementRenderNode const& node) {
+  m_dump.printf("Begin Element Node: %d\n", elementIdOf(node));
+  return ForwardingContext::drawElementNodeBegin(node);
+}
+GRenderResults GContextDebug::drawElementNodeEnd(GElementRenderNode const& node) {
+  m_dump.printf("End Element Node: %d\n", elementIdOf(node));
+  return ForwardingContext::drawElementNodeEnd(node);
+}
+GRenderResults GContextDebug::drawGeomNode(GGeomRenderNode const& node) {
+  m_dump.printf("Draw Geom Node\nGeom dump\n");
+  node._dump_(m_dump);
+  dump(node.getGNode());
+  return ForwardingContext::drawGeomNode(node);
+}
+
+GOutput* GContextDebug::output() {
+  if (!m_output) m_output = new DebugOutput(this, &GContext::output);
+  return m_output.get();
+}
+GOutput* GContextDebug::solidOutput() {
+  if (!m_solidOutput) m_solidOutput = new DebugOutput(this, &GContext::solidOutput);
+  return m_solidOutput.get();
+}
+
+void GContextDebug::drawLine(double const* p0, double const* p1, double const* params) {
+  double const* const range = params ? params : GOutput::getDefParams();
+  m_dump.printf("Draw Line: (%f, %f, %f) (%f, %f, %f); parameter (%f, %f)\n", p0[0], p0[1], p0[2], p1[0], p1[1], p1[2], range[0], range[1]);
+  dump(getCrNode());
+}
+void GContextDebug::drawPoint(double const* p) {
+  m_dump.printf("Draw Point: (%f, %f, %f) \n", p[0], p[1], p[2]);
+  dump(getCrNode());
+}
+void GContextDebug::drawTriangle(double const* p0, double const* p1, double const* p2) {
+  m_dump.printf("Draw Triangle: (%f, %f, %f) (%f, %f, %f) (%f, %f, %f)\n", p0[0], p0[1], p0[2], p1[0], p1[1], p1[2], p2[0], p2[1], p2[2]);
+  dump(getCrNode());
+}
+void GContextDebug::drawPolyline(Arr<double[3]> const& points, double const*, double const*, bool filled) {
+  m_dump.printf("Draw Polyline: num points %d, filed %d\n", points.size(), filled);
+  if (points.size() < 2) return;
+  for (auto const& p : points) m_dump.printf("(%f, %f, %f)\n", p[0], p[1], p[2]);
+  dump(getCrNode());
+}
+void GContextDebug::dump(GNode const* node) {
+  if (!node) return;
+  m_dump.printf("GNode dump\n");
+  node->dump(m_dump);
+}
