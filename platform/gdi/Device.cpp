@@ -12,16 +12,18 @@ CRect withNeighbours(CRect const& box) { return {box.left - 1, box.top - 1, box.
 
 bool isColour(COLORREF colour) { return colour < 0x1000000; }
 
-template<RasterOp operation, class Pixel> void paintPixels(Pixel* pixel, int count, std::uint32_t colour) {
-  if constexpr (operation == R2_COPYPEN && std::is_same_v<Pixel, Pixel32>)
-    if (count >= 4) {
-      // Four at a time; the last four may overlap those before.
-      std::uint32_t const block[] = {colour, colour, colour, colour};
-      for (int i = 0; i < count - 4; i += 4) std::memcpy(pixel + i, block, sizeof block);
-      std::memcpy(pixel + count - 4, block, sizeof block);
+template<RasterOp operation, class Pixel> [[gnu::always_inline]] inline void paintPixels(Pixel* pixel, int count, std::uint32_t colour) {
+  if constexpr (operation == R2_COPYPEN && std::is_same_v<Pixel, Pixel32>) {
+    // Four at a time, without a loop for the rest: some pixels are written twice.
+    std::uint32_t const four[] = {colour, colour, colour, colour};
+    if (count < 4) {
+      pixel[0] = pixel[count / 2] = pixel[count - 1] = colour;
       return;
     }
-  for (int i = 0; i < count; ++i) pixel[i] = combine<operation>(pixel[i], colour);
+    for (int i = 0; i < count - 4; i += 4) std::memcpy(pixel + i, four, sizeof four);
+    std::memcpy(pixel + count - 4, four, sizeof four);
+  } else
+    for (int i = 0; i < count; ++i) pixel[i] = combine<operation>(pixel[i], colour);
 }
 
 // Calls use(begin, end) for the steps of a range that a dashed pen paints. The pattern began at step -offset.
@@ -101,8 +103,9 @@ void Device::paint(Runs const& runs, COLORREF colour, RasterOp rasterOperation) 
 // ---- Areas and lines ----
 
 void Device::paintArea(CPoint const* points, int const* counts, int polygons, PolyFillMode mode, COLORREF colour, RasterOp rasterOperation) {
+  if (!isColour(colour) || getVisibleBox().IsRectEmpty()) return;
   m_inside.clear();
-  if (isColour(colour)) addArea(m_inside, points, counts, polygons, mode, getVisibleBox());
+  addArea(m_inside, points, counts, polygons, mode, m_visible);
   paint(m_inside, colour, rasterOperation);
 }
 

@@ -5,6 +5,7 @@
 #include "platform/gdi/Font.h"
 #include "platform/gdi/Pixels.h"
 #include "platform/gdi/Spans.h"
+#include <atomic>
 #include <charconv>
 #include <optional>
 #include <string>
@@ -22,7 +23,9 @@ struct Map {
     return {toNearest(point.x), toNearest(point.y)};
   }
   static int toNearest(double value) {           // what doesn't fit becomes the last number that does
-    double const shifted = std::max(-2147483648., std::min(value + 0.5, 2147483647.));
+    double shifted = value + 0.5;
+    shifted = shifted < 2147483647. ? shifted : 2147483647.;
+    shifted = shifted > -2147483648. ? shifted : -2147483648.;
     int const whole = int(shifted);
     return whole - (whole > shifted);
   }
@@ -77,7 +80,7 @@ struct Device {
   CPoint viewportOrigin;
   Map map;
 
-  CPoint logicalPosition, position;              // the second in pixels
+  CPoint position;                               // logical: the transform may change before the next line
   std::int64_t dashPosition = 0;                 // steps since the pattern began
 
   void setClipRegion(CRgn region);
@@ -90,7 +93,8 @@ struct Device {
   int textAlignment = TA_LEFT;
 
   struct Path {
-    void add(CPoint const* newPoints, int count);
+    void addLine(CPoint from, CPoint to);
+    void addFigure(CPoint const* corners, int count);
     std::vector<CPoint> points;
     std::vector<int> counts;
     bool hasOpenFigure = false;                  // the next line goes on with the last figure
@@ -105,12 +109,14 @@ struct Device {
 
   // Writes "name(1, 2)" while somebody records. Points, rectangles and lists stand for their numbers.
   template<class... Arguments> static void record(char const* name, Arguments const&... arguments) {
-    if (!callRecord) [[likely]] return;
+    if (callRecords.load(std::memory_order_relaxed) == 0) [[likely]] return;
+    if (!callRecord) return;
     std::string line = std::string(name) + "(";
     (write(line, arguments), ...);
     callRecord->m_calls.push_back(line + ")");
   }
   static inline constinit thread_local DeviceCallRecord* callRecord = nullptr;   // the innermost one
+  static inline constinit std::atomic<int> callRecords = 0;                      // on all threads: asked first, because it takes no time
 
 private:
   template<class Value> static void write(std::string& line, Value const& value) {
@@ -124,9 +130,9 @@ private:
     else for (auto const& element : value) write(line, element);
   }
 
-  template<class Use> void withPixels(RasterOp rasterOperation, Use use) const;
+  template<class Use> void withPixels(RasterOp rasterOperation, Use const& use) const;
   template<class Pixel> Pixel* getPixel(std::int64_t x, std::int64_t row) const;
-  template<class Use> void withVisible(Run const& run, Use use) const;
+  template<class Use> [[gnu::always_inline]] void withVisible(Run const& run, Use const& use) const;
   void addLine(Runs& runs, CPoint from, CPoint to, bool isSolid);
   void addOutline(Runs& runs, CPoint const* points, int const* counts, int polygons, bool isSolid);
   void paintInsideAndOutline(Runs& dashes);
@@ -144,7 +150,7 @@ private:
 };
 
 // Calls use(left, right) for each stretch of a run that may be painted
-template<class Use> void Device::withVisible(Run const& run, Use use) const {
+template<class Use> inline void Device::withVisible(Run const& run, Use const& use) const {
   if (run.row < m_visible.top || run.row >= m_visible.bottom) return;
   int const left = std::max(run.left, m_visible.left), right = std::min(run.right, m_visible.right);
   if (left >= right) return;
@@ -159,7 +165,7 @@ template<class Pixel> Pixel* Device::getPixel(std::int64_t x, std::int64_t row) 
 }
 
 // Calls use with the kind of pixels and the raster operation as template arguments, so that nobody asks for them at each pixel.
-template<class Use> void Device::withPixels(RasterOp rasterOperation, Use use) const {
+template<class Use> void Device::withPixels(RasterOp rasterOperation, Use const& use) const {
   auto const withOperation = [&]<class Pixel>() {
     if (rasterOperation == R2_MASKPEN) use.template operator()<Pixel, R2_MASKPEN>();
     else if (rasterOperation == R2_NOTXORPEN) use.template operator()<Pixel, R2_NOTXORPEN>();

@@ -2,8 +2,13 @@
 
 namespace gfx {
 
-DeviceCallRecord::DeviceCallRecord() : m_outer(std::exchange(Device::callRecord, this)) {}
-DeviceCallRecord::~DeviceCallRecord() { Device::callRecord = m_outer; }
+DeviceCallRecord::DeviceCallRecord() : m_outer(std::exchange(Device::callRecord, this)) { ++Device::callRecords; }
+
+DeviceCallRecord::~DeviceCallRecord() {
+  Device::callRecord = m_outer;
+  --Device::callRecords;
+}
+
 std::vector<std::string> DeviceCallRecord::take() { return std::exchange(m_calls, {}); }
 
 }

@@ -16,7 +16,6 @@ namespace gfx {
 void Device::updateMap() {
   map = {transform.eM11, transform.eM12, transform.eM21, transform.eM22,
     double(transform.eDx) + viewportOrigin.x, double(transform.eDy) + viewportOrigin.y};
-  position = map(logicalPosition);
 }
 
 void Device::mapPoints(CPoint const* points, std::size_t count) {
@@ -24,9 +23,17 @@ void Device::mapPoints(CPoint const* points, std::size_t count) {
   for (std::size_t i = 0; i < count; ++i) mapped[i] = map(points[i]);
 }
 
-void Device::Path::add(CPoint const* newPoints, int count) {
-  points.insert(points.end(), newPoints, newPoints + count);
+void Device::Path::addLine(CPoint from, CPoint to) {
+  if (!hasOpenFigure) addFigure(&from, 1);
+  hasOpenFigure = true;
+  points.push_back(to);
+  ++counts.back();
+}
+
+void Device::Path::addFigure(CPoint const* corners, int count) {
+  points.insert(points.end(), corners, corners + count);
   counts.push_back(count);
+  hasOpenFigure = false;
 }
 
 Screen& screen() {
@@ -152,8 +159,7 @@ CRgn const& CDC::GetClipRgn() const { return m_device->clipRegion; }
 
 void CDC::MoveTo(int x, int y) {
   Device::record("MoveTo", x, y);
-  m_device->logicalPosition = {x, y};
-  m_device->position = m_device->map({x, y});
+  m_device->position = {x, y};
   m_device->dashPosition = 0;
   if (m_device->isCollecting) m_device->path->hasOpenFigure = false;
 }
@@ -161,15 +167,10 @@ void CDC::MoveTo(int x, int y) {
 void CDC::LineTo(int x, int y) {
   Device::record("LineTo", x, y);
   Device& device = *m_device;
-  CPoint const from = device.position, to = device.map({x, y});
-  device.logicalPosition = {x, y};
-  device.position = to;
-  if (!device.isCollecting) return device.paintLine(from, to);
-  Device::Path& path = *device.path;
-  if (!path.hasOpenFigure) path.add(&from, 1);
-  path.hasOpenFigure = true;
-  path.points.push_back(to);
-  ++path.counts.back();
+  CPoint const from = device.map(device.position), to = device.map({x, y});
+  device.position = {x, y};
+  if (device.isCollecting) device.path->addLine(from, to);
+  else device.paintLine(from, to);
 }
 
 // ---- Figures ----
@@ -182,8 +183,7 @@ void CDC::PolyPolygon(CPoint const* points, int const* counts, int polygons) {
   device.mapPoints(points, count);
   if (!device.isCollecting) return device.paintFigures(device.mapped.data(), counts, polygons);
   CPoint const* figure = device.mapped.data();
-  for (int i = 0; i < polygons; figure += std::max(counts[i++], 0)) device.path->add(figure, std::max(counts[i], 0));
-  device.path->hasOpenFigure = false;
+  for (int i = 0; i < polygons; figure += std::max(counts[i++], 0)) device.path->addFigure(figure, std::max(counts[i], 0));
 }
 
 void CDC::Rectangle(CRect const& box) {

@@ -1,5 +1,6 @@
 #include "platform/gdi/Spans.h"
 #include <cmath>
+#include <memory_resource>
 #include <tuple>
 
 namespace gfx {
@@ -15,50 +16,65 @@ void addBetween(Runs& runs, int row, double from, double to, CRect const& box) {
 int firstRow(double y, CRect const& box) { return int(std::ceil(std::clamp<double>(y, box.top, box.bottom))); }
 int lastRow(double y, CRect const& box) { return int(std::floor(std::clamp<double>(y, box.top - 1., box.bottom - 1.))); }
 
+// One side of a polygon, on its way down
 template<class Numbers> struct Edge {
-  typename Numbers::Number x, slope;
+  Edge(CPoint const& from, CPoint const& to, CRect const& box)
+    : top(std::max(std::min(from.y, to.y), box.top)), bottom(std::min(std::max(from.y, to.y), box.bottom)), direction(from.y < to.y ? 1 : -1) {
+    if (top >= bottom) return;
+    slope = (typename Numbers::Number(to.x) - from.x) * Numbers::one / (std::int64_t(to.y) - from.y);
+    x = from.x * Numbers::one + Numbers::one - Numbers::margin + (std::int64_t(top) - from.y) * slope;
+  }
+  typename Numbers::Number x = 0, slope = 0;     // rounded up: the first column that isn't left of the edge
   int top, bottom, direction;
 };
 
 template<class Numbers>
-void addAreaBetweenEdges(Runs& runs, CPoint const* points, int const* counts, int polygons, PolyFillMode mode, CRect const& box) {
-  using Number = typename Numbers::Number;
-  thread_local std::vector<Edge<Numbers>> edges, active;
-  edges.clear();
-  active.clear();
+void addAreaOf(Runs& runs, CPoint const* points, int const* counts, int polygons, PolyFillMode mode, CRect const& box) {
+  // Small polygons find the memory for their edges here. Edges stay where they are, only pointers are sorted.
+  std::byte buffer[2048];
+  std::pmr::monotonic_buffer_resource memory(buffer, sizeof buffer);
+  std::pmr::vector<Edge<Numbers>> edges(&memory);
+  std::pmr::vector<Edge<Numbers>*> byRow(&memory), active(&memory);
+  std::size_t count = 0;
+  for (int i = 0; i < polygons; ++i) count += std::max(counts[i], 0);
+  edges.reserve(count);
+  byRow.reserve(count);
+  active.reserve(8);
   for (int polygon = 0; polygon < polygons; points += std::max(counts[polygon++], 0))
     for (int i = 0; i < counts[polygon]; ++i) {
-      CPoint const from = points[i], to = points[i + 1 < counts[polygon] ? i + 1 : 0];
-      CPoint const upper = from.y < to.y ? from : to, lower = from.y < to.y ? to : from;
-      int const top = std::max(upper.y, box.top), bottom = std::min(lower.y, box.bottom);
-      if (top >= bottom) continue;
-      Number const slope = (Number(lower.x) - upper.x) * Numbers::one / (std::int64_t(lower.y) - upper.y);
-      // Rounded up: the first column that isn't left of the edge
-      Number const x = upper.x * Numbers::one + Numbers::one - Numbers::margin + (std::int64_t(top) - upper.y) * slope;
-      edges.push_back({x, slope, top, bottom, from.y < to.y ? 1 : -1});
+      auto& edge = edges.emplace_back(points[i], points[i + 1 < counts[polygon] ? i + 1 : 0], box);
+      if (edge.top < edge.bottom) byRow.push_back(&edge);
     }
-  auto const isHigher = [](auto const& a, auto const& b) { return a.top < b.top; };
-  if (!std::is_sorted(edges.begin(), edges.end(), isHigher)) std::sort(edges.begin(), edges.end(), isHigher);
+  std::sort(byRow.begin(), byRow.end(), [](auto* a, auto* b) { return a->top < b->top; });
 
-  auto next = edges.begin();
-  for (int row = 0; next != edges.end() || !active.empty(); ++row) {
-    if (active.empty()) row = next->top;
-    for (; next != edges.end() && next->top == row; ++next) active.push_back(*next);
-    auto const isFurtherLeft = [](auto const& a, auto const& b) { return a.x < b.x; };
-    if (!std::is_sorted(active.begin(), active.end(), isFurtherLeft)) std::sort(active.begin(), active.end(), isFurtherLeft);
+  auto const toColumn = [&](auto x) { return int(std::clamp<decltype(x)>(x >> Numbers::fraction, box.left, box.right)); };
+  int row = 0;
+  for (auto next = byRow.begin(); next != byRow.end() || !active.empty();) {
+    if (active.empty()) row = (*next)->top;
+    for (; next != byRow.end() && (*next)->top == row; ++next) active.push_back(*next);
+    int end = next != byRow.end() ? (*next)->top : box.bottom;   // up to here the same edges cross all rows
+    for (auto* edge : active) end = std::min(end, edge->bottom);
 
-    int inside = 0, left = 0;
-    std::size_t kept = 0;
-    for (auto& edge : active) {
-      int const x = int(std::clamp<Number>(edge.x >> Numbers::fraction, box.left, box.right));
-      if (inside == 0) left = x;
-      inside = mode == WINDING ? inside + edge.direction : 1 - inside;
-      if (inside == 0 && left < x) runs.push_back({row, left, x});
-      if (edge.bottom <= row + 1) continue;
-      edge.x += edge.slope;
-      active[kept++] = edge;
+    if (active.size() == 2) {                    // nearly always
+      auto [a, b] = std::tie(active[0]->x, active[1]->x);
+      auto const slopeOfA = active[0]->slope, slopeOfB = active[1]->slope;
+      for (; row < end; ++row, a += slopeOfA, b += slopeOfB) {
+        int const left = toColumn(std::min(a, b)), right = toColumn(std::max(a, b));
+        if (left < right) runs.push_back({row, left, right});
+      }
+    } else for (; row < end; ++row) {
+      auto const isFurtherLeft = [](auto* a, auto* b) { return a->x < b->x; };
+      if (!std::is_sorted(active.begin(), active.end(), isFurtherLeft)) std::sort(active.begin(), active.end(), isFurtherLeft);
+      int inside = 0, left = 0;
+      for (auto* edge : active) {
+        int const x = toColumn(edge->x);
+        if (inside == 0) left = x;
+        inside = mode == WINDING ? inside + edge->direction : 1 - inside;
+        if (inside == 0 && left < x) runs.push_back({row, left, x});
+        edge->x += edge->slope;
+      }
     }
-    active.resize(kept);
+    std::erase_if(active, [&](auto* edge) { return edge->bottom == row; });
   }
 }
 
@@ -92,8 +108,8 @@ void subtract(Runs& runs, Runs const& what) {
 void addArea(Runs& runs, CPoint const* points, int const* counts, int polygons, PolyFillMode mode, CRect const& box) {
   std::int64_t count = 0;
   for (int i = 0; i < polygons; ++i) count += std::max(counts[i], 0);
-  if (std::all_of(points, points + count, NearNumbers::suffice)) addAreaBetweenEdges<NearNumbers>(runs, points, counts, polygons, mode, box);
-  else addAreaBetweenEdges<FarNumbers>(runs, points, counts, polygons, mode, box);
+  if (std::all_of(points, points + count, NearNumbers::suffice)) addAreaOf<NearNumbers>(runs, points, counts, polygons, mode, box);
+  else addAreaOf<FarNumbers>(runs, points, counts, polygons, mode, box);
 }
 
 void keepBorder(Runs& runs) {

@@ -16,7 +16,21 @@ using Runs = std::vector<Run>;
 void merge(Runs& runs);                          // sorted by rows and columns, each pixel once
 void subtract(Runs& runs, Runs const& what);     // both merged
 
-// The points inside, no pixel twice, by rows. Left and top edges belong to the area, right and bottom ones don't.
+// Positions along slanted lines are fixed-point numbers, and still exact. A position that is neither whole nor a half differs from it by more than
+// twice the margin, and the error of a slope, times the number of steps, stays below the margin.
+struct NearNumbers {                             // for coordinates of up to 17 bits
+  using Number = std::int64_t;
+  static constexpr int fraction = 40;
+  static constexpr Number one = Number(1) << fraction, margin = one >> 20;
+  static bool suffice(CPoint const& p) { return p.x + 0x20000u < 0x40000 && p.y + 0x20000u < 0x40000; }
+};
+struct FarNumbers {                              // for all
+  using Number = __int128;
+  static constexpr int fraction = 80;
+  static constexpr Number one = Number(1) << fraction, margin = one >> 40;
+};
+
+// The points inside, by rows, no pixel twice. Left and top edges belong to the area, right and bottom ones don't.
 void addArea(Runs& runs, CPoint const* points, int const* counts, int polygons, PolyFillMode mode, CRect const& box);
 
 // Leaves the pixels with a neighbour outside. For figures that have one run in each row.
@@ -36,20 +50,6 @@ struct Oval {
 
   Point centre, first, second;                   // half diameters, up to the outer sides of the outermost pixels
   Point firstMiddle, secondMiddle;               // up to their middles
-};
-
-// Positions along slanted lines are fixed-point numbers, and still exact. A position that is neither whole nor a half differs from it by more than
-// twice the margin, and the error of a slope, times the number of steps, stays below the margin.
-struct NearNumbers {                             // for coordinates of up to 17 bits
-  using Number = std::int64_t;
-  static constexpr int fraction = 40;
-  static constexpr Number one = Number(1) << fraction, margin = one >> 20;
-  static bool suffice(CPoint p) { return p.x + 0x20000u < 0x40000 && p.y + 0x20000u < 0x40000; }
-};
-struct FarNumbers {                              // for all
-  using Number = __int128;
-  static constexpr int fraction = 80;
-  static constexpr Number one = Number(1) << fraction, margin = one >> 40;
 };
 
 // One pixel for each step along the longer axis, the nearest to the line. Of two equally near the one with the smaller number.
@@ -102,7 +102,7 @@ private:
   }
 };
 
-template<class Use> void withThinLine(CPoint from, CPoint to, Use use) {
+template<class Use> void withThinLine(CPoint from, CPoint to, Use const& use) {
   if (NearNumbers::suffice(from) && NearNumbers::suffice(to)) use(ThinLine<NearNumbers>(from, to));
   else use(ThinLine<FarNumbers>(from, to));
 }
