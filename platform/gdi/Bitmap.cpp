@@ -1,5 +1,5 @@
 #include "platform/gdi/Bitmap.h"
-#include <cstring>
+#include "platform/gdi/Pixels.h"
 #include <new>
 
 bool CBitmap::CreateDIBSection(int newWidth, int newHeight, int newBitsPerPixel) {
@@ -24,14 +24,8 @@ bool CBitmap::CreateDIBSection(int newWidth, int newHeight, int newBitsPerPixel)
 }
 
 std::uint32_t CBitmap::pixel(int x, int y) const {
-  std::uint8_t const* const place = row(y) + std::size_t(x) * (bitsPerPixel / 8);
-  if (bitsPerPixel == 24) return place[0] | place[1] << 8 | place[2] << 16;
-  if (bitsPerPixel == 32) {
-    std::uint32_t word;
-    std::memcpy(&word, place, sizeof word);
-    return word;
-  }
-  // 5-6-5: the high bits are repeated below, so that white stays white
-  std::uint32_t const word = place[0] | place[1] << 8, red = word >> 11, green = word >> 5 & 0x3F, blue = word & 0x1F;
-  return (red << 3 | red >> 2) << 16 | (green << 2 | green >> 4) << 8 | (blue << 3 | blue >> 2);
+  std::uint8_t const* const pixels = row(y);
+  if (bitsPerPixel == 32) return reinterpret_cast<gfx::Pixel32 const*>(pixels)[x];
+  if (bitsPerPixel == 24) return reinterpret_cast<gfx::Pixel24 const*>(pixels)[x];
+  return reinterpret_cast<gfx::Pixel16 const*>(pixels)[x];
 }

@@ -69,11 +69,15 @@ CRect const& Device::getVisibleBox() {
   m_surface = surface;
   m_visible = surface.bitsPerPixel == 24 || surface.bitsPerPixel == 32 ? CRect{0, 0, surface.width, surface.height} : CRect();
   m_visibleRects.clear();
+  m_firstRects.clear();
   if (clipRegion && !m_visible.IsRectEmpty()) {
     PixelSet const pixels = clipRegion.m_region->getPixels(m_visible);
     m_visible = pixels.getBox();
     if (pixels.getRects().size() > 1)
-      for (pixman_box32_t const& box : pixels.getRects()) m_visibleRects.push_back({box.x1, box.y1, box.x2, box.y2});
+      for (pixman_box32_t const& box : pixels.getRects()) {
+        m_firstRects.resize(box.y2 - m_visible.top, int(m_visibleRects.size()));
+        m_visibleRects.push_back({box.x1, box.y1, box.x2, box.y2});
+      }
   }
   return m_visible;
 }

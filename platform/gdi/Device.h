@@ -146,6 +146,7 @@ private:
   Surface m_surface;
   CRect m_visible;
   std::vector<CRect> m_visibleRects;             // sorted by rows. Empty: all of m_visible
+  std::vector<int> m_firstRects;                 // for each row of m_visible: the first rectangle that reaches below its upper edge
   Runs m_inside, m_outline;                      // of the figure under way
 };
 
@@ -155,7 +156,7 @@ template<class Use> inline void Device::withVisible(Run const& run, Use const& u
   int const left = std::max(run.left, m_visible.left), right = std::min(run.right, m_visible.right);
   if (left >= right) return;
   if (m_visibleRects.empty()) return use(left, right);
-  auto rect = std::partition_point(m_visibleRects.begin(), m_visibleRects.end(), [&](CRect const& r) { return r.bottom <= run.row; });
+  auto rect = m_visibleRects.begin() + m_firstRects[run.row - m_visible.top];
   for (; rect != m_visibleRects.end() && rect->top <= run.row && rect->left < right; ++rect)
     if (rect->right > left) use(std::max(left, rect->left), std::min(right, rect->right));
 }

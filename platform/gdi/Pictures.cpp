@@ -43,6 +43,14 @@ struct Stretch {
   int begin, end;
 };
 
+template<class Pixel> Pixel const* getRow(CBitmap const& source, int row) { return reinterpret_cast<Pixel const*>(source.row(row)); }
+
+template<class Use> void withSource(CBitmap const& source, Use const& use) {
+  if (source.bitsPerPixel == 32) use.template operator()<Pixel32>();
+  else if (source.bitsPerPixel == 24) use.template operator()<Pixel24>();
+  else if (source.bitsPerPixel == 16) use.template operator()<Pixel16>();
+}
+
 }
 
 void Device::paintPicture(Point const (&corners)[3], CBitmap const& source, CRect const& part, PictureOp pictureOperation) {
@@ -50,42 +58,56 @@ void Device::paintPicture(Point const (&corners)[3], CBitmap const& source, CRec
   if (visible.IsRectEmpty() || source.width == 0) return;
   if (source.bits.data() == m_surface.bits) return paintPicture(corners, CBitmap(source), part, pictureOperation);   // it must not read what it painted
 
-  // From pixels back to the source: column = columnStart + x * columnX + y * columnY, the same for rows
-  Point const origin = corners[0], right{corners[1].x - origin.x, corners[1].y - origin.y}, down{corners[2].x - origin.x, corners[2].y - origin.y};
-  double const area = right.x * down.y - right.y * down.x, width = double(part.right) - part.left, height = double(part.bottom) - part.top;
-  double const columnX = width * down.y / area, columnY = -width * down.x / area, rowX = -height * right.y / area, rowY = height * right.x / area;
+  // From the middles of pixels back to the source: column = part.left + dx * columnX + dy * columnY, the same for rows
+  auto const [origin, right, below] = corners;
+  double const ax = right.x - origin.x, ay = right.y - origin.y, bx = below.x - origin.x, by = below.y - origin.y, area = ax * by - ay * bx;
+  double const width = double(part.right) - part.left, height = double(part.bottom) - part.top;
+  double const columnX = width * by / area, columnY = -width * bx / area, rowX = -height * ay / area, rowY = height * ax / area;
   if (!std::isfinite(columnX + columnY + rowX + rowY)) return;
-  double const halfColumn = std::max(std::abs(columnX), std::abs(columnY)) / 2, halfRow = std::max(std::abs(rowX), std::abs(rowY)) / 2;
-
   CRect used;
   if (!used.IntersectRect({std::min(part.left, part.right), std::min(part.top, part.bottom), std::max(part.left, part.right), std::max(part.top, part.bottom)},
         {0, 0, source.width, source.height})) return;
 
-  auto const [left, last] = std::minmax({origin.x, corners[1].x, corners[2].x, corners[1].x + down.x});
-  auto const [top, bottom] = std::minmax({origin.y, corners[1].y, corners[2].y, corners[1].y + down.y});
+  double const halfColumn = std::max(std::abs(columnX), std::abs(columnY)) / 2, halfRow = std::max(std::abs(rowX), std::abs(rowY)) / 2;
+  bool const takesMean = (halfColumn > 0.5 || halfRow > 0.5) && (pictureOperation == SRCCOPY || pictureOperation == SRCMIX);
+  bool const isUnscaled = columnX == 1 && columnY == 0 && rowX == 0 && rowY == 1;
+
+  // Rows and columns of the box around the parallelogram
   auto const toPixel = [](double value, int low, int high) { return int(std::clamp<double>(value, low, high)); };
-  bool const isSingle = halfColumn <= 0.5 && halfRow <= 0.5, takesMean = !isSingle && (pictureOperation == SRCCOPY || pictureOperation == SRCMIX);
+  auto const [left, last] = std::minmax({origin.x, right.x, below.x, right.x + bx});
+  auto const [top, bottom] = std::minmax({origin.y, right.y, below.y, right.y + by});
   Run run{0, toPixel(std::floor(left), visible.left, visible.right), toPixel(std::ceil(last), visible.left, visible.right)};
-  int const end = toPixel(std::ceil(bottom), visible.top, visible.bottom);
+  int const firstRow = toPixel(std::floor(top), visible.top, visible.bottom), endRow = toPixel(std::ceil(bottom), visible.top, visible.bottom);
+
   withPixels(R2_COPYPEN, [&]<class Pixel, RasterOp>() {
-    for (run.row = toPixel(std::floor(top), visible.top, visible.bottom); run.row < end; ++run.row)
-      withVisible(run, [&](int from, int to) {
+    withSource(source, [&]<class SourcePixel>() {
+      auto const paintRow = [&](int from, int to) {
         Pixel* const pixels = getPixel<Pixel>(0, run.row);
+        double const dy = run.row + 0.5 - origin.y;
+        if (isUnscaled) {
+          double const shift = std::floor(part.left + 0.5 - origin.x), row = std::floor(part.top + dy);
+          if (row < used.top || row >= used.bottom) return;
+          SourcePixel const* const sourceRow = getRow<SourcePixel>(source, int(row));
+          int const end = toPixel(used.right - shift, from, to);
+          for (int x = toPixel(used.left - shift, from, to); x < end; ++x) pixels[x] = combinePictures(pixels[x], sourceRow[x + int(shift)], pictureOperation);
+          return;
+        }
         for (int x = from; x < to; ++x) {
-          double const dx = x + 0.5 - origin.x, dy = run.row + 0.5 - origin.y;
-          double const column = part.left + dx * columnX + dy * columnY, row = part.top + dx * rowX + dy * rowY;
+          double const dx = x + 0.5 - origin.x, column = part.left + dx * columnX + dy * columnY, row = part.top + dx * rowX + dy * rowY;
           if (!(column >= used.left && column < used.right && row >= used.top && row < used.bottom)) continue;
           if (!takesMean) {
-            pixels[x] = combinePictures(pixels[x], source.pixel(int(column), int(row)), pictureOperation);
+            pixels[x] = combinePictures(pixels[x], getRow<SourcePixel>(source, int(row))[int(column)], pictureOperation);
             continue;
           }
           Stretch const columns(column, halfColumn, used.left, used.right), rows(row, halfRow, used.top, used.bottom);
           Mean mean(pictureOperation == SRCMIX);
           for (int r = rows.begin; r < rows.end; ++r)
-            for (int c = columns.begin; c < columns.end; ++c) mean.add(source.pixel(c, r));
+            for (int c = columns.begin; c < columns.end; ++c) mean.add(getRow<SourcePixel>(source, r)[c]);
           pixels[x] = combinePictures(pixels[x], mean.get(), pictureOperation);
         }
-      });
+      };
+      for (run.row = firstRow; run.row < endRow; ++run.row) withVisible(run, paintRow);
+    });
   });
 }
 

@@ -1,7 +1,7 @@
 #pragma once
 #include "platform/gdi/DeviceContext.h"
 
-// Pixels of both depths, and what raster operations do to them. Colours are words 0x00RRGGBB.
+// Pixels of all depths, and what raster operations do to them. Colours are words 0x00RRGGBB.
 namespace gfx {
 
 struct Pixel32 {
@@ -16,6 +16,14 @@ struct Pixel24 {
   Pixel24& operator=(std::uint32_t value) {
     blue = std::uint8_t(value), green = std::uint8_t(value >> 8), red = std::uint8_t(value >> 16);
     return *this;
+  }
+};
+
+struct Pixel16 {                                 // 5-6-5. The high bits are repeated below, so that white stays white
+  std::uint16_t bits;
+  operator std::uint32_t() const {
+    std::uint32_t const red = bits >> 11, green = bits >> 5 & 0x3F, blue = bits & 0x1F;
+    return (red << 3 | red >> 2) << 16 | (green << 2 | green >> 4) << 8 | (blue << 3 | blue >> 2);
   }
 };
 
