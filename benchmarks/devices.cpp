@@ -78,7 +78,7 @@ struct Figures {
 template<class Target> void draw(benchmark::State& state, Figures const& figures) {
   Target target;
   for (auto _ : state) figures.draw(target);
-  // Part of the bitmap that is painted: the same for both, but for single pixels at the ends of lines
+  // Part of the bitmap that is painted: the same for both, but for the ends of lines and the edges of polygons
   std::uint32_t const* const pixels = target.getPixels();
   int painted = 0;
   for (int y = 0; y < size; ++y) painted += int(std::count_if(pixels + y * Target::nextRow, pixels + y * Target::nextRow + size, [](std::uint32_t word) { return (word & 0xFFFFFF) != 0; }));

@@ -30,6 +30,9 @@ std::span<pixman_box32_t const> PixelSet::getRects() const {
   return {rects, std::size_t(count)};
 }
 
+// No bitmap reaches further, and a polygon needs memory for each of its rows.
+constexpr CRect polygonLimits{-(1 << 18), -(1 << 18), 1 << 18, 1 << 18};
+
 PixelSet Region::getPixels(CRect const& box) const {
   if (counts.empty()) {
     PixelSet result(box);
@@ -37,14 +40,12 @@ PixelSet Region::getPixels(CRect const& box) const {
     return result;
   }
   Runs runs;
-  addArea(runs, points.data(), counts.data(), int(counts.size()), mode, box);
+  CRect cut;
+  if (cut.IntersectRect(box, polygonLimits)) addArea(runs, points.data(), counts.data(), int(counts.size()), mode, cut);
   return PixelSet(runs);
 }
 
-PixelSet Region::getPixels() const {
-  constexpr int limit = 1 << 18;                 // no bitmap is larger, and a polygon needs memory for each row
-  return counts.empty() ? pixels : getPixels({-limit, -limit, limit, limit});
-}
+PixelSet Region::getPixels() const { return counts.empty() ? pixels : getPixels(polygonLimits); }
 
 }
 
@@ -78,9 +79,12 @@ bool CRgn::CombineRgn(CRgn const& other, RegionMode mode) {
     m_region.reset();
     return false;
   }
+  // Large polygons take long: of the second one only the part that matters is looked at.
+  gfx::Region const *first = m_region.get(), *second = other.m_region.get();
+  if (mode == RGN_AND && second->counts.empty()) std::swap(first, second);
   auto result = std::make_unique<gfx::Region>();
-  result->pixels = m_region->getPixels();
-  result->pixels.combine(other.m_region->getPixels(), mode);
+  result->pixels = first->getPixels();
+  result->pixels.combine(mode == RGN_OR ? second->getPixels() : second->getPixels(result->pixels.getBox()), mode);
   m_region = std::move(result);
   return true;
 }

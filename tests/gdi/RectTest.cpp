@@ -66,6 +66,18 @@ TEST(Region, CombinesPixels) {
   EXPECT_TRUE(a.CombineRgn(CRgn(CRect{0, 0, 3, 0}), RGN_AND));
   EXPECT_TRUE(a && a.isEmpty());
   EXPECT_FALSE(a.CombineRgn(none, RGN_OR));
+
+  // Polygons are painted only as far as they matter
+  CPoint const triangle[] = {{0, 0}, {INT_MAX, 0}, {0, INT_MAX}};
+  int const three = 3;
+  CRgn const far(triangle, &three, 1, WINDING);
+  CRgn all(CRect{INT_MIN, INT_MIN, INT_MAX, INT_MAX}), some(CRect{-5, -5, 7, 9});
+  EXPECT_TRUE(all.CombineRgn(far, RGN_AND));
+  EXPECT_EQ(all.GetRgnBox().left, 0);
+  EXPECT_TRUE(some.CombineRgn(far, RGN_AND));
+  EXPECT_EQ(some.GetRgnBox(), (CRect{0, 0, 7, 9}));
+  EXPECT_TRUE(some.CombineRgn(far, RGN_DIFF));
+  EXPECT_TRUE(some.isEmpty());
   EXPECT_FALSE(a);
 }
 
