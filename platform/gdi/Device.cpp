@@ -258,7 +258,8 @@ void Device::paintOval(Oval const& oval, OvalPart part, CPoint start, CPoint end
     CPoint const corners[] = {toPixel(oval.at(startAngle)), toPixel(oval.centre), toPixel(oval.at(startAngle + sweep))};
     for (int i : {0, 1}) addLine(m_outline, corners[i], corners[i + 1], true);
     dashPosition = 0;
-    for (int i : {0, 1}) addLine(dashes, corners[i], corners[i + 1], false);
+    if (with.count > 0)
+      for (int i : {0, 1}) addLine(dashes, corners[i], corners[i + 1], false);
   }
   paintInsideAndOutline(dashes);
 }
