@@ -1,6 +1,6 @@
 #pragma once
-#include "GNodes/Curves/GPolyLine.h"
 #include "GNodes/Faces/GLod.h"
+#include "GraphUtil/Contexts/GSilhouettesDrawInfo.h"
 #include "GraphUtil/Contexts/Recording/GRenderNodeStorage.h"
 #include "GraphUtil/RenderNodes/GInstanceTrfData.h"
 #include "platform/foundation/ColorRef.h"
@@ -9,9 +9,7 @@
 class Drawer;
 class GContext;
 class GEdge;
-class GFaceEdgeRenderNode;
 class GRep;
-class GSilhouettesDrawInfo;
 class GStageIterator;
 class GView;
 class LinearInterpolationOfNormals;
@@ -58,15 +56,16 @@ public:
   // Face edges are drawn in pieces between the points where something divides them, as parameters from 0 to 1.
   void addEdgeDivision(GEdge const& edge, double param) { m_edgeDivisions[&edge].append(param); }
   void sortEdgeDivision();
-  void drawEdgeDivision(GFaceEdgeRenderNode const& node, GRenderOutput* output);
-  void drawEdgeDivision(GFaceEdgeRenderNode const& node, double const* range, GRenderOutput* output);   // only this part of the edge
+  // These two lead back to the command's drawEdgeImpl(output) or drawEdgeImpl(range, output). Linear edges and those that nothing divides stay whole.
+  template<class Node> void drawEdgeDivision(Node const& node, GRenderOutput* output);
+  template<class Node> void drawEdgeDivision(Node const& node, double const* range, GRenderOutput* output);   // only this part of the edge
   void clearMap() { m_edgeDivisions.clear(); }
 
   // Silhouettes that are drawn later, many at a time. The lists belong to who pushes them.
   void pushSilhouettesDrawInfo(OwnerArr<GSilhouettesDrawInfo>* infos) { m_silhouettesDrawInfos.append(infos); }
   void popSilhouettesDrawInfo() { if (!m_silhouettesDrawInfos.empty()) m_silhouettesDrawInfos.removeLast(); }
   OwnerArr<GSilhouettesDrawInfo>* getSilhouettesDrawInfo() const { return m_silhouettesDrawInfos.empty() ? nullptr : m_silhouettesDrawInfos.back(); }
-  void clearSilhouettesDrawInfo();
+  void clearSilhouettesDrawInfo() { if (OwnerArr<GSilhouettesDrawInfo>* infos = getSilhouettesDrawInfo()) infos->clear(); }
   void calculateSilhouettes(Drawer* drawer, GStageIterator* iterator);
   bool getUseParallelCalculationForSilhouetts() const { return m_parallelSilhouettes; }
   void setUseParallelCalculationForSilhouetts(bool on) { m_parallelSilhouettes = on; }
@@ -119,6 +118,7 @@ public:
   bool getGRepVisible(GRep const* rep, bool inDetail, Outline2d* outline, bool* inside) const;
 
 private:
+  template<class Node> Arr<double> const* findEdgeDivision(Node const& node);
   struct Instance { bool mirror; int number; };
   struct SavedStorage {
     Owner<GRenderNodeStorage> storage;
@@ -147,3 +147,27 @@ private:
   COLORREF m_bgColorDueToBgFilling = 0x1000000;
   std::uint32_t m_flags = 0;
 };
+
+template<class Node> Arr<double> const* GGeomContext::findEdgeDivision(Node const& node) {
+  if (!getForwEdgeDivision() || node.getLinear()) return nullptr;
+  sortEdgeDivision();
+  auto const place = m_edgeDivisions.find(&node.getEdge());
+  return place == m_edgeDivisions.end() ? nullptr : &place->second;
+}
+template<class Node> void GGeomContext::drawEdgeDivision(Node const& node, GRenderOutput* output) {
+  Arr<double> const* const params = findEdgeDivision(node);
+  if (!params) return node.drawEdgeImpl(output);
+  for (int i = 0; i + 1 < params->size(); ++i) node.drawEdgeImpl(&(*params)[i], output);
+}
+template<class Node> void GGeomContext::drawEdgeDivision(Node const& node, double const* range, GRenderOutput* output) {
+  double piece[2] = {range[0], range[1]};
+  if (Arr<double> const* params = findEdgeDivision(node)) {
+    for (double const* param = std::upper_bound(params->begin(), params->end(), range[0]); param != params->end() && *param < range[1]; ++param) {
+      piece[1] = *param;
+      node.drawEdgeImpl(piece, output);
+      piece[0] = *param;
+    }
+    piece[1] = range[1];
+  }
+  node.drawEdgeImpl(piece, output);
+}
