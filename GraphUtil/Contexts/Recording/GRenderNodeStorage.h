@@ -1,6 +1,12 @@
 #pragma once
 #include "GraphUtil/RenderNodes/RenderNodes.h"
 
+class Drawer;
+class GInstanceTrfData;
+class GRenderNodeStorageSymbolMap;
+
+enum GCacheOptimizationType : int { CacheOptimization_EmptyGroups = 1, CacheOptimization_Instances = 2 };   // bits
+
 // A recording: drawing commands, one after the other in an array of 32-bit words. Each holds its own references and objects, so storages copy command
 // by command. Also used as the stack of brackets that are open in an output.
 class GRenderNodeStorage {
@@ -22,8 +28,19 @@ public:
   void swap(GRenderNodeStorage& other) { m_words.swap(other.m_words); }
   bool compare(GRenderNodeStorage const& other) const;         // equal commands in the same order
   void dump(ADumpContext& out) const;
+
   // Replays it. Commands are counted in the output, and drawn when they belong to one of the layers that it draws. Results don't end the replay.
   void draw(GRenderOutput* output) const;
+
+  // Makes a finished recording smaller: brackets around nothing go, and instances of a symbol that were recorded alike share one recording, found through
+  // symbols. Null: each keeps its own. With a collector, which may be null, it is told where each instance stands; the drawer's view must be the one that
+  // was recorded for.
+  void optimize(GCacheOptimizationType what, Drawer* drawer, SiftLayer layer, GRenderNodeStorageSymbolMap* symbols, GInstanceTrfData* collector);
+
+  // Counts what a number of recordings hold, for developers. One count a process, one thread at a time.
+  static void initStats(SiftLayer layer);
+  static void addStats(GRenderNodeStorage const* storage);
+  static void dumpStats(ADumpContext& out);
 
   // The bracket that was opened last. Null, with a report, when it isn't of that kind: the stream has an end without its begin.
   template<class Node> Node const* findOpen(GRenderNodeType type) const { return static_cast<Node const*>(findOpenNode(type)); }
@@ -51,6 +68,8 @@ public:
 private:
   void assign(GRenderNodeStorage const& other);
   void concat(GRenderNodeStorage const& other);
+  void removeEmptyGroups();
+  void shareInstances(Drawer* drawer, SiftLayer layer, GRenderNodeStorageSymbolMap& symbols, GInstanceTrfData* collector);
   template<class Copy> GRenderNode* add(int numWords, Copy const& copy);
   void push(GRenderNode const& node) { append(node); }
   void push(GInstanceRenderNode const& node);

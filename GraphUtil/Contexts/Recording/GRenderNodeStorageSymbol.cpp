@@ -5,6 +5,23 @@ GRenderNodeStorageSymbolMap::Lock GRenderNodeStorageSymbolMap::lock() {
   return Lock(mutex);
 }
 
+RefPtr<GRenderNodeStorageSymbol> GRenderNodeStorageSymbolMap::findSymbolAndInsertStorage(key_type const& key, GRenderNodeStorage& recording) {
+  Lock const guard = lock();
+  if (GRenderNodeStorageSymbol* known = findSymbol(key, recording)) return known;
+  RefPtr<GRenderNodeStorageSymbol> symbol(new GRenderNodeStorageSymbol);
+  (*this)[key].insert(symbol.get());
+  symbol->swap(recording);
+  return symbol;
+}
+GRenderNodeStorageSymbol* GRenderNodeStorageSymbolMap::findSymbol(key_type const& key, GRenderNodeStorage const& recording) const {
+  auto const place = find(key);
+  if (place == end()) return nullptr;
+  for (GRenderNodeStorageSymbol* symbol : place->second) {
+    if (symbol->compare(recording)) return symbol;
+  }
+  return nullptr;
+}
+
 void GRenderNodeStorageSymbolMap::removeSymbol(ElementId symbolId, SiftLayer layer, DrawingAlgorithm algorithm, GraphicsAPIType api, GLayerAlgoType layerAlgo,
                                                GRenderNodeStorageSymbol* symbol) {
   Lock const guard = lock();

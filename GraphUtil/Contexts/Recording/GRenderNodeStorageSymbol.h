@@ -21,6 +21,9 @@ public:
   virtual ~GRenderNodeStorageSymbolMap() = default;
   [[nodiscard]] static Lock lock();
 
+  // The symbol that was recorded just like that. If there is none, recording becomes one and is left empty.
+  RefPtr<GRenderNodeStorageSymbol> findSymbolAndInsertStorage(key_type const& key, GRenderNodeStorage& recording);
+  GRenderNodeStorageSymbol* findSymbol(key_type const& key, GRenderNodeStorage const& recording) const;   // or null. The caller holds the lock
   void removeSymbol(ElementId symbolId, SiftLayer layer, DrawingAlgorithm algorithm, GraphicsAPIType api, GLayerAlgoType layerAlgo, GRenderNodeStorageSymbol* symbol);
   // One holder lets the symbol go. The last one takes it out of the map, which may be null, and deletes it.
   static void release(GRenderNodeStorageSymbolMap* map, key_type const& key, GRenderNodeStorageSymbol* symbol);
