@@ -1,0 +1,127 @@
+#pragma once
+#include "GraphUtil/Contexts/GContextGdi.h"
+#include "platform/gdi/DeviceContext.h"
+#include "platform/gdi/Region.h"
+#include <map>
+
+class CWnd;
+class GArc;
+class GContextArcDrawInfo;
+class Outline;
+struct Outline2d;
+
+// Draws into a window, a bitmap, or a device context that the application has, such as a printer's. Draw between drawBegin and drawEnd, and there inside a
+// viewport: without its view there is no way from the model to the page.
+// Page coordinates are pixels with y pointing up: what lies at (x, y) comes into column x and row -y.
+class GContextStdGdi : public GContextGdi {
+public:
+  // All three are borrowed. The image's pixels are drawn into between drawBegin and drawEnd only.
+  explicit GContextStdGdi(ARasterImage* image);
+  explicit GContextStdGdi(CDC* dc);                            // not null
+  explicit GContextStdGdi(CWnd* window);
+  ~GContextStdGdi() override;
+
+  void drawBegin() override;                                   // both may be nested; only the outermost pair changes the device
+  void drawEnd() override;
+  void reset() override;                                       // attributes back to their start, and no pens
+  void flush() override {}
+  Owner<GContextState> storeState() override;                  // can't: reports it, null
+  CDC* getDC() override { return m_dc; }
+  GraphicsAPIType getAPIType() override { return API_Gdi; }
+  int getAuxOperations() const override { return 0x110; }
+  void clearBackground(CRect const& rect, COLORREF color) override;              // rect: in pixels, y down
+  void drawBackground(ARasterImage* image, CRect const& source, CRect const& destination, VectorizationType type) override;
+
+  // A viewport clips to its rectangle; in wireframe views also to the region that it is cropped to. They don't nest.
+  GRenderResults drawViewportNodeBegin(GViewportRenderNode const& node) override;
+  GRenderResults drawViewportNodeEnd(GViewportRenderNode const& node) override;
+
+  // Attributes. Only colours and modes of texts and backgrounds reach the device at once; a pen is selected when something is drawn with it.
+  GRenderResults drawColorNode(GColorRenderNode const& node) override;
+  GRenderResults drawLineWidthNode(GLineWidthRenderNode const& node) override;
+  GRenderResults drawLinePatternNode(GLinePatternRenderNode const& node) override;
+  GRenderResults drawCommAttrNode(GCommAttrRenderNode const& node) override;
+  GRenderResults drawMaterialNode(GMaterialRenderNode const& node) override;
+  GRenderResults drawClippingNode(GClippingRenderNode const& node) override;
+  GRenderResults drawStyleNode(GStyleRenderNode const& node) override;
+  GRenderResults drawMatrixNode(GMatrixRenderNode const&) override { return GRR_GoOn; }
+  GColorRenderNode const& getColorNode() const override { return crInfo()->getColorNode(); }
+  GLineWidthRenderNode const& getLineWidthNode() const override { return crInfo()->getLineWidthNode(); }
+  GLinePatternRenderNode const& getLinePatternNode() const override { return crInfo()->getLinePatternNode(); }
+  GCommAttrRenderNode const& getCommAttrNode() const override { return crInfo()->getCommAttrNode(); }
+  GMaterialRenderNode const& getMaterialNode() const override { return crInfo()->getMaterialNode(); }
+  GClippingRenderNode const& getClippingNode() const override { return crInfo()->getClippingNode(); }
+  GStyleRenderNode const& getStyleNode() const override { return crInfo()->getStyleNode(); }
+
+  // Geometry. Surfaces aren't filled here: their lines and regions are drawn.
+  GOutput* output() override;
+  GOutput* solidOutput() override;
+  GRenderResults drawGeomNode(GGeomRenderNode const& node) override;
+  GRenderResults drawVisiNode(GVisiRenderNode const&) override { return GRR_GoOn; }
+  GRenderResults drawImposterNode(GImposterRenderNode const&) override { return GRR_GoOn; }
+  GRenderResults drawDirectContext3DNode(GDirectContext3DRenderNode const&) override { return GRR_GoOn; }
+  GRenderResults drawTextNode(GTextRenderNode const& node) override;
+  GRenderResults drawRichTextNode(GRichTextRenderNode const& node) override;
+  GRenderResults drawImageNode(GImageRenderNode const& node) override;
+
+private:
+  friend class GOutputGdi;
+  friend class GSolidOutputGdi;
+
+  struct PenKey {                                              // what makes pens differ
+    COLORREF color;
+    int width;                                                 // in pixels
+    std::uint16_t pattern;                                     // a bit a pixel, 0: solid
+    auto operator<=>(PenKey const&) const = default;
+  };
+  using Pens = std::map<PenKey, CPen>;
+
+  GContextStdGdi(GContextType type, CDC* dc, ARasterImage* image);
+  GView* getViewToDraw() const { return m_dc ? getGView() : nullptr; }           // null: nothing can be drawn
+
+  // Pens
+  GLineWidthRenderNode const& getPageLineWidth() const { return m_pageLineWidth; }   // the latest width command, with the width in pixels
+  void setPageLineWidth(GLineWidthRenderNode const& node);
+  void selectPen();                                            // for the current attributes
+  void deselectPen();
+  static CPen makePen(PenKey const& key);
+
+  // What the device knows of the attributes
+  void updateCommAttrNode();                                   // all of it
+  void updateCommAttrNode(GCommAttrRenderNode const& node);    // what is new
+  void updateRasterOperation(GCommAttrRenderNode const& node);
+  void updateBackgroundColor(GCommAttrRenderNode const& node);
+  void updateTextColor(GCommAttrRenderNode const& node);
+  void updateBackgroundMode(GCommAttrRenderNode const& node);
+
+  void clipToViewport(GContextViewportInfo const& viewport);
+  void clipToCropRegion(GContextViewportInfo const& viewport);
+
+  // Primitives, in the view's local coordinates. Those with an underscore take page points.
+  GOutput* _solidOutput();                                     // that never clips
+  void drawLine(double const* p0, double const* p1);           // with the line pattern
+  void drawSolidLine(double const* p0, double const* p1);
+  void drawPolyline(Arr<double[3]> const& points, bool filled);
+  void drawRegion(Arr<int> const& loopSizes, Arr<double[3]> const& points);
+  void drawOutline(Outline const& box);
+  void drawPoint(double const* p);
+  bool drawArc(GArc const& arc);                               // false: it isn't a circle on the page
+  void drawArc(GContextArcDrawInfo const& info);
+  void _moveTo(double const* p);
+  void _lineTo(double const* p);
+  void _drawLine(double const* p0, double const* p1);          // the part near the view
+  Outline2d getLineClipBox() const;
+
+  GLineWidthRenderNode m_pageLineWidth;
+  Owner<CDC> m_ownDC;
+  CDC* m_dc;                                                   // the own one, or the application's
+  ARasterImage* m_image;
+  Owner<ARasterImage> m_selectedImage;                         // remembers which bitmap was selected before
+  int m_drawDepth = 0;
+  CRgn m_savedClipRegion;                                      // the device's, before the viewport
+  Pens m_pens;                                                 // all since the last reset
+  Pens::value_type* m_selectedPen = nullptr;                   // one of them
+  CPen* m_previousPen = nullptr;                               // selected before it
+  Arr<double[3]> m_arcPoints;
+  Arr<double[3]> m_pagePoints, m_clippedPoints;                // room for one primitive
+};
