@@ -1,4 +1,5 @@
 #pragma once
+#include "GNodes/Controls/BitmapType.h"
 #include "gensrc/Enumerations.h"
 #include "platform/foundation/XYZ.h"
 #include "platform/gdi/RasterImage.h"
@@ -18,7 +19,8 @@ public:
   UV getOffset() const { return m_offset; }                    // where in the bitmap the position lies, in pixels
   UV getSize() const { return m_size; }                        // in pixels
   ViewportRotation::Enum getRotation() const { return m_rotation; }
-  bool isSpecialType() const { return m_specialType; }         // a handle or sign that stays visible on any background
+  bool isSpecialType() const { return m_specialType; }
+  static bool isSpecialType(BitmapType::Enum type);            // a handle or sign that must show on any background
   bool hasFullAlpha() const { return m_fullAlpha; }            // the built-in image has 32 bits a pixel
 
 private:
