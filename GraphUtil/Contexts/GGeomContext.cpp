@@ -12,7 +12,8 @@ void GGeomContext::appendSaveStorage(GRenderNode const& node) {
 }
 
 void GGeomContext::openSaveStorage(GRenderOutput* output) {
-  Owner<GRenderNodeStorage> storage(new GRenderNodeStorage);
+  Owner<GRenderNodeStorage> storage = std::move(m_spareStorage);
+  if (!storage) storage = new GRenderNodeStorage;
 #define CURRENT_ATTRIBUTE(getNode, Node, cacheBit) storage->append(output->getNode());
 #include "GraphUtil/Contexts/OutputOperations.def"
   int const code = output->getSiftLayerCode();
@@ -29,6 +30,10 @@ Owner<GRenderNodeStorage> GGeomContext::closeSaveStorage(GRenderOutput* output) 
   Owner<GRenderNodeStorage> storage = std::move(m_savedStorages.back().storage);
   m_savedStorages.removeLast();
   return storage;
+}
+void GGeomContext::reuseSaveStorage(Owner<GRenderNodeStorage> storage) {
+  if (storage) storage->destroy();
+  m_spareStorage = std::move(storage);
 }
 
 bool GGeomContext::popMirrorAndInstanceNum() {

@@ -39,6 +39,7 @@ public:
   void appendSaveStorage(GRenderNode const& node);
   void openSaveStorage(GRenderOutput* output);
   Owner<GRenderNodeStorage> closeSaveStorage(GRenderOutput* output);   // null, with a report, when none is open
+  void reuseSaveStorage(Owner<GRenderNodeStorage> storage);    // for the next recording: then a replay needn't allocate one
 
   // Brackets that are open
   GRenderNodeStorage& getGroups() { return m_groups; }
@@ -130,6 +131,7 @@ private:
   GContext* m_context;
   GRenderNodeStorage m_groups;
   Arr<SavedStorage> m_savedStorages;
+  Owner<GRenderNodeStorage> m_spareStorage;
   Arr<Instance> m_instances;
   Arr<RefPtr<GInstanceTrfData>> m_instanceTrfData;
   std::map<GEdge const*, Arr<double>> m_edgeDivisions;

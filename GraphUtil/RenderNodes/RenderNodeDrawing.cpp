@@ -30,7 +30,6 @@ namespace {
 // Steps that wait for other classes. What they answer is right as long as there are no texts, fillings and stages.
 
 void computeBoxOutline(GViewportBox const&, Outline*) {}                                                       // GViewportBox::computeOutline
-GContextAuxInfoProvider* getAuxInfoProvider() { return nullptr; }                                              // GContext::getAuxInfoProvider
 bool isTextPlaneParallelToView(GNode const& /*text*/, GView const&) { return true; }                          // GText
 bool isTooDense(GFilling const*, GView const&, double /*lineWidth*/) { return false; }                         // GFilling; null is never too dense
 COLORREF getSolidFaceColor(GFilling const&, GView const&, double /*lineWidth*/, COLORREF /*line*/, COLORREF background) { return background; }   // GFilling
@@ -214,7 +213,7 @@ void begin(GArrayRenderNode const& node, GRenderOutput* output, GGeomContext& co
 }
 void end(GArrayRenderNode const& node, GRenderOutput* output, GGeomContext& context) {
   GArray const& array = node.getArray();
-  Owner<GRenderNodeStorage> const contents = context.closeSaveStorage(output);
+  Owner<GRenderNodeStorage> contents = context.closeSaveStorage(output);
   for (int i = 0; contents && i < array.numInstances(); ++i) {
     if (i > 0) {
       output->getGView()->appendLocalTrf(array.getStepTrf());
@@ -222,6 +221,7 @@ void end(GArrayRenderNode const& node, GRenderOutput* output, GGeomContext& cont
     }
     output->drawStorage(contents.get());
   }
+  context.reuseSaveStorage(std::move(contents));
   output->drawGroupNodeEnd(context.getGroups().getGArrayRenderNode());           // the replay may have moved the stack
 }
 
@@ -263,7 +263,7 @@ void begin(GViewportBoxRenderNode const& node, GRenderOutput* output, GGeomConte
   GViewportBox const& box = node.getViewportBox();
   Outline outline;
   computeBoxOutline(box, &outline);
-  GContextAuxInfoProvider* const provider = getAuxInfoProvider();
+  GContextAuxInfoProvider* const provider = GContext::getAuxInfoProvider();
   if (provider && box.getViewportInfo()) provider->destinationOut(findPageRect(*output->getGView(), outline), box.getViewportInfo()->getDestinationId());
 
   XYZ const &lower = outline[0], &upper = outline[1];
@@ -277,7 +277,7 @@ void begin(GViewportBoxRenderNode const& node, GRenderOutput* output, GGeomConte
 void end(GLinkRenderNode const& node, GRenderOutput* output, GGeomContext&) {
   GLink const& link = node.getLink();
   output->drawGroupNodeEnd(node);
-  GContextAuxInfoProvider* const provider = getAuxInfoProvider();
+  GContextAuxInfoProvider* const provider = GContext::getAuxInfoProvider();
   Outline outline;
   if (!provider || !computeLinkOutline(link, &outline)) return;
   provider->hyperlinkOut(findPageRect(*output->getGView(), outline), link.getTargetSheetId(), link.getTargetDBViewId(), link.getViewportId());
