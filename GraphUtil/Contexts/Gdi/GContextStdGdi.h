@@ -30,7 +30,6 @@ public:
   GraphicsAPIType getAPIType() override { return API_Gdi; }
   int getAuxOperations() const override { return 0x110; }
   void clearBackground(CRect const& rect, COLORREF color) override;              // rect: in pixels, y down
-  void drawBackground(ARasterImage* image, CRect const& source, CRect const& destination, VectorizationType type) override;
 
   // A viewport clips to its rectangle; in wireframe views also to the region that it is cropped to. They don't nest.
   GRenderResults drawViewportNodeBegin(GViewportRenderNode const& node) override;
@@ -60,9 +59,12 @@ public:
   GRenderResults drawVisiNode(GVisiRenderNode const&) override { return GRR_GoOn; }
   GRenderResults drawImposterNode(GImposterRenderNode const&) override { return GRR_GoOn; }
   GRenderResults drawDirectContext3DNode(GDirectContext3DRenderNode const&) override { return GRR_GoOn; }
-  GRenderResults drawTextNode(GTextRenderNode const& node) override;
-  GRenderResults drawRichTextNode(GRichTextRenderNode const& node) override;
-  GRenderResults drawImageNode(GImageRenderNode const& node) override;
+
+  // Texts and pictures aren't drawn yet
+  GRenderResults drawTextNode(GTextRenderNode const&) override { return GRR_GoOn; }
+  GRenderResults drawRichTextNode(GRichTextRenderNode const&) override { return GRR_GoOn; }
+  GRenderResults drawImageNode(GImageRenderNode const&) override { return GRR_GoOn; }
+  void drawBackground(ARasterImage*, CRect const&, CRect const&, VectorizationType) override {}
 
 private:
   friend class GOutputGdi;
@@ -76,19 +78,16 @@ private:
   };
   using Pens = std::map<PenKey, CPen>;
 
-  GContextStdGdi(GContextType type, CDC* dc, ARasterImage* image);
-  GView* getViewToDraw() const { return m_dc ? getGView() : nullptr; }           // null: nothing can be drawn
-
   // Pens
   GLineWidthRenderNode const& getPageLineWidth() const { return m_pageLineWidth; }   // the latest width command, with the width in pixels
   void setPageLineWidth(GLineWidthRenderNode const& node);
-  void selectPen();                                            // for the current attributes
+  bool selectPen();                                            // for the current attributes. False: there is nothing to draw into, or no view
   void deselectPen();
   static CPen makePen(PenKey const& key);
 
   // What the device knows of the attributes
   void updateCommAttrNode();                                   // all of it
-  void updateCommAttrNode(GCommAttrRenderNode const& node);    // what is new
+  void updateCommAttrNode(GCommAttrRenderNode const& node);    // what is new in the node, which becomes the current one
   void updateRasterOperation(GCommAttrRenderNode const& node);
   void updateBackgroundColor(GCommAttrRenderNode const& node);
   void updateTextColor(GCommAttrRenderNode const& node);
@@ -98,30 +97,34 @@ private:
   void clipToCropRegion(GContextViewportInfo const& viewport);
 
   // Primitives, in the view's local coordinates. Those with an underscore take page points.
-  GOutput* _solidOutput();                                     // that never clips
+  GOutput* _solidOutput();                                     // never clipped
   void drawLine(double const* p0, double const* p1);           // with the line pattern
   void drawSolidLine(double const* p0, double const* p1);
   void drawPolyline(Arr<double[3]> const& points, bool filled);
+  void drawSolidPolyline(Arr<double[3]> const& points);
+  void drawFilledPolygon(Arr<double[3]> const& points);
   void drawRegion(Arr<int> const& loopSizes, Arr<double[3]> const& points);
   void drawOutline(Outline const& box);
   void drawPoint(double const* p);
-  bool drawArc(GArc const& arc);                               // false: it isn't a circle on the page
+  bool drawArc(GArc const& arc);                               // false: not as an arc, it has to be drawn from points
   void drawArc(GContextArcDrawInfo const& info);
   void _moveTo(double const* p);
   void _lineTo(double const* p);
-  void _drawLine(double const* p0, double const* p1);          // the part near the view
-  Outline2d getLineClipBox() const;
+  void _drawLine(double const* p0, double const* p1, Outline2d const& clipBox);
 
   GLineWidthRenderNode m_pageLineWidth;
   Owner<CDC> m_ownDC;
   CDC* m_dc;                                                   // the own one, or the application's
-  ARasterImage* m_image;
+  ARasterImage* m_image = nullptr;
   Owner<ARasterImage> m_selectedImage;                         // remembers which bitmap was selected before
   int m_drawDepth = 0;
   CRgn m_savedClipRegion;                                      // the device's, before the viewport
   Pens m_pens;                                                 // all since the last reset
   Pens::value_type* m_selectedPen = nullptr;                   // one of them
-  CPen* m_previousPen = nullptr;                               // selected before it
-  Arr<double[3]> m_arcPoints;
-  Arr<double[3]> m_pagePoints, m_clippedPoints;                // room for one primitive
+  CPen* m_previousPen = nullptr;                               // was selected before the first of them
+
+  // Room for the primitive that is being drawn
+  Arr<double[3]> m_arcPoints, m_pagePoints, m_clippedPoints;
+  Arr<CPoint> m_pixels;
+  Arr<int> m_polygonSizes;
 };
