@@ -1,5 +1,6 @@
 #include "GNodes/Curves/GCurve.h"
 #include "GNodes/Faces/TessEpsCntrl.h"
+#include "GraphUtil/Display/GraphDebug.h"
 #include "gensrc/DebugModes.h"
 #include "platform/foundation/CostAccumulator.h"
 #include "platform/foundation/DumpContext.h"
@@ -7,9 +8,6 @@
 #include "platform/foundation/Vec.h"
 #include <algorithm>
 #include <cmath>
-
-// Draws a curve and one of its ends in the active view. Null as long as the library has no debug drawing.
-extern "C" [[gnu::weak]] int dbgDrawCurveInternal(GCurve const* curve, int end);
 
 DEFINE_STORED_CLASS(GCurve) {
   list.base<GNode>();
@@ -242,10 +240,5 @@ void GCurve::dump(ADumpContext& out) const {
                  tangent.z);
     }
   }
-  if (DebugModes::DumpOpt_ShowCurves.isOn() && dbgDrawCurveInternal) {
-    try {
-      dbgDrawCurveInternal(this, 0);
-    } catch (...) {   // a dump never fails because of a picture
-    }
-  }
+  if (DebugModes::DumpOpt_ShowCurves.isOn()) dbgDrawCurveInternal(this, 0);
 }
