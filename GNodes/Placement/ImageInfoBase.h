@@ -14,6 +14,7 @@ public:
   DECLARE_RUNTIME_CLASS(ImageInfoBase);
   CLASS_ALLOCATION;
   ImageInfoBase() = default;
+  ImageInfoBase& operator=(ImageInfoBase const&) = default;
   virtual Owner<ImageInfoBase> clone() const = 0;
   virtual void prepareImage(MFCView* view) const = 0;            // right before each getRasterImage
   virtual ARasterImage* getRasterImage() const = 0;              // null or without size: not drawn
@@ -32,7 +33,6 @@ public:
 
 protected:
   ImageInfoBase(ImageInfoBase const&) = default;
-  ImageInfoBase& operator=(ImageInfoBase const&) = default;
 private:
   XYZ m_baseVec = {1, 0, 0};
   XYZ m_upVec = {0, 1, 0};

@@ -20,6 +20,7 @@ public:
   DECLARE_RUNTIME_CLASS(InstInfoBase);
   CLASS_ALLOCATION;
   InstInfoBase() = default;
+  InstInfoBase& operator=(InstInfoBase const&) = default;
   virtual Owner<InstInfoBase> clone() const = 0;
   virtual GRep* getSymbolGRep(DBView const* view) const = 0;     // shared graphics, kept by the application. Null: nothing to draw
   virtual AString getSymbolName() const = 0;                     // for warnings
@@ -42,7 +43,6 @@ public:
 
 protected:
   InstInfoBase(InstInfoBase const&) = default;
-  InstInfoBase& operator=(InstInfoBase const&) = default;
 private:
   Trf m_Trf;
   ElementId m_symbolId;

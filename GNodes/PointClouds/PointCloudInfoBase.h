@@ -13,6 +13,7 @@ public:
   DECLARE_RUNTIME_CLASS(PointCloudInfoBase);
   CLASS_ALLOCATION;
   PointCloudInfoBase() = default;
+  PointCloudInfoBase& operator=(PointCloudInfoBase const&) = default;
   virtual Owner<PointCloudInfoBase> clone() const = 0;
   virtual AString getEngineId() const = 0;
   virtual AString getCloudId() const = 0;
@@ -21,7 +22,6 @@ public:
   void setSymbolId(ElementId id) { m_symbolId = id; }
 protected:
   PointCloudInfoBase(PointCloudInfoBase const&) = default;
-  PointCloudInfoBase& operator=(PointCloudInfoBase const&) = default;
 private:
   ElementId m_symbolId;
 };

@@ -2,7 +2,7 @@
 #include "platform/foundation/AString.h"
 #include "platform/foundation/Arr.h"
 
-// Sizes of the texts in a schedule, as the application measured them. The library only keeps them.
+// The texts of a schedule with their sizes. The application fills and reads it; the library only carries it.
 struct ScheduleTextSizes {
   Arr<AString> texts;
   Arr<double> sizes;

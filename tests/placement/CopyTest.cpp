@@ -1,4 +1,7 @@
 // What copies of nodes take along.
+#include "GNodes/Controls/GBiFlipControl.h"
+#include "GNodes/Controls/GFlipControl.h"
+#include "GNodes/Controls/GScreenPlacer.h"
 #include "GNodes/Curves/GArc.h"
 #include "GNodes/Curves/GCurveDisplayOffset.h"
 #include "GNodes/Curves/GEllipse.h"
@@ -41,6 +44,9 @@ TEST_F(Copies, TakeTheRecordAlongOrNot) {
     {new GArray(&info), copyOf<GInstance>, Whole},
     {new GComponentRef(&info), copyOf<GComponentRef>, Whole},
     {new GPoint(ends[1]), copyOf<GPoint>, Whole},
+    {new GFlipControl(9, ends[0], 1), copyOf<GControl>, Whole},
+    {new GBiFlipControl(ends[0], x, ElementId(7), 9, 10, false), copyOf<GControl>, Whole},
+    {new GScreenPlacer, copyOf<GScreenPlacer>, Whole},
     {new GPolyLine, copyOf<GPolyLine>, Whole},
     {new GPolyCurve, copyOf<GPolyCurve>, Whole},
     {new GLine(ends, -1), copyOf<GCurve>, WithoutTag},

@@ -5,7 +5,7 @@
 #include "GNodes/PointClouds/GPointCloud.h"
 #include "platform/foundation/RenderingAsset.h"
 #include "platform/pointclouds/PointClouds.h"
-#include "tests/placement/Dumped.h"
+#include "tests/support/Dumped.h"
 #include "tests/support/HostTest.h"
 #include "tests/support/NodeInfos.h"
 

@@ -4,7 +4,7 @@
 #include "GNodes/Placement/GKvoLink.h"
 #include "GNodes/Tree/GElement.h"
 #include "GNodes/Tree/GNodeMarker.h"
-#include "tests/placement/Dumped.h"
+#include "tests/support/Dumped.h"
 #include "tests/support/HostTest.h"
 #include "tests/support/NodeInfos.h"
 

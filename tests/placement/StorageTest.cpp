@@ -14,7 +14,8 @@
 #include "platform/foundation/ObjectStore.h"
 #include "platform/foundation/RenderingAsset.h"
 #include "platform/pointclouds/PointClouds.h"
-#include "tests/placement/Dumped.h"
+#include "tests/support/DamagedData.h"
+#include "tests/support/Dumped.h"
 #include "tests/support/HostTest.h"
 #include "tests/support/NodeInfos.h"
 
@@ -75,6 +76,15 @@ TEST_F(Stored, EveryKindComesBack) {
 
   Owner<GLink> const link = read<GLink>(gfx::storeObject(*nodes[4]));
   EXPECT_TRUE(link->getViewportId() == ElementId(1) && link->getTargetDBViewId() == ElementId(2) && link->getTargetSheetId() == ElementId(3));
+
+  GRep tree;
+  tree.attachSubNodes(nodes);
+  int const numRead = useDamaged(tree, [](GRep& damaged) {
+    damaged.nodeCount();
+    dumped(damaged, 1);
+    damaged.deleteSubNodes();
+  });
+  EXPECT_GT(numRead, 100);
 }
 
 // A later release, or an application that isn't there, stored an info of a class that nobody knows here.

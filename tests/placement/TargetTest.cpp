@@ -1,6 +1,6 @@
 #include "GraphUtil/Picking/GTarget.h"
 #include "platform/foundation/AString.h"
-#include "tests/placement/Dumped.h"
+#include "tests/support/Dumped.h"
 #include "tests/support/HostTest.h"
 
 using Target = HostTest;
