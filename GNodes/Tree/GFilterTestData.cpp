@@ -1,6 +1,7 @@
 #include "GNodes/Tree/GFilterTestData.h"
 #include "GNodes/Tree/GNode.h"
 #include "GraphUtil/Styles/GraphicOverrides.h"
+#include "GraphUtil/Views/GView.h"
 #include "platform/foundation/Diagnostics.h"
 #include "platform/foundation/Trf.h"
 #include <algorithm>
@@ -61,6 +62,12 @@ void GFilterTestData::setCutPlaneOriginBase(double const* origin) { assign(origi
 void GFilterTestData::initCutPlaneOrigin(double const* origin) {
   setCutPlaneOrigin(origin);
   setCutPlaneOriginBase(origin);
+}
+
+void GFilterTestData::update(GView const& view) {
+  view.getViewVectors(nullptr, nullptr, m_viewDir);
+  m_hasDirection = true;
+  view.getGlobalToLocalTrf().transformPoint(m_cutPlaneOriginBase, m_cutPlaneOrigin);
 }
 
 void GFilterTestData::transform(Trf const& trf) {

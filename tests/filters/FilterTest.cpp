@@ -10,6 +10,7 @@
 #include "tests/support/CategoryTable.h"
 #include "tests/support/DamagedData.h"
 #include "tests/support/HostTest.h"
+#include "tests/support/TestView.h"
 
 // An application's own measuring; the library has no such class.
 class GViewOutliner {
@@ -226,6 +227,18 @@ TEST_F(Filter, testDataFollowsTransforms) {
   EXPECT_EQ(XYZ(moved), XYZ(1, 2, 13));
   data.setViewDir(nullptr, origin);
   EXPECT_FALSE(data.getDirection(dir, moved));
+
+  // A draw takes both from its view, wherever that has descended to.
+  TestView view(12, {0, -1, 0}, {0, 0, 1});
+  data.initCutPlaneOrigin(origin);
+  for (int level : {0, 1, 2}) {
+    if (level) view.pushLocalTrf(Trf(XYZ(0, 0, 10)), 1, false, ScaleControl_Sheet);
+    data.update(view);
+    data.update(view);
+    ASSERT_TRUE(data.getDirection(dir, moved));
+    EXPECT_EQ(XYZ(dir), XYZ(0, -1, 0));
+    EXPECT_EQ(XYZ(moved), XYZ(1, 2, 3 - 10 * level));
+  }
 }
 
 TEST_F(Filter, tagKeepsItsTestPoint) {
