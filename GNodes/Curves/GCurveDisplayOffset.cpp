@@ -32,6 +32,9 @@ GCurveDisplayOffset& GCurveDisplayOffset::operator=(GCurveDisplayOffset const& o
   return *this;
 }
 
+void GCurveDisplayOffset::acquireGCurve(GCurve* curve) { m_oGCurve = curve; }
+void GCurveDisplayOffset::acquireCurveNormalData(LinearInterpolationOfNormals* normals) { m_oCurveNormals = normals; }
+
 void GCurveDisplayOffset::dump(ADumpContext& out) const {
   GNode::dump(out);
   auto const indent = out.addIndent(2);

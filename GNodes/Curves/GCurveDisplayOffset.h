@@ -25,8 +25,8 @@ public:
   void traverseSubnodes(FriendOf<GVisitor>, GVisitor const& visitor) const override;
 
   // Any of them may be missing. The object that is already held throws DualOwnership.
-  void acquireGCurve(GCurve* curve) { m_oGCurve = curve; }
-  void acquireCurveNormalData(LinearInterpolationOfNormals* normals) { m_oCurveNormals = normals; }
+  void acquireGCurve(GCurve* curve);
+  void acquireCurveNormalData(LinearInterpolationOfNormals* normals);
   GCurve const* getGCurve() const { return m_oGCurve.get(); }
   GCurve* getGCurveForWrite() { return m_oGCurve.get(); }
   LinearInterpolationOfNormals const* getCurveNormalData() const { return m_oCurveNormals.get(); }

@@ -1,6 +1,7 @@
 #include "GNodes/Tree/GRep.h"
 #include "GNodes/Tree/GRepViewSpecificData.h"
 #include "GNodes/Tree/GSymbol.h"
+#include "GraphUtil/Outlines/GOutliner.h"
 #include "platform/foundation/MemberList.h"
 
 DEFINE_STORED_CLASS(GRep) {
@@ -49,6 +50,15 @@ void GRep::setTightBBox(double const box[2][3]) { copyBox(box, m_tightbBox); }
 void GRep::setBBox(double const box[2][3]) {
   copyBox(box, m_bBox);
   setTightBBox(emptyBox);
+}
+
+void GRep::setBBox(DBView const* view) {
+  setBBox(emptyBox);
+  Outline box;
+  bool isOnScreen;
+  GOutliner::computeOutline(this, view, &box, nullptr, &isOnScreen);
+  setBBox(reinterpret_cast<double const (*)[3]>(&box[0]));
+  setIgnoreBBoxBecauseOfScreenGraphics(isOnScreen);
 }
 
 void GRep::setObjectType(ObjectType type) {

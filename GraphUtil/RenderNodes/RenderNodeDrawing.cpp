@@ -16,6 +16,7 @@
 #include "GraphUtil/Contexts/GGeomContext.h"
 #include "GraphUtil/Contexts/GOutput.h"
 #include "GraphUtil/Contexts/Recording/GRenderNodeStorageSymbol.h"
+#include "GraphUtil/Outlines/GOutliner.h"
 #include "GraphUtil/RenderNodes/GInstanceTrfBuffer.h"
 #include "GraphUtil/Traversal/LinearInterpolationOfNormals.h"
 #include "GraphUtil/Views/GView.h"
@@ -33,7 +34,6 @@ void computeBoxOutline(GViewportBox const&, Outline*) {}                        
 bool isTextPlaneParallelToView(GNode const& /*text*/, GView const&) { return true; }                          // GText
 bool isTooDense(GFilling const*, GView const&, double /*lineWidth*/) { return false; }                         // GFilling; null is never too dense
 COLORREF getSolidFaceColor(GFilling const&, GView const&, double /*lineWidth*/, COLORREF /*line*/, COLORREF background) { return background; }   // GFilling
-bool computeLinkOutline(GLink const&, Outline*) { return false; }                                              // GOutliner
 GTextRenderNode const& fillInText(GSystemRenderNode const& node) { return node; }                             // GText and GSystem
 bool isVisible(GInstanceRenderNode const&, GGeomContext const&) { return true; }                               // GStage, through the context's getGRepVisible
 
@@ -279,7 +279,7 @@ void end(GLinkRenderNode const& node, GRenderOutput* output, GGeomContext&) {
   output->drawGroupNodeEnd(node);
   GContextAuxInfoProvider* const provider = GContext::getAuxInfoProvider();
   Outline outline;
-  if (!provider || !computeLinkOutline(link, &outline)) return;
+  if (!provider || !GOutliner::computeOutline(&link, nullptr, &outline)) return;
   provider->hyperlinkOut(findPageRect(*output->getGView(), outline), link.getTargetSheetId(), link.getTargetDBViewId(), link.getViewportId());
 }
 

@@ -1,0 +1,57 @@
+#include "GraphUtil/Outlines/GOutlinerAccumulator.h"
+#include "GNodes/Tree/GRep.h"
+#include "GraphUtil/Outlines/GOutlinerExclusionMgr.h"
+#include "Standard/GraphicsHigherDLLAccess.h"
+#include "platform/foundation/MemberList.h"
+#include <utility>
+
+DEFINE_RUNTIME_CLASS(GOutlinerExclusionMgr, AObject);
+
+std::uint32_t GOutlinerVisTypeMask::convertToMask(VisibleType type) {
+  if (type >= VisType_PickedOrRetouched && type <= VisType_PrehilitedExactly) return 1u << type;
+  if (type == VisType_Ordinary || type == VisType_Cleaned || type == VisType_HiliteCleaned) return 1;
+  dbgWarn(8, "GraphUtil/GOutliner", "GOutlinerVisTypeMask::convertToMask not implemented for VisibleType");
+  return 512;
+}
+
+bool GOutlinerAccumulator::isExcluded(GNode const& node) const {
+  if (m_isSuspended || !(m_visTypes & GOutlinerVisTypeMask::convertToMask(node.getVisibleType()))) return true;
+  if (m_exclusions && !m_exclusions->acceptsNode(node)) return true;
+  DLLAccess_HaldorFoundation* const application = m_view ? DLLAccess_HaldorFoundation::getInstance() : nullptr;
+  return application && !application->isNodeVisible(node, m_view);
+}
+
+bool GOutlinerAccumulator::setSuspended(bool on) { return std::exchange(m_isSuspended, on); }
+
+void GOutlinerAccumulator::drawPolyline(Arr<double[3]> const& points, double const*, double const*, bool) {
+  if (m_isSuspended) return;
+  for (auto const& point : points) m_outline.addPoint(point);
+}
+
+void GOutlinerAccumulator::drawLine(double const* p0, double const* p1, double const*) {
+  drawPoint(p0);
+  drawPoint(p1);
+}
+
+void GOutlinerAccumulator::drawPoint(double const* p) {
+  if (!m_isSuspended) m_outline.addPoint(p);
+}
+
+void GOutlinerAccumulator::drawOutline(Outline const& box) {
+  if (!m_isSuspended) m_outline.addOutline(box);
+}
+
+void GOutlinerAccumulator::drawBitmap(GContextBitmapDrawInfo const&) { dbgWarn(8, "GraphUtil/GOutliner", "Non implemented in GOutlinerAccumulator."); }
+
+bool GOutlinerAccumulator::needsNestedGRepTraversal(GRep const*, GRepTraversalType) {
+  return m_filterTestData || m_exclusions || m_visTypes != GOutlinerVisTypeMask::allVisible;
+}
+
+bool GOutlinerAccumulator::proceessNestedGRepWithoutTraversal(GRep const* graphics, GRepTraversalType type, bool queryOnly) {
+  if (needsNestedGRepTraversal(graphics, type)) return false;
+  if (queryOnly) return true;
+  double box[2][3];
+  graphics->getBBox(box);
+  m_outline = Outline(XYZ(box[0]), XYZ(box[1]));
+  return true;
+}
