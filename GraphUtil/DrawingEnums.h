@@ -29,6 +29,7 @@ enum GLayerAlgoType : std::int32_t {  // kind of a layer; 5 bits in stored recor
   LayerAlgo_Prehilite = 19,  // picked elements are pre-highlighted instead of highlighted
   // 6, 12, 14: picked elements are replayed with their picks. 9, 13: no transparent highlight. 9: lines are kept by stencil on hardware too.
 };
+constexpr bool keepsLinesByStencil(GLayerAlgoType type) { return type == 9; }
 
 enum GCanvasAlgoType : std::int32_t {  // kind of a canvas
   CanvasAlgo_None = 0,

@@ -1,0 +1,14 @@
+#include "GraphUtil/Contexts/Overriders/GOverrider.h"
+#include "GraphUtil/Drawer/Drawer.h"
+
+namespace {
+
+void setHead(Drawer* drawer, GContext* context) {
+  drawer->setContext(context);
+  if (GContext* const bottom = drawer->getBottomContext()) bottom->setTopContext(context);
+}
+
+}
+
+GOverrider::GOverrider(Drawer* drawer) : ForwardingContext(drawer->getContext()), m_drawer(drawer) { setHead(drawer, this); }
+GOverrider::~GOverrider() { setHead(m_drawer, getOwnerContext()); }

@@ -1,0 +1,44 @@
+#pragma once
+#include "GraphUtil/RenderNodes/AttributeRenderNodes.h"
+#include <optional>
+
+// Ways to set up the z-buffer, to be kept in tables. Its codes are the z-buffer context's.
+namespace gfx {
+
+// Turns the stencil test on. Where a pixel fails, the stencil stays as it is.
+struct StencilSetting {
+  unsigned mask;                                               // what may be written
+  unsigned reference;
+  unsigned functionMask;
+  int function;
+  int passOperation;                                           // where the pixel is in front
+  void applyTo(GZBufferAttrRenderNode* node) const {
+    node->setEnableStencilTest(true);
+    node->setStencilMask(mask);
+    node->setStencilFunction(GStencilFunction(function), reference, functionMask);
+    node->setStencilOperation(GStencilOperation(), GStencilOperation(), GStencilOperation(passOperation));
+  }
+};
+
+// Marks lines in the two upper bits, so that fillings drawn later leave them alone
+inline constexpr StencilSetting preservedLines = {0xC0, 0xC0, 0xC0, 7, 2};
+
+// The setting of one pass. What is kept stays as the command has it.
+struct ZBufferSetting {
+  enum Switch { Keep, Off, On };
+  std::optional<StencilSetting> stencil;                       // none: the stencil test is off
+  Switch colors;                                               // colour and transparency are written
+  Switch depth;                                                // so is the depth
+  Switch depthTest;
+  std::optional<int> depthFunction = std::nullopt;             // none: keep
+  void applyTo(GZBufferAttrRenderNode* node) const {
+    if (stencil) stencil->applyTo(node);
+    else node->setEnableStencilTest(false);
+    if (colors != Keep) node->setEnableColorAndAlphaMask(colors == On);
+    if (depth != Keep) node->setEnableDepthMask(depth == On);
+    if (depthTest != Keep) node->setEnableDepthTest(depthTest == On);
+    if (depthFunction) node->setDepthFunction(GDepthFunction(*depthFunction));
+  }
+};
+
+}

@@ -1,0 +1,9 @@
+#pragma once
+#include "GraphUtil/DrawingEnums.h"
+
+// One layer of a viewport
+class GLayerAlgo {
+public:
+  virtual ~GLayerAlgo() = default;
+  virtual GLayerAlgoType getLayerAlgoType() const { return LayerAlgo_Ordinary; }
+};
