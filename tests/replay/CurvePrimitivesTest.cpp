@@ -4,6 +4,7 @@
 #include "GNodes/Curves/GPolyCurve.h"
 #include "GNodes/Curves/GPolyLine.h"
 #include "GNodes/PointClouds/GPoint.h"
+#include "GraphUtil/RenderNodes/UniversalGraphicsDrawer.h"
 #include "GraphUtil/Traversal/LinearInterpolationOfNormals.h"
 #include "platform/foundation/Vec.h"
 #include "tests/replay/LoggedContext.h"
@@ -116,6 +117,15 @@ TEST_F(CurvePrimitivesTest, OtherCommandsHaveNoGeometry) {
   GGroupEndRenderNode().getDrawData(&context);
   GLinkRenderNode(nullptr).getDrawData(&context);
   EXPECT_EQ(context.log.take(), "");
+}
+
+TEST_F(CurvePrimitivesTest, FillPatternsAreDrawnLineByLine) {
+  UniversalGraphicsDrawer drawer(&context.log);
+  drawer.startPolyline(XYZ(0, 0, 0).data(), 3);
+  drawer.addPolylinePoint(XYZ(1, 0, 0).data());
+  drawer.addPolylinePoint(XYZ(1, 1, 0).data());
+  drawer.finishPolyline();
+  EXPECT_EQ(context.log.take(), "line (0, 0, 0) (1, 0, 0) at 0 1\nline (1, 0, 0) (1, 1, 0) at 0 1\n");
 }
 
 TEST_F(CurvePrimitivesTest, NothingIsAllocated) {

@@ -1,0 +1,18 @@
+#pragma once
+#include "platform/foundation/XYZ.h"
+
+// Receives the lines of fill patterns, as polylines of model points. What a polyline becomes is up to the class: here its segments, one by one.
+class AbstractGraphicsDrawer {
+public:
+  virtual ~AbstractGraphicsDrawer() = default;
+  virtual void drawLineSegment(double const* from, double const* to) = 0;
+  virtual void startPolyline(double const* point, int numPoints) { m_lastPoint = XYZ(point); }   // numPoints: at most
+  virtual void addPolylinePoint(double const* point) {
+    drawLineSegment(m_lastPoint.data(), point);
+    m_lastPoint = XYZ(point);
+  }
+  virtual void finishPolyline() {}
+  virtual bool reflectUnderlay() const { return false; }       // other than the view's getReflected: faces count as seen from behind
+protected:
+  XYZ m_lastPoint;
+};
