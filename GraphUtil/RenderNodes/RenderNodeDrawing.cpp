@@ -17,6 +17,7 @@
 #include "GraphUtil/Contexts/GOutput.h"
 #include "GraphUtil/Contexts/Recording/GRenderNodeStorageSymbol.h"
 #include "GraphUtil/Outlines/GOutliner.h"
+#include "GraphUtil/Outlines/GOutliner.h"
 #include "GraphUtil/RenderNodes/GInstanceTrfBuffer.h"
 #include "GraphUtil/Traversal/LinearInterpolationOfNormals.h"
 #include "GraphUtil/Views/GView.h"
@@ -30,7 +31,6 @@ namespace {
 
 // Steps that wait for other classes. What they answer is right as long as there are no texts, fillings and stages.
 
-void computeBoxOutline(GViewportBox const&, Outline*) {}                                                       // GViewportBox::computeOutline
 bool isTextPlaneParallelToView(GNode const& /*text*/, GView const&) { return true; }                          // GText
 bool isTooDense(GFilling const*, GView const&, double /*lineWidth*/) { return false; }                         // GFilling; null is never too dense
 COLORREF getSolidFaceColor(GFilling const&, GView const&, double /*lineWidth*/, COLORREF /*line*/, COLORREF background) { return background; }   // GFilling
@@ -261,16 +261,16 @@ void end(GViewportLabelRenderNode const& node, GRenderOutput* output, GGeomConte
 // On printed sheets boxes are what links lead to.
 void begin(GViewportBoxRenderNode const& node, GRenderOutput* output, GGeomContext& context) {
   GViewportBox const& box = node.getViewportBox();
-  Outline outline;
-  computeBoxOutline(box, &outline);
-  GContextAuxInfoProvider* const provider = GContext::getAuxInfoProvider();
-  if (provider && box.getViewportInfo()) provider->destinationOut(findPageRect(*output->getGView(), outline), box.getViewportInfo()->getDestinationId());
+  if (Outline outline; box.computeOutline(&outline), outline.isNonEmpty()) {
+    GContextAuxInfoProvider* const provider = GContext::getAuxInfoProvider();
+    if (provider && box.getViewportInfo()) provider->destinationOut(findPageRect(*output->getGView(), outline), box.getViewportInfo()->getDestinationId());
 
-  XYZ const &lower = outline[0], &upper = outline[1];
-  XYZ previous = upper;
-  for (XYZ const& corner : {XYZ(lower.x, upper.y, upper.z), XYZ(lower.x, lower.y, upper.z), XYZ(upper.x, lower.y, upper.z), upper}) {
-    output->output()->drawLine(corner.data(), previous.data(), GOutput::getDefParams());
-    previous = corner;
+    XYZ const &lower = outline[0], &upper = outline[1];
+    XYZ previous = upper;
+    for (XYZ const& corner : {XYZ(lower.x, upper.y, upper.z), XYZ(lower.x, lower.y, upper.z), XYZ(upper.x, lower.y, upper.z), upper}) {
+      output->output()->drawLine(corner.data(), previous.data(), GOutput::getDefParams());
+      previous = corner;
+    }
   }
   begin(static_cast<GGroupRenderNode const&>(node), output, context);
 }

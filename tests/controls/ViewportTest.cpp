@@ -8,36 +8,7 @@
 #include "platform/foundation/Trf.h"
 #include "tests/support/DamagedData.h"
 #include "tests/support/HostTest.h"
-
-// A viewport of 4 x 2 feet of the sheet
-class SheetViewport : public ViewportInfoBase {
-public:
-  DECLARE_RUNTIME_CLASS(SheetViewport);
-  Owner<ViewportInfoBase> clone() const override { return Owner<ViewportInfoBase>(new SheetViewport(*this)); }
-  bool hasViewport() const override { return true; }
-  void computeOutline(double const offset[3], double stretch, Outline* outline) const override {
-    *outline = Outline(XYZ(offset), XYZ(offset) + stretch * XYZ(4, 2, 0));
-  }
-  bool showOutline() const override { return true; }
-  bool showLabel() const override { return true; }
-  bool showExtensionLine() const override { return m_rotation == 0; }
-  int getLabelRotation() const override { return m_rotation; }
-  Owner<GBitmap> createStretchHandle(int corner) const override {
-    Owner<GBitmap> handle(new GBitmap(BitmapType::Bitmap_Graphics_2D, 0));
-    handle->setTag(corner);
-    return handle;
-  }
-  bool initializeLabel(GViewportLabel* label) const override {
-    label->setExtensionLineGStyleId(ElementId(9));
-    return m_rotation >= 0;
-  }
-  ElementId getDestinationId() const override { return ElementId(3); }
-  int m_rotation = 0;
-};
-DEFINE_STORED_CLASS(SheetViewport) {
-  list.base<ViewportInfoBase>();
-  list.member("m_rotation", &SheetViewport::m_rotation);
-}
+#include "tests/support/NodeInfos.h"
 
 namespace {
 

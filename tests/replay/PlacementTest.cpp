@@ -1,9 +1,15 @@
 #include "GNodes/Controls/GScreenPlacer.h"
+#include "GNodes/Controls/GViewportBox.h"
+#include "GNodes/Curves/GLine.h"
 #include "GNodes/Placement/GArray.h"
+#include "GNodes/Placement/GLink.h"
 #include "GNodes/Tree/GRepHolder.h"
+#include "GraphUtil/Contexts/GContextAuxInfoProvider.h"
 #include "GraphUtil/Contexts/Recording/GRenderNodeStorageSymbol.h"
 #include "GraphUtil/RenderNodes/GInstanceTrfBuffer.h"
 #include "gensrc/DebugModes.h"
+#include "platform/foundation/Outline2d.h"
+#include "platform/foundation/Vec.h"
 #include "tests/replay/LoggedContext.h"
 #include "tests/support/Allocations.h"
 #include "tests/support/NodeInfos.h"
@@ -88,6 +94,45 @@ TEST_F(PlacementTest, ScreenPlacersMoveTheirContents) {
   placer.setOrientationControl(OrientationControl(5));
   EXPECT_EQ(draw(node, line(), GScreenPlacerEndRenderNode(), line()), opened + closed + lineAt(0, 0));
   EXPECT_NE(host.takeReports(), "");
+}
+
+TEST_F(PlacementTest, ViewportLabelsTurnWithTheirViewport) {
+  double const offset[3] = {0, 0, 0}, origin[3] = {2, 0, 0};
+  SheetViewport viewport;
+  viewport.m_rotation = ViewportRotation::Counterclockwise;
+  GViewportLabel const label(viewport, offset, 1, origin, 1);
+  EXPECT_EQ(draw(GViewportLabelRenderNode(&label)), moved + "drawGroupNodeBegin ViewportLabel\n");
+  EXPECT_TRUE(almostEqual(view.getLocalToGlobalTrf().getTranslation(), XYZ(0, 2, 0)));
+  EXPECT_EQ(draw(GViewportLabelEndRenderNode()), "drawGroupNodeEnd ViewportLabel\n" + moved);
+  EXPECT_TRUE(view.getLocalToGlobalTrf().isIdentity());
+}
+
+// Writes down the links of a printed sheet.
+struct LinkLog : GContextAuxInfoProvider {
+  explicit LinkLog(PrimitiveLog& log) : log(log) { GContext::setAuxInfoProvider(this, nullptr); }
+  ~LinkLog() override { GContext::setAuxInfoProvider(nullptr, nullptr); }
+  void hyperlinkOut(Outline2d const& rect, ElementId sheet, ElementId view, ElementId viewport) override {
+    log.write("link to %d %d %d", sheet.asInteger(), view.asInteger(), viewport.asInteger()), write(rect);
+  }
+  void destinationOut(Outline2d const& rect, ElementId id) override { log.write("place %d", id.asInteger()), write(rect); }
+  void write(Outline2d const& rect) { log.write(" (%g, %g) (%g, %g)\n", rect.xMin, rect.yMin, rect.xMax, rect.yMax); }
+  PrimitiveLog& log;
+};
+
+TEST_F(PlacementTest, SheetsTellWhatTheirLinksLeadTo) {
+  double const offset[3] = {0, 0, 0}, ends[2][3] = {{0, 0, 0}, {1, 1, 0}};
+  GViewportBox const box(SheetViewport(), offset, false, 1, Outline());
+  GLink link(ElementId(1), ElementId(2), ElementId(3)), nothing(ElementId(1), ElementId(2), ElementId(3));
+  link.attachSubNode(new GLine(ends, -1), -1);
+  auto const drawBoth = [&] { return draw(GViewportBoxRenderNode(&box), GViewportBoxEndRenderNode(), GLinkRenderNode(&link), GLinkEndRenderNode()); };
+  std::string const frame = "line (-0.01, 2.01, 0.01) (4.01, 2.01, 0.01) at 0 1\nline (-0.01, -0.01, 0.01) (-0.01, 2.01, 0.01) at 0 1\n"
+                            "line (4.01, -0.01, 0.01) (-0.01, -0.01, 0.01) at 0 1\nline (4.01, 2.01, 0.01) (4.01, -0.01, 0.01) at 0 1\n"
+                            "drawGroupNodeBegin ViewportBox\ndrawGroupNodeEnd ViewportBox\n";
+  std::string const group = "drawGroupNodeBegin Link\ndrawGroupNodeEnd Link\n";
+  EXPECT_EQ(drawBoth(), frame + group);
+  LinkLog const links(context.log);
+  EXPECT_EQ(drawBoth(), "place 3 (399.88, 299.88) (448.12, 324.12)\n" + frame + group + "link to 3 2 1 (400, 300) (412, 312)\n");
+  EXPECT_EQ(draw(GLinkRenderNode(&nothing), GLinkEndRenderNode()), group);
 }
 
 // Logs what the instances tell it.

@@ -1,10 +1,14 @@
 #pragma once
+#include "GNodes/Controls/GBitmap.h"
+#include "GNodes/Controls/GViewportLabel.h"
 #include "GNodes/Placement/ImageInfoBase.h"
 #include "GNodes/Placement/InstInfoBase.h"
+#include "GNodes/Placement/ViewportInfoBase.h"
 #include "GNodes/PointClouds/PointCloudInfoBase.h"
 #include "platform/foundation/AString.h"
+#include "platform/foundation/Outline.h"
 
-// The application's side of instances, links, images and point clouds.
+// The application's side of instances, links, images, point clouds and viewports.
 
 class TestInstInfo : public InstInfoBase {
 public:
@@ -38,4 +42,30 @@ public:
   AString getCloudId() const override { return "Cloud"; }
   IPointCloudAccess* getAccess() const override { return access; }
   IPointCloudAccess* access = nullptr;                           // kept by the test, not stored
+};
+
+// A viewport of 4 x 2 feet of the sheet
+class SheetViewport : public ViewportInfoBase {
+public:
+  DECLARE_RUNTIME_CLASS(SheetViewport);
+  Owner<ViewportInfoBase> clone() const override { return Owner<ViewportInfoBase>(new SheetViewport(*this)); }
+  bool hasViewport() const override { return true; }
+  void computeOutline(double const offset[3], double stretch, Outline* outline) const override {
+    *outline = Outline(XYZ(offset), XYZ(offset) + stretch * XYZ(4, 2, 0));
+  }
+  bool showOutline() const override { return true; }
+  bool showLabel() const override { return true; }
+  bool showExtensionLine() const override { return m_rotation == 0; }
+  int getLabelRotation() const override { return m_rotation; }
+  Owner<GBitmap> createStretchHandle(int corner) const override {
+    Owner<GBitmap> handle(new GBitmap(BitmapType::Bitmap_Graphics_2D, 0));
+    handle->setTag(corner);
+    return handle;
+  }
+  bool initializeLabel(GViewportLabel* label) const override {
+    label->setExtensionLineGStyleId(ElementId(9));
+    return m_rotation >= 0;
+  }
+  ElementId getDestinationId() const override { return ElementId(3); }
+  int m_rotation = 0;
 };
