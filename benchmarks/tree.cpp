@@ -1,3 +1,4 @@
+#include "GNodes/Curves/GLine.h"
 #include "GNodes/Tree/GElement.h"
 #include "GNodes/Tree/GRepViewSpecificData.h"
 #include "GraphUtil/Traversal/GVisitor.h"
@@ -6,7 +7,13 @@
 
 // Element graphics of 100,000 nodes: 1,000 groups in groups of ten.
 
-static Owner<GElement> buildTree() {
+static GNode* newGroup() { return new GGroup; }
+static GNode* newLine() {
+  double const ends[2][3] = {{0, 0, 0}, {1, 2, 3}};
+  return new GLine(ends, -1);
+}
+
+static Owner<GElement> buildTree(GNode* (*newLeaf)() = newGroup) {
   Owner<GElement> element(new GElement);
   Arr<GNode*> outer;
   for (int i = 0; i < 100; ++i) {
@@ -15,7 +22,7 @@ static Owner<GElement> buildTree() {
     for (int j = 0; j < 10; ++j) {
       GGroup* group = new GGroup;
       Arr<GNode*> leaves;
-      for (int k = 0; k < 99; ++k) leaves.append(new GGroup);
+      for (int k = 0; k < 99; ++k) leaves.append(newLeaf());
       group->attachSubNodes(leaves);
       inner.append(group);
     }
@@ -42,6 +49,11 @@ static void walk(benchmark::State& state) {
   for (auto _ : state) benchmark::DoNotOptimize(GRepViewSpecificData(element.get()).getNodeCount());
 }
 
+static void measure(benchmark::State& state, GNode* (*newLeaf)()) {
+  Owner<GElement> const element = buildTree(newLeaf);
+  for (auto _ : state) element->setBBox(static_cast<DBView const*>(nullptr));
+}
+
 static void copy(benchmark::State& state) {
   Owner<GElement> const element = buildTree();
   for (auto _ : state) benchmark::DoNotOptimize(copyObject(element.get()));
@@ -50,4 +62,6 @@ static void copy(benchmark::State& state) {
 BENCHMARK(buildAndFree)->Unit(benchmark::kMillisecond);
 BENCHMARK(attachOneByOne)->Unit(benchmark::kMillisecond);
 BENCHMARK(walk)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(measure, groups, newGroup)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(measure, lines, newLine)->Unit(benchmark::kMillisecond);
 BENCHMARK(copy)->Unit(benchmark::kMillisecond);

@@ -2,7 +2,6 @@
 #include "GNodes/Controls/GViewportBox.h"
 #include "GNodes/Controls/GViewportLabel.h"
 #include "GNodes/Curves/GLine.h"
-#include "GNodes/Placement/ViewportInfoBase.h"
 #include "GNodes/Tree/TagGenerator.h"
 #include "platform/foundation/Outline.h"
 #include "platform/foundation/Trf.h"

@@ -49,12 +49,12 @@ class SheetViewport : public ViewportInfoBase {
 public:
   DECLARE_RUNTIME_CLASS(SheetViewport);
   Owner<ViewportInfoBase> clone() const override { return Owner<ViewportInfoBase>(new SheetViewport(*this)); }
-  bool hasViewport() const override { return true; }
+  bool hasViewport() const override { return exists; }
   void computeOutline(double const offset[3], double stretch, Outline* outline) const override {
     *outline = Outline(XYZ(offset), XYZ(offset) + stretch * XYZ(4, 2, 0));
   }
   bool showOutline() const override { return true; }
-  bool showLabel() const override { return true; }
+  bool showLabel() const override { return exists; }
   bool showExtensionLine() const override { return m_rotation == 0; }
   int getLabelRotation() const override { return m_rotation; }
   Owner<GBitmap> createStretchHandle(int corner) const override {
@@ -68,4 +68,5 @@ public:
   }
   ElementId getDestinationId() const override { return ElementId(3); }
   int m_rotation = 0;
+  bool exists = true;                                            // not stored
 };
