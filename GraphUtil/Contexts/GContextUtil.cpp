@@ -9,6 +9,7 @@
 #include "gensrc/DebugModes.h"
 #include "platform/foundation/AString.h"
 #include "platform/foundation/Diagnostics.h"
+#include "GNodes/Tree/Bits.h"
 #include "platform/foundation/Vec.h"
 #include "platform/gdi/Rect.h"
 #include <algorithm>
@@ -89,4 +90,17 @@ void GContextUtil::makeGKvoLinkName(InstInfoBase const* info, AString* name) {
 void GContextUtil::makeSymbolName(GRep const* symbol, AString* name) {
   if (symbol) *name = AString::format("S%p", static_cast<void const*>(symbol));
   else dbgWarn(8, "GraphUtil/GContextUtil", "Invalid symbol.");
+}
+
+COLORREF GContextUtil::makeDimColor(int dimLevel, int brightnessPercent, COLORREF color, COLORREF background) {
+  if (dimLevel <= 0) return color;
+  COLORREF result = 0;
+  for (int bit : {0, 8, 16}) {
+    int const own = int(gfx::getBits(color, bit, 8)), back = int(gfx::getBits(background, bit, 8));
+    int channel = int((std::int64_t(back) * dimLevel + own) / (std::int64_t(dimLevel) + 1));
+    if (brightnessPercent >= 0 && brightnessPercent < 50) channel = (channel * brightnessPercent + back * (50 - brightnessPercent)) / 50;
+    else if (brightnessPercent > 50 && brightnessPercent <= 100) channel = (channel * (100 - brightnessPercent) + own * (brightnessPercent - 50)) / 50;
+    result |= COLORREF(channel) << bit;
+  }
+  return result;
 }

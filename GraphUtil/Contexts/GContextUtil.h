@@ -54,6 +54,10 @@ public:
   static void makeSymbolName(GRep const* symbol, AString* name);
 
   static bool isColorDark(COLORREF color);                     // to the eye: white is better to be read on it than black
+  // The colour closer to the background, by a number of steps: 0 leaves it as it is. brightnessPercent moves the result: 0 gives the background, 50 what the
+  // steps make, 100 the colour itself.
+  static COLORREF makeDimColor(int dimLevel, int brightnessPercent, COLORREF color, COLORREF background);
+
   // A point of the plane of all p with normal . p + d = 0: on the axis that the normal, of any length, follows most.
   static void getPointOnPlane(double const* normal, double d, double* point);
   static SetResetTempGraphics* newSetResetTempGraphics();      // the caller's, who deletes it
