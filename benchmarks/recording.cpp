@@ -3,8 +3,8 @@
 #include "GNodes/Tree/GGroup.h"
 #include "GraphUtil/Contexts/Recording/GContextStorage.h"
 #include "GraphUtil/Contexts/Recording/GRenderNodeStorageSymbol.h"
-#include "GraphUtil/Drawer/Drawer.h"
 #include "tests/support/TestContext.h"
+#include "tests/support/TestDrawer.h"
 #include "tests/support/TestView.h"
 #include <benchmark/benchmark.h>
 
@@ -13,7 +13,7 @@ namespace {
 struct Scene {
   TestView view;
   PlainContext context{&view};
-  Drawer drawer{&view, &context};
+  TestDrawer drawer{&view, &context};
   GLine line{std::array{XYZ(0, 0, 0), XYZ(1, 0, 0)}.data(), -1};
 };
 

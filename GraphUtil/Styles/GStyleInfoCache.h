@@ -7,7 +7,7 @@ class CategoryTableInterface;
 // Remembers what the category table said about each style during a draw. For one thread.
 class GStyleInfoCache {
 public:
-  explicit GStyleInfoCache(CategoryTableInterface const* table) : m_table(table) {}
+  explicit GStyleInfoCache(CategoryTableInterface const* table = nullptr) : m_table(table) {}
   GStyleInfoCache(GStyleInfoCache const& other) : m_table(other.m_table), m_infos(other.m_infos) {}
   GStyleInfoCache& operator=(GStyleInfoCache const& other);
 

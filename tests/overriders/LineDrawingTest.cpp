@@ -1,7 +1,6 @@
 #include "GraphUtil/Contexts/Overriders/GOverriderStructHiddenLines.h"
-#include "GraphUtil/Drawer/GLayerAlgo.h"
-#include "GraphUtil/Traversal/GStage.h"
 #include "tests/overriders/OverriderTest.h"
+#include "tests/support/TestLayer.h"
 
 class LineDrawingTest : public OverriderTest {
 protected:
@@ -9,7 +8,7 @@ protected:
     algorithm.drawLines(GRawLineRenderNode(XYZ().data(), XYZ(1, 0, 0).data()), &drawer);
     return context.log.take();
   }
-  GContextViewportInfo& viewport() { return const_cast<GContextViewportInfo&>(context.getViewportInfo()); }
+  GContextViewportInfo& viewport() { return const_cast<GContextViewportInfo&>(drawer.getViewportInfo()); }
   static constexpr char plain[] = "drawZBufferAttrNode stencil 0 0 0 7 0 0 0, depth 1, flags 11D81018\ndrawColorNode 000000\ndrawGeomNode\n";
   static constexpr char marked[] = "drawZBufferAttrNode stencil C0 C0 C0 7 0 0 2, depth 1, flags 11D85018\ndrawColorNode 000000\ndrawGeomNode\n";
 };
@@ -27,8 +26,8 @@ TEST_F(LineDrawingTest, SendsAttributesBeforeTheLines) {
 }
 
 TEST_F(LineDrawingTest, MarksPreservedLinesWhereTheContextDoesNotKeepThemItself) {
-  struct Layer : GLayerAlgo { GLayerAlgoType getLayerAlgoType() const override { return GLayerAlgoType(9); } } layer;
-  GStage stage(&layer);
+  struct Layer : TestLayer { GLayerAlgoType getLayerAlgoType() const override { return GLayerAlgoType(9); } } layer;
+  struct Stage : GStage { using GStage::GStage; GRenderResults drawGReps(Drawer*, Arr<GRepHolder>&) override { return GRR_GoOn; } } stage(&layer, SL_ModelDefault);
   GLineDrawingAlgorithmRegular regular;
   GLineDrawingAlgorithmRegularFilling filling;
   drawer.setPreserveLines(true);

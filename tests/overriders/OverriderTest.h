@@ -1,7 +1,7 @@
 #pragma once
-#include "GraphUtil/Drawer/Drawer.h"
 #include "tests/support/HostTest.h"
 #include "tests/support/TestContext.h"
+#include "tests/support/TestDrawer.h"
 #include "tests/support/TestView.h"
 
 // A z-buffer context that keeps its attributes and writes down what arrives, one command a line, with the values that overriders change:
@@ -46,9 +46,10 @@ private:
 
 class OverriderTest : public HostTest {
 protected:
+  OverriderTest() { context.log.take(); }        // what a new drawer says
   TestView view;
   ZBufferContext context{&view};
-  Drawer drawer{&view, &context};
+  TestDrawer drawer{&view, &context};
 
   // What the drawer's context makes of commands
   template<class... Nodes> std::string draw(Nodes const&... nodes) {

@@ -5,11 +5,11 @@
 #include "GNodes/PointClouds/GPoint.h"
 #include "GNodes/Tree/GGroup.h"
 #include "GraphUtil/Contexts/Recording/GContextStorage.h"
-#include "GraphUtil/Drawer/Drawer.h"
 #include "tests/recording/RecordedKinds.h"
 #include "tests/support/HostTest.h"
 #include "tests/support/NodeInfos.h"
 #include "tests/support/TestContext.h"
+#include "tests/support/TestDrawer.h"
 #include "tests/support/TestView.h"
 
 namespace {
@@ -27,7 +27,7 @@ protected:
   }
   TestView view;
   PlainContext context{&view};
-  Drawer drawer{&view, &context};
+  TestDrawer drawer{&view, &context};
   GRawLineRenderNode const line{XYZ(0, 0, 0).data(), XYZ(1, 0, 0).data()};
   GColorRenderNode const black{0}, red{0xFF}, blue{0xFF0000};
   GLineWidthRenderNode const wide{2.f};

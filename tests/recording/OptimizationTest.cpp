@@ -1,12 +1,13 @@
 #include "GNodes/Placement/GInstance.h"
 #include "GraphUtil/Contexts/Recording/GRenderNodeStorageSymbol.h"
-#include "GraphUtil/Drawer/Drawer.h"
 #include "GraphUtil/RenderNodes/GInstanceTrfData.h"
 #include "gensrc/DebugModes.h"
 #include "tests/recording/RecordedKinds.h"
 #include "tests/support/AllRenderNodes.h"
 #include "tests/support/HostTest.h"
 #include "tests/support/NodeInfos.h"
+#include "tests/support/TestContext.h"
+#include "tests/support/TestDrawer.h"
 #include "tests/support/TestView.h"
 #include <sstream>
 #include <thread>
@@ -80,7 +81,8 @@ protected:
     storage.optimize(CacheOptimization_Instances, &drawer, SL_Detail, &symbols, collector);
   }
   TestView view;
-  Drawer drawer{&view, nullptr};
+  PlainContext context{&view};
+  TestDrawer drawer{&view, &context};
   TestInstInfo chairInfo{nullptr, moved(10), 1}, cushionInfo{nullptr, moved(1), 2};
   GInstance chair{&chairInfo}, cushion{&cushionInfo};
 };

@@ -1,0 +1,10 @@
+#pragma once
+
+// For stages that draw several records as one recording. The library's own stages have none.
+class GDrawGRepConsolidationDataBase {
+public:
+  virtual ~GDrawGRepConsolidationDataBase() = default;
+  virtual bool isComplete() = 0;                               // false: the group isn't finished, what is recorded now is drawn once and not reused
+  virtual bool isTransparent() = 0;                            // a record of the group was transparent
+  virtual void setTransparent(bool value) = 0;                 // told while the group isn't finished
+};

@@ -1,0 +1,13 @@
+#pragma once
+#include "GraphUtil/DrawingEnums.h"
+#include "platform/foundation/RefPtr.h"
+
+class Drawer;
+class GTraversal;
+
+// Makes the application's traversals. Called by several threads at once, each with a drawer of its own.
+class GTraversalFactory {
+public:
+  virtual ~GTraversalFactory() = default;
+  virtual RefPtr<GTraversal> createTraversal(Drawer* drawer, SiftLayer sift) = 0;
+};
