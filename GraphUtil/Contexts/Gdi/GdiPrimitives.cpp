@@ -152,7 +152,7 @@ void GContextStdGdi::drawRegion(Arr<int> const& loopSizes, Arr<double[3]> const&
 }
 
 void GContextStdGdi::drawOutline(Outline const& box) {
-  if (!selectPen()) return;
+  if (!box.isNonEmpty() || !selectPen()) return;
   Outline page;
   getGView()->localToPage(box, &page);
   Outline2d visible;
