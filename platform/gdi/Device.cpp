@@ -231,8 +231,8 @@ void Device::paintOval(Oval const& oval, OvalPart part, CPoint start, CPoint end
   if (sweep <= 0) sweep += 2 * std::numbers::pi;
 
   m_inside.clear();
-  oval.addArea(m_inside, box);
-  if (part != OvalPart::Whole) filter(m_inside, isBetween);
+  if (part != OvalPart::Arc) oval.addArea(m_inside, box);
+  if (part == OvalPart::Pie) filter(m_inside, isBetween);
 
   m_outline.clear();
   if (with.width > 1 && with.count == 0) {
@@ -252,7 +252,6 @@ void Device::paintOval(Oval const& oval, OvalPart part, CPoint start, CPoint end
     return angle < 0 ? angle + 2 * std::numbers::pi : angle;
   });
 
-  if (part == OvalPart::Arc) m_inside.clear();
   if (part == OvalPart::Pie) {
     auto const toPixel = [](Point p) { return CPoint{Map::toNearest(p.x), Map::toNearest(p.y)}; };
     CPoint const corners[] = {toPixel(oval.at(startAngle)), toPixel(oval.centre), toPixel(oval.at(startAngle + sweep))};

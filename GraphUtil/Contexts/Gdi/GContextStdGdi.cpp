@@ -238,8 +238,14 @@ GRenderResults GContextStdGdi::drawGeomNode(GGeomRenderNode const& node) {
   if (!m_dc || !view) return GRR_GoOn;
   if (node.getType() == RNT_Arc && drawArc(static_cast<GArcRenderNode const&>(node).getArc())) return GRR_GoOn;
   GLod lod;
-  lod.setDrawType(node.isMesh() ? LodDraw_Region : LodDraw_Lines).setLod(LODManager::findLod(*view, getDpi())).setUseLod(!DebugModes::DontUseLODInGDI.isOn());
+  lod.setDrawType(node.isMesh() ? LodDraw_Region : LodDraw_Lines).setLod(findLevelOfDetail(*view)).setUseLod(!DebugModes::DontUseLODInGDI.isOn());
   getGeomContext()->setLod(lod);
   node._getDrawData_(this);
   return GRR_GoOn;
+}
+
+int GContextStdGdi::findLevelOfDetail(GView const& view) {
+  Detail const wanted{view.getLocalToPixelScale(), getDpi(), m_detail.level};
+  if (wanted != m_detail) m_detail = {wanted.scale, wanted.dpi, LODManager::findLod(view, wanted.dpi)};
+  return m_detail.level;
 }

@@ -96,6 +96,8 @@ private:
   void clipToViewport(GContextViewportInfo const& viewport);
   void clipToCropRegion(GContextViewportInfo const& viewport);
 
+  int findLevelOfDetail(GView const& view);
+
   // Primitives, in the view's local coordinates. Those with an underscore take page points.
   GOutput* _solidOutput();                                     // never clipped
   void drawLine(double const* p0, double const* p1);           // with the line pattern
@@ -122,6 +124,11 @@ private:
   Pens m_pens;                                                 // all since the last reset
   Pens::value_type* m_selectedPen = nullptr;                   // one of them
   CPen* m_previousPen = nullptr;                               // was selected before the first of them
+  struct Detail {                                              // the latest level of detail, and what it was found for
+    double scale = 0;
+    int dpi = 0, level = 0;
+    bool operator==(Detail const&) const = default;
+  } m_detail;
 
   // Room for the primitive that is being drawn
   Arr<double[3]> m_arcPoints, m_pagePoints, m_clippedPoints;
