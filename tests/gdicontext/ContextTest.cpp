@@ -107,34 +107,37 @@ TEST_F(GdiContext, PutsTheApplicationsDeviceBackAsItWas) {
   CBitmap bitmap;
   bitmap.CreateDIBSection(20, 20, 32);
   XFORM const doubled{2, 0, 0, 2, 0, 0};
-  CPen pen(5, 0x123456);
+  CPen pen(5, 0x123456), other;
   CDC dc;
   dc.SelectObject(&bitmap);
   dc.SelectObject(&pen);
   dc.SetWorldTransform(doubled);
   dc.SetViewportOrg({7, 8});
-  CRgn const clip(CRect{1, 2, 10, 12});
-  dc.SelectClipRgn(clip);
-  {
-    GContextStdGdi context(&dc);
-    EXPECT_EQ(context.getContextType(), ContextType_DeviceContext);
-    context.drawEnd();                                         // one too many does nothing
-    context.drawBegin();
-    context.drawBegin();
-    context.drawRenderNode(GViewportRenderNode(sheet.viewport.get()));
-    context.drawRenderNode(GRawLineRenderNode(XYZ(1, -1, 0).data(), XYZ(5, -5, 0).data()));
-    gfx::DeviceCallRecord record;
-    context.drawEnd();                                         // the inner one
-    EXPECT_EQ(takeCalls(record), "");
-    EXPECT_EQ(dc.GetWorldTransform(), (XFORM{1, 0, 0, -1, 0, 0}));
-    context.drawRenderNode(GViewportEndRenderNode());
-    context.drawEnd();
+  dc.SelectClipRgn(CRgn(CRect{1, 2, 10, 12}));
+  for (bool const isFinished : {true, false}) {                // or left by an exception
+    {
+      GContextStdGdi context(&dc);
+      EXPECT_EQ(context.getContextType(), ContextType_DeviceContext);
+      context.drawEnd();                                       // one too many does nothing
+      context.drawBegin();
+      context.drawBegin();
+      context.drawRenderNode(GViewportRenderNode(sheet.viewport.get()));
+      context.drawRenderNode(GRawLineRenderNode(XYZ(1, -1, 0).data(), XYZ(5, -5, 0).data()));
+      EXPECT_EQ(dc.GetWorldTransform(), (XFORM{1, 0, 0, -1, 0, 0}));
+      if (isFinished) {
+        gfx::DeviceCallRecord record;
+        context.drawEnd();                                     // the inner one
+        EXPECT_EQ(takeCalls(record), "");
+        context.drawRenderNode(GViewportEndRenderNode());
+        context.drawEnd();
+      }
+    }
+    EXPECT_EQ(dc.GetWorldTransform(), doubled);
+    EXPECT_EQ(dc.GetViewportOrg(), (CPoint{7, 8}));
+    EXPECT_EQ(dc.GetClipRgn().GetRgnBox(), (CRect{1, 2, 10, 12}));
+    EXPECT_EQ(dc.SelectObject(&other), &pen);
+    dc.SelectObject(&pen);
   }
-  EXPECT_EQ(dc.GetWorldTransform(), doubled);
-  EXPECT_EQ(dc.GetViewportOrg(), (CPoint{7, 8}));
-  EXPECT_EQ(dc.GetClipRgn().GetRgnBox(), (CRect{1, 2, 10, 12}));
-  CPen other;
-  EXPECT_EQ(dc.SelectObject(&other), &pen);
 }
 
 TEST_F(GdiContext, DrawsIntoWindowsAndImages) {

@@ -182,6 +182,20 @@ TEST_F(GdiPrimitives, ClipsLinesAndArcsWithTheModel) {
   EXPECT_GT(sheet.countInk(), 80);
 }
 
+TEST_F(GdiPrimitives, LeavesOutLinesThatFail) {
+  struct Failing : GContextStdGdi {
+    Failing(CDC* dc, GView* view) : GContextStdGdi(dc), view(view) {}
+    GView* getGView() const override { return view; }
+    GContextViewportInfo const& getViewportInfo() const override { throw std::bad_alloc(); }
+    GView* view;
+  } failing(sheet.context.getDC(), &sheet.view);
+  XYZ const ends[2] = {{0, 0, 0}, {9, -9, 0}};
+  failing.output()->drawLine(ends[0].data(), ends[1].data(), nullptr);
+  failing.output()->drawPolyline(points({ends[0], ends[1]}), nullptr, nullptr, false);
+  EXPECT_EQ(host.takeReports(), "5 GraphUtil/GContextStdGdi: Exception in GContextStdGdi::drawSolidLine().\n"
+                                "5 GraphUtil/GContextStdGdi: Exception in GContextStdGdi::drawPolyLine().\n");
+}
+
 TEST_F(GdiPrimitives, DrawsTheSameFromARecording) {
   double const pi = std::numbers::pi;
   GArc const arcs[] = {circle(50, -50, 30), arc(80, -60, 20, 1, 4, true), arc(120, -60, 30, 0, pi)};

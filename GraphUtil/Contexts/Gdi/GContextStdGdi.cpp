@@ -32,7 +32,12 @@ GContextStdGdi::GContextStdGdi(CWnd* window) : m_ownDC(new CClientDC(window)), m
   setContextType(ContextType_Window);
   DisplayUtil::prepareOutputDCToDraw(m_dc);
 }
-GContextStdGdi::~GContextStdGdi() { deselectPen(); }
+GContextStdGdi::~GContextStdGdi() {
+  if (m_savedClipRegion) m_dc->SelectClipRgn(*m_savedClipRegion);                // an exception may have ended the draw too early
+  m_drawDepth = std::min(m_drawDepth, 1);
+  drawEnd();
+  deselectPen();
+}
 
 void GContextStdGdi::drawBegin() {
   if (++m_drawDepth > 1 || !m_dc) return;
@@ -82,8 +87,8 @@ GRenderResults GContextStdGdi::drawViewportNodeBegin(GViewportRenderNode const& 
 
 GRenderResults GContextStdGdi::drawViewportNodeEnd(GViewportRenderNode const& node) {
   GContextGdi::drawViewportNodeEnd(node);
-  if (m_dc) m_dc->SelectClipRgn(m_savedClipRegion);
-  m_savedClipRegion = CRgn();
+  if (m_dc) m_dc->SelectClipRgn(m_savedClipRegion.value_or(CRgn()));
+  m_savedClipRegion.reset();
   return GRR_GoOn;
 }
 
@@ -102,7 +107,7 @@ void GContextStdGdi::clipToViewport(GContextViewportInfo const& viewport) {
   }
   m_dc->LPtoDP(&rect);
   CRgn region(rect);
-  if (m_savedClipRegion) region.CombineRgn(m_savedClipRegion, RGN_AND);
+  if (*m_savedClipRegion) region.CombineRgn(*m_savedClipRegion, RGN_AND);
   m_dc->SelectClipRgn(region);
 
   ViewDisplayMgr const* const display = viewport.getViewDisplayMgr();

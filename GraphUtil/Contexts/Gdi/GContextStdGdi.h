@@ -3,6 +3,7 @@
 #include "platform/gdi/DeviceContext.h"
 #include "platform/gdi/Region.h"
 #include <map>
+#include <optional>
 
 class CWnd;
 class GArc;
@@ -120,7 +121,7 @@ private:
   ARasterImage* m_image = nullptr;
   Owner<ARasterImage> m_selectedImage;                         // remembers which bitmap was selected before
   int m_drawDepth = 0;
-  CRgn m_savedClipRegion;                                      // the device's, before the viewport
+  std::optional<CRgn> m_savedClipRegion;                       // the device's, perhaps none; kept while a viewport is open
   Pens m_pens;                                                 // all since the last reset
   Pens::value_type* m_selectedPen = nullptr;                   // one of them
   CPen* m_previousPen = nullptr;                               // was selected before the first of them

@@ -12,6 +12,7 @@
 #include "platform/foundation/Outline2d.h"
 #include "platform/foundation/Vec.h"
 #include <algorithm>
+#include <cmath>
 #include <numbers>
 
 // Lines, polygons and arcs: from the model to the page, cut to what lies near the view, and to the device.
@@ -39,8 +40,8 @@ Outline2d getLineClipBox(GContextViewportInfo const& viewport) { return getClipB
 
 bool contains(Outline2d const& box, double const* p) { return box.xMin <= p[0] && p[0] <= box.xMax && box.yMin <= p[1] && p[1] <= box.yMax; }
 
-// Rounding noise below a whole number doesn't move a line. Clipping has left out what doesn't fit.
-int toPixel(double page) { return int(page + 1e-9); }
+// Rounding noise below a whole number doesn't move a line. What is too large was clipped.
+int toPixel(double page) { return std::isnan(page) ? 0 : int(page + 1e-9); }
 
 void toPage(GView const& view, Arr<double[3]> const& points, int first, int count, Arr<double[3]>* page) {
   page->resize(count);
