@@ -80,6 +80,7 @@ public:
   void reset() {}
   bool compare(GRenderNode const& other) const { return m_header == other.m_header; }
   GRenderResults draw(GRenderOutput* output) const;            // records it where a recording is open, and draws nothing
+  void getDrawData(GRenderOutput* output) const {}
   void dump(ADumpContext& out) const;                          // kind, size and flags
 
 protected:

@@ -17,7 +17,6 @@
 #include "GraphUtil/Contexts/GOutput.h"
 #include "GraphUtil/Contexts/Recording/GRenderNodeStorageSymbol.h"
 #include "GraphUtil/Outlines/GOutliner.h"
-#include "GraphUtil/Outlines/GOutliner.h"
 #include "GraphUtil/RenderNodes/GInstanceTrfBuffer.h"
 #include "GraphUtil/Traversal/LinearInterpolationOfNormals.h"
 #include "GraphUtil/Views/GView.h"
@@ -29,12 +28,12 @@
 
 namespace {
 
-// Steps that wait for other classes. What they answer is right as long as there are no texts, fillings and stages.
+// Steps that wait for other classes. What they answer is right as long as there are no texts, fillings and stages. FaceRenderNodes.cpp has two more.
 
-bool isTextPlaneParallelToView(GNode const& /*text*/, GView const&) { return true; }                          // GText
+bool isTextPlaneParallelToView(GNode const& /*text*/, GView const&) { return true; }                           // GText
 bool isTooDense(GFilling const*, GView const&, double /*lineWidth*/) { return false; }                         // GFilling; null is never too dense
 COLORREF getSolidFaceColor(GFilling const&, GView const&, double /*lineWidth*/, COLORREF /*line*/, COLORREF background) { return background; }   // GFilling
-GTextRenderNode const& fillInText(GSystemRenderNode const& node) { return node; }                             // GText and GSystem
+GTextRenderNode const& fillInText(GSystemRenderNode const& node) { return node; }                              // GText and GSystem
 bool isVisible(GInstanceRenderNode const&, GGeomContext const&) { return true; }                               // GStage, through the context's getGRepVisible
 
 // The view's local coordinates
@@ -170,8 +169,8 @@ void begin(GVisiRenderNode const& node, GRenderOutput* output, GGeomContext& con
 }
 void begin(GTextVisiRenderNode const& node, GRenderOutput* output, GGeomContext& context) {
   begin(static_cast<GGroupRenderNode const&>(node), output, context);
-  bool const isVisible = isTextPlaneParallelToView(*node.getGNode(), *output->getGView()) && output->drawVisiNode(node) == GRR_GoOn;
-  if (!isVisible) context.pushNumEnds();
+  bool const isSeen = isTextPlaneParallelToView(*node.getGNode(), *output->getGView()) && output->drawVisiNode(node) == GRR_GoOn;
+  if (!isSeen) context.pushNumEnds();
 }
 
 void setEdgeDivision(GGeomContext& context, bool forward, bool back) {
@@ -357,9 +356,10 @@ template<GRenderNodeType> struct NodeOf;
 #include "GraphUtil/RenderNodes/RenderNodes.def"
 #undef RENDER_NODE
 
+// These ask the view or move it. Before the first viewport there is none.
 constexpr bool needsView(GRenderNodeType type) {
-  for (GRenderNodeType const one : {RNT_Array, RNT_ScreenPlacer, RNT_ViewportLabel, RNT_ViewportBox, RNT_Link, RNT_TextVisi, RNT_FillingGroup, RNT_FlipControl,
-                                    RNT_BiFlipControl, RNT_MatrixGroup, RNT_MatrixGroupEnd}) {
+  for (GRenderNodeType const one : {RNT_Array, RNT_ScreenPlacer, RNT_ViewportLabel, RNT_ViewportBox, RNT_Link, RNT_TextVisi, RNT_FillingGroup, RNT_Instance,
+                                    RNT_FlipControl, RNT_BiFlipControl, RNT_MatrixGroup, RNT_MatrixGroupEnd}) {
     if (type == one) return true;
   }
   return false;
