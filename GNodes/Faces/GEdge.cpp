@@ -2,9 +2,17 @@
 #include "GNodes/Faces/GFace.h"
 #include "platform/foundation/Diagnostics.h"
 #include "platform/foundation/MemberList.h"
+#include <algorithm>
 
 DEFINE_RUNTIME_CLASS(GEdgeBase, GNode);
 DEFINE_RUNTIME_CLASS(GEdge, GEdgeBase);
+
+int GEdge::getCutType() const {
+  int result = 0;
+  for (GFace const* face : m_pFace)
+    if (face) result = std::max<int>(result, face->getCutType());
+  return result;
+}
 
 int GEdge::whichFace(GFace const* face) const {
   if (!face) return -1;

@@ -15,6 +15,7 @@ public:
 
   GFace const* getFace(int side) const { return m_pFace[side]; }             // null: no face there
   void setFace(int side, GFace* face) { m_pFace[side] = face; }
+  int getCutType() const;                                                    // the larger GFace::CutType of its faces
   int whichFace(GFace const* face) const;                                    // its side; -1 for any other face, and for null
   GEdgeBase const* nextPtr(int side) const { return m_next[side]; }          // the next in the ring of that side's face
   GEdgeBase const* prevPtr(int side) const { return m_prev[side]; }

@@ -24,6 +24,10 @@ public:
   GEdgeLoop const* getFirstLoop() const { return m_pFirstLoop.get(); }   // null: no boundary
   bool isActive() const { return getGInfo().hasFlag(19); }
   bool isTwoSidedForGraphics() const { return getGInfo().hasFlag(21) || getGInfo().hasFlag(26); }   // drawn from behind as well
+  enum CutType : int { NotCut = 0 };                                     // 1, 2 and 3: where a view cuts the element. The application has more of its own
+  CutType getCutType() const { return m_cutType; }
+  void setCutType(CutType cutType) { m_cutType = cutType; }
+  bool isCut() const { return m_cutType >= 1 && m_cutType <= 3; }
   ElementId getRenderStyleId() const { return m_renderStyleId; }
   void setRenderStyleId(ElementId id) { m_renderStyleId = id; }
 
@@ -78,5 +82,6 @@ protected:
   GFace(GFace const&) = delete;
   Owner<GEdgeLoop> m_pFirstLoop;                                 // owns the loops after it
 private:
+  CutType m_cutType = NotCut;
   ElementId m_renderStyleId;
 };

@@ -1,6 +1,7 @@
 #include "GNodes/Tree/GGroup.h"
 #include "GraphUtil/Picking/MergeIdMaps.h"
 #include "GraphUtil/Picking/TweakTable.h"
+#include "platform/foundation/Diagnostics.h"
 #include "tests/support/Allocations.h"
 #include "tests/support/HostTest.h"
 
@@ -43,6 +44,7 @@ TEST_F(TweakTableTest, findsRelationsFromBothSides) {
   EXPECT_EQ(listed, (Arr<ElementId>{ElementId(10), ElementId(11)}));
 
   table.dbgPrint();
+  dbgPrintf("\n");
   EXPECT_NE(host.takeLog(gfx::LogEntry::Kind::Debug).find("<1, 10> <1, 11> <2, 10> <10, 20> "), std::string::npos);
 }
 
