@@ -1,0 +1,66 @@
+#pragma once
+#include "GraphUtil/Drawer/Drawer.h"
+#include "GraphUtil/Traversal/GTraversal.h"
+#include "GraphUtil/Views/GView.h"
+
+// What a traversal opens for one node and closes when the node is done. For its source files.
+namespace gfx {
+
+// The drawer of a node. Also becomes the current one of a traversal that the draw itself doesn't know.
+class NodeDrawer : public Drawer {
+public:
+  NodeDrawer(GTraversal& traversal, GNode const* node) : Drawer(traversal.getDrawer(), node), m_traversal(traversal), m_previous(traversal.setDrawer(this)) {}
+  ~NodeDrawer() { m_traversal.setDrawer(m_previous); }
+private:
+  GTraversal& m_traversal;
+  Drawer* m_previous;
+};
+
+// A pair of commands around others. The first is gone as soon as it is sent, with whatever the context has hung on it.
+template<class End> class [[nodiscard]] Bracket {
+public:
+  Bracket(Drawer& drawer, GRenderNode const& begin) : m_drawer(drawer) { drawer.drawRenderNode(begin); }
+  ~Bracket() { m_drawer.drawRenderNode(End()); }
+  Bracket(Bracket const&) = delete;
+private:
+  Drawer& m_drawer;
+};
+
+// Where something stands
+struct Placement {
+  explicit Placement(Trf const& trf, bool mayScale = false) : trf(trf), isValid(GView::validateTrf(trf, mayScale, &scale, &isMirrored)) {}
+  Trf const& trf;
+  double scale = 1;
+  bool isMirrored = false;
+  bool isValid;                                                // it only turns, moves, mirrors, and perhaps scales. If not, it is drawn all the same
+};
+
+// The same for the context ...
+class [[nodiscard]] MatrixGroup {
+public:
+  MatrixGroup(Drawer& drawer, Placement const& placement) : m_drawer(drawer), m_isMirrored(placement.isMirrored) {
+    drawer.drawMatrixGroupNodeBegin(GMatrixGroupRenderNode(&placement.trf, placement.scale, m_isMirrored), m_isMirrored);
+  }
+  ~MatrixGroup() { m_drawer.drawMatrixGroupNodeEnd(GMatrixGroupEndRenderNode(m_isMirrored), m_isMirrored); }
+  MatrixGroup(MatrixGroup const&) = delete;
+private:
+  Drawer& m_drawer;
+  bool m_isMirrored;
+};
+
+// ... and for the view. Commands that are drawn at once move the view by themselves.
+class [[nodiscard]] LocalTrf {
+public:
+  LocalTrf(Drawer& drawer, Placement const& placement, ScaleControl control = ScaleControl_Model) : m_isMirrored(placement.isMirrored) {
+    if (drawer.getDirectTraverse()) return;
+    m_view = drawer.getGView();
+    m_view->pushLocalTrf(placement.trf, placement.scale, m_isMirrored, control);
+  }
+  ~LocalTrf() { if (m_view) m_view->popLocalTrf(m_isMirrored); }
+  LocalTrf(LocalTrf const&) = delete;
+private:
+  GView* m_view = nullptr;
+  bool m_isMirrored;
+};
+
+}

@@ -1,0 +1,76 @@
+#pragma once
+#include "GraphUtil/Traversal/GTraversal.h"
+#include "platform/foundation/ColorRef.h"
+#include "platform/foundation/ElementId.h"
+
+// Draws an element: chooses pens, opens and closes groups, follows transforms, and sends curves and points to the drawer's context.
+// How faces and fillings are drawn depends on the context, so traversals derive from it.
+//
+// Each operation counts its node, asks whether the present layers show it, and draws with a drawer of its own. What it changes there ends with the node.
+class GTraversalBase : public GTraversal {
+public:
+  // Groups (GTraversalBase.cpp)
+  void drawGGroup(GGroup const& group) override;
+  void drawGLink(GLink const& link) override;
+  void drawGLinkFilter(GLinkFilter const& filter) override;
+  void drawGFilter(GFilter const& filter) override;
+  void drawGRep(GRep const& rep) override;
+  void drawGElement(GElement const& element) override;
+  void drawGComponentRef(GComponentRef const& component) override;
+  void drawGGTag(GGTag const& tag) override;
+
+  // What stands under a transform (GTraversalBaseTransformed.cpp)
+  void drawGInstance(GInstance const& instance) override;
+  void drawGArray(GArray const& array) override;
+  void drawGKvoLink(GKvoLink const& link) override;
+  void drawGScreenPlacer(GScreenPlacer const& placer) override;
+  void drawGViewportLabel(GViewportLabel const& label) override;
+  void drawGViewportBox(GViewportBox const& box) override;
+  void drawGCurveDisplayOffset(GCurveDisplayOffset const& node) override;
+
+  // Curves and points (GTraversalBaseCurve.cpp)
+  void drawGCurve(GCurve const& curve) override;               // also for the kinds of curves that have no operation here
+  void drawGEllipse(GEllipse const& ellipse) override;
+  void drawGArc(GArc const& arc) override;
+  void drawGLine(GLine const& line) override;
+  void drawGPoint(GPoint const& point) override;
+  void drawGPolyCurve(GPolyCurve const& polycurve) override;
+  void drawGPolyLine(GPolyLine const& polyline) override;
+  void drawGPointCloud(GPointCloud const& cloud) override;
+
+  void drawGFace(GFace const& face) override = 0;
+  void drawGFilling(GFilling const& filling) override = 0;
+
+  void drawLines(GGeomRenderNode const& node) override;        // through the drawer's line-drawing algorithm
+  void drawFillingLines(GGeomRenderNode const& node) override;
+  void drawMeshes(GGeomRenderNode const& node) override;
+
+protected:
+  GTraversalBase() = default;
+  GTraversalBase(GTraversalBase const& parent, GNode const& node) : GTraversal(parent, node) {}
+  bool isExcluded(GNode const& node) const override { return skipGNode(node); }
+  bool skipSubNode(GNode const& node) const override;
+  bool skipGNode(GNode const& node) const override;
+
+  static constexpr COLORREF prehiliteColor = 0x853276;         // of what has no pen
+
+  bool enter(GNodeType type) const;                            // counts a node of that class. False: the present layers don't show it
+  void drawSubnodes(GNode const& node);
+  void drawSubnodesImpl(GNode const& node);                    // without keeping the categories of the parents
+  void adjustGStyle(ElementId gStyle);                         // a pen for lines that were retouched
+
+  // Marks of what picks name inside a node. Their tags are those that the pick continues with.
+  void drawEndPoint(double const* point, int tag);
+  void drawEndPoints(GCurve const& curve);
+  void drawEndPoints(GEdge const& edge);
+  void drawRawLine(double const (*ends)[3], int tag);
+
+private:
+  void drawLineNode(GNode const& node, GGeomRenderNode const& command);
+  bool hasMarks(GNode const& node) const;
+  void drawTagBody(GGTag const& tag);
+  void drawGGTagImpl(GGTag const& tag);
+  bool isSeenEndOn(GLine const& line) const;
+  void drawMarks(GPolyLine const& polyline);
+  void drawOutline(GPointCloud const& cloud);
+};
