@@ -1,9 +1,8 @@
 #pragma once
 #include "platform/foundation/ElementId.h"
 
-// How the application renumbered elements when documents were merged.
-class MergeIdMaps {
+class MergeIdMaps {  // ids after documents were merged
 public:
   virtual ~MergeIdMaps() = default;
-  virtual ElementId mapElementId(ElementId old) const = 0;     // an unknown id stays
+  virtual ElementId mapElementId(ElementId old) const = 0;  // an unknown id stays
 };

@@ -1,0 +1,31 @@
+#pragma once
+#include "platform/foundation/AObject.h"
+#include "platform/foundation/Arr.h"
+#include "platform/foundation/ElementId.h"
+#include "platform/foundation/MapAndSet.h"
+
+class ADocument;
+class Element;
+class GView;
+class Pick;
+
+class PickFilter : public AObject {  // what may be picked; the library only combines filters
+public:
+  DECLARE_RUNTIME_CLASS(PickFilter);
+  virtual bool allowPick(ADocument* document, Pick const& pick, double const* point, GView const* view) const = 0;
+  virtual bool allowElement(Element const* element) const { return true; }
+  virtual crs::Set<ElementId> const* ignoreOcclusionByElems() const { return nullptr; }  // elements that hide nothing; null: none
+};
+
+// Allows what all of its filters allow. They are borrowed, and asked in their order until one refuses.
+class LogicalAndPickFilter : public PickFilter {
+public:
+  DECLARE_RUNTIME_CLASS(LogicalAndPickFilter);
+  explicit LogicalAndPickFilter(Arr<PickFilter const*> filters) : m_filters(std::move(filters)) {}
+  bool allowPick(ADocument* document, Pick const& pick, double const* point, GView const* view) const override;
+  bool allowElement(Element const* element) const override;
+  crs::Set<ElementId> const* ignoreOcclusionByElems() const override;            // those of all filters. Never null; good until the next call
+private:
+  Arr<PickFilter const*> m_filters;
+  mutable crs::Set<ElementId> m_ignoreOcclusionSet;
+};
