@@ -31,7 +31,7 @@ DEFINE_STORED_CLASS(Pick) {
 Pick::Pick(ElementId element) { if (element.isValid()) m_elemPicks.append(ElemPick(element)); }
 
 Pick::Pick(GPick const& found) : m_ownerDBViewId(found.getOwnerDBView()), m_globalPoint(found.getGlobalPoint()), m_hasGlobalPoint(true) {
-  for (GNode const* node : found.getPickPath()) pushGNode(*node, found.getSubPartTag(), found.getPickParams().data());
+  for (GNode const* node : found.getPickPath()) if (node) pushGNode(*node, found.getSubPartTag(), found.getPickParams().data());
 }
 
 // --- reading

@@ -77,7 +77,7 @@ private:
   }
   template<class Visit> void visitPlaced(Trf const& trf, Visit const& visit) {
     Trf const placed = m_trf ? Trf::concatTrf(*m_trf, trf) : trf;
-    m_trf = &placed;
+    m_trf = &placed;                                           // this is the visitor's last act
     visit();
   }
   void visitFace(GFace const& face) {

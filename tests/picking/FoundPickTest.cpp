@@ -137,6 +137,7 @@ TEST_F(FoundPickTest, CountsAsTargets) {
   line->setPickable(false);
   EXPECT_EQ(Hit({&element, line}).computeTarget(), GTarget());
   EXPECT_EQ(Hit({nullptr}).computeTarget(), GTarget());
+  EXPECT_TRUE(Pick(Hit({nullptr})).empty());
   EXPECT_EQ(host.takeReports(), "8 GraphUtil/GPickBase: NULL in GPick\n");
 
   // A target that was set decides alone
