@@ -46,7 +46,7 @@ TEST_F(OptimizationTest, BracketsAroundNothingGo) {
     int const* const words = storage.getData();
     storage.optimize(CacheOptimization_EmptyGroups, nullptr, SL_Detail, nullptr, nullptr);
     EXPECT_EQ(recordedKinds(storage), after) << before;
-    EXPECT_EQ(storage.getData(), words);
+    EXPECT_EQ(storage.getData() == words, std::string(before) == after) << before;
   }
   EXPECT_EQ(all.numReferences(), references);
 

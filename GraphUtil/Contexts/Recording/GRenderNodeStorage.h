@@ -4,6 +4,7 @@
 class Drawer;
 class GInstanceTrfData;
 class GRenderNodeStorageSymbolMap;
+class StorageSiftLayerAndFlags;
 
 enum GCacheOptimizationType : int { CacheOptimization_EmptyGroups = 1, CacheOptimization_Instances = 2 };   // bits
 
@@ -24,6 +25,7 @@ public:
 
   // Adds a copy and answers it. Pointers into the storage are good until it changes, so the node may not be one of its own.
   GRenderNode* append(GRenderNode const& node);
+  void reserve(int numWords) { m_words.reserve(numWords); }
   void destroy();                                              // ends all commands
   void swap(GRenderNodeStorage& other) { m_words.swap(other.m_words); }
   bool compare(GRenderNodeStorage const& other) const;         // equal commands in the same order
@@ -69,7 +71,7 @@ private:
   void assign(GRenderNodeStorage const& other);
   void concat(GRenderNodeStorage const& other);
   void removeEmptyGroups();
-  void shareInstances(Drawer* drawer, SiftLayer layer, GRenderNodeStorageSymbolMap& symbols, GInstanceTrfData* collector);
+  void shareInstances(StorageSiftLayerAndFlags const& recordedFor, SiftLayer layer, GRenderNodeStorageSymbolMap& symbols);
   template<class Copy> GRenderNode* add(int numWords, Copy const& copy);
   void push(GRenderNode const& node) { append(node); }
   void push(GInstanceRenderNode const& node);

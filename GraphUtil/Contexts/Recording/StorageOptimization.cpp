@@ -18,7 +18,6 @@ public:
   ~Compaction() { m_words.remove(m_end, m_nodes.getCmdIdx() - m_end); }          // closes the gap, also when the walk was broken off
 
   GRenderNode* next() { return m_nodes.next(); }
-  int getCmdIdx() const { return m_nodes.getCmdIdx(); }
   GRenderNode* keep(GRenderNode const* node) {
     int const place = m_end, numWords = node->getSize();
     std::memmove(at(place), node, numWords * sizeof(int));
@@ -34,44 +33,69 @@ private:
   int m_end = 0;
 };
 
-// Puts the view into the coordinates of an instance while it lives. Without a view: nothing.
-class InstanceCoordinates {
-public:
-  InstanceCoordinates(GView* view, GInstanceRenderNode const& node) : m_view(view) {
-    if (!view) return;
-    Trf const& trf = node.getInstance().getTrf();
-    double scale = 1;
-    if (!trf.isConformal(&m_mirror, &scale)) dbgWarn(8, "GraphUtil/GRenderNodeStorage", "Bad transform in GRenderNodeStorage::processInstance()");
-    view->pushLocalTrf(trf, scale, m_mirror, ScaleControl_Model);
-  }
-  InstanceCoordinates(InstanceCoordinates&& other) noexcept : m_view(std::exchange(other.m_view, nullptr)), m_mirror(other.m_mirror) {}
-  ~InstanceCoordinates() { if (m_view) m_view->popLocalTrf(m_mirror); }
-private:
-  GView* m_view;
-  bool m_mirror = false;
-};
-
 // A bracket that draws something itself isn't empty when there is nothing inside: the frame of a viewport, an instance that was shared before.
 bool drawsItself(GRenderNode const& node) {
   return node.getType() == RNT_ViewportBox || (node.getType() == RNT_Instance && static_cast<GInstanceRenderNode const&>(node).getSymbolStorage());
 }
 
-// How many instances stand in the same bracket from cmdIdx on, without those inside them
-int countInstances(GRenderNodeStorage const& storage, int cmdIdx) {
-  int count = 0, depth = 0;
-  ConstGRenderNodeIterator nodes(storage, cmdIdx);
-  while (GRenderNode const* node = nodes.next()) {
-    if (node->getType() == RNT_Instance) count += depth++ == 0;
-    if (node->getType() == RNT_InstanceEnd && depth-- == 0) break;
+// Tells a collector where the instances of a finished recording stand, those inside other instances first.
+class InstanceReport {
+public:
+  InstanceReport(Drawer* drawer, GInstanceTrfData* collector) : m_drawer(drawer), m_collector(collector) {}
+
+  // list: gets copies of the commands when the recording is shared itself, because each place of it needs its own. They are what the collector knows then.
+  // True: there are silhouettes whose rotations are to be emulated.
+  bool add(GRenderNodeStorage const& recording, GRenderNodeStorageSymbol* list) {
+    bool emulateRotations = false;
+    ConstGRenderNodeIterator nodes(recording);
+    while (GRenderNode const* node = nodes.next()) {
+      GRenderNodeType const type = node->getType();
+      if (type == RNT_Instance) emulateRotations |= addInstance(static_cast<GInstanceRenderNode const&>(list ? *list->append(*node) : *node));
+      if (type == RNT_PolymeshSilhouettes || type == RNT_FaceSilhouettes) emulateRotations |= DebugModes::EmulateSilhouettesInstancingRotations.isOn();
+    }
+    return emulateRotations;
   }
-  return count;
-}
+
+private:
+  bool addInstance(GInstanceRenderNode const& node) {
+    GRenderNodeStorageSymbol const* const symbol = node.getSymbolStorage();
+    if (!symbol) return false;                                 // its end is missing
+    GView* const view = m_drawer->getGView();
+    Trf const& trf = node.getInstance().getTrf();
+    bool mirror = false;
+    double scale = 1;
+    if (!trf.isConformal(&mirror, &scale)) dbgWarn(8, "GraphUtil/GRenderNodeStorage", "Bad transform in GRenderNodeStorage::processInstance()");
+    view->pushLocalTrf(trf, scale, mirror, ScaleControl_Model);
+    RefPtr<GRenderNodeStorageSymbol> const inside = node.getHasNested() ? makeList(*symbol) : nullptr;
+    bool const emulateRotations = add(*symbol, inside.get());
+    m_collector->addInstanceTrf(symbol, &node, view->getLocalToGlobalTrf(), m_drawer->getCrGRep(), emulateRotations);
+    if (inside) node.setInstanceStorage(inside.get());
+    view->popLocalTrf(mirror);
+    return emulateRotations;
+  }
+  // With room for all instances of the recording: the collector knows them by address.
+  static RefPtr<GRenderNodeStorageSymbol> makeList(GRenderNodeStorage const& recording) {
+    int numWords = 0;
+    ConstGRenderNodeIterator nodes(recording);
+    while (GRenderNode const* node = nodes.next()) numWords += node->getType() == RNT_Instance ? node->getSize() : 0;
+    RefPtr<GRenderNodeStorageSymbol> list(new GRenderNodeStorageSymbol);
+    list->reserve(numWords);
+    return list;
+  }
+
+  Drawer* m_drawer;
+  GInstanceTrfData* m_collector;
+};
 
 }
 
 void GRenderNodeStorage::optimize(GCacheOptimizationType what, Drawer* drawer, SiftLayer layer, GRenderNodeStorageSymbolMap* symbols, GInstanceTrfData* collector) {
+  int const numWords = size();
   if ((what & CacheOptimization_EmptyGroups) && !DebugModes::DontUseRemoveEmptyGroups.isOn()) removeEmptyGroups();
-  if ((what & CacheOptimization_Instances) && symbols && !DebugModes::DontUseShareInstances.isOn()) shareInstances(drawer, layer, *symbols, collector);
+  bool const shares = (what & CacheOptimization_Instances) && symbols && !DebugModes::DontUseShareInstances.isOn();
+  if (shares) shareInstances(collector ? *collector : StorageSiftLayerAndFlags(layer, {}, {}, {}), layer, *symbols);
+  if (size() < numWords) m_words = Arr<int>(m_words);          // gives back the room: recordings are kept long
+  if (shares && collector) InstanceReport(drawer, collector).add(*this, nullptr);
 }
 
 void GRenderNodeStorage::removeEmptyGroups() {
@@ -97,62 +121,31 @@ void GRenderNodeStorage::removeEmptyGroups() {
   while (!open.empty()) dropLast();
 }
 
-void GRenderNodeStorage::shareInstances(Drawer* drawer, SiftLayer layer, GRenderNodeStorageSymbolMap& symbols, GInstanceTrfData* collector) {
-  struct OpenInstance {
-    int place;                                                 // of its command
-    InstanceCoordinates coordinates;
-    RefPtr<GRenderNodeStorageSymbol> nested;                   // lists the instances directly inside, for the collector; or null
-    bool emulateRotations = false;
-  };
-  Arr<OpenInstance> open;
-  GView* const view = collector ? drawer->getGView() : nullptr;
-  StorageSiftLayerAndFlags const recordedFor = collector ? *collector : StorageSiftLayerAndFlags(layer, {}, {}, {});
+void GRenderNodeStorage::shareInstances(StorageSiftLayerAndFlags const& recordedFor, SiftLayer layer, GRenderNodeStorageSymbolMap& symbols) {
   DrawingAlgorithm const algorithm = recordedFor.getDrawingAlgorithm();
   GraphicsAPIType const api = recordedFor.getApiType();
   GLayerAlgoType const layerAlgo = recordedFor.getLayerAlgoType();
-
   Compaction nodes(*this, m_words);
-
-  auto const begin = [&](int place) {
-    GInstanceRenderNode const& node = static_cast<GInstanceRenderNode&>(*nodes.at(place));
-    node.setIsNested(!open.empty());
-    OpenInstance instance{place, InstanceCoordinates(view, node), nullptr};
-    int const numNested = collector ? countInstances(*this, nodes.getCmdIdx()) : 0;
-    if (numNested > 0) {
-      instance.nested = new GRenderNodeStorageSymbol;
-      static_cast<GRenderNodeStorage&>(*instance.nested).m_words.reserve(numNested * node.getSize());   // the collector knows its commands by address
-    }
-    if (!open.empty()) static_cast<GInstanceRenderNode&>(*nodes.at(open.back().place)).setHasNested(true);
-    open.append(std::move(instance));
-  };
-
-  auto const end = [&] {
-    OpenInstance const instance = std::move(open.back());
-    open.removeLast();
-    GInstanceRenderNode& node = static_cast<GInstanceRenderNode&>(*nodes.at(instance.place));
-    if (!node.getSymbolStorage()) {                            // else it was shared before
-      int const inside = instance.place + node.getSize(), numWords = nodes.getEnd() - inside;
-      GRenderNodeStorage body;
-      std::memcpy(body.m_words.extend(numWords), nodes.at(inside), numWords * sizeof(int));
-      nodes.setEnd(inside);
-      RefPtr<GRenderNodeStorageSymbol> const symbol = symbols.findSymbolAndInsertStorage({node.getSymbolId(), layer, algorithm, api, layerAlgo}, body);
-      node.setSymbolStorage(symbol.get(), layer, algorithm, api, layerAlgo, &symbols);
-    }
-    if (!collector) return;
-    GRenderNode* const known = open.empty() ? &node : open.back().nested->append(node);
-    GInstanceRenderNode const& reported = static_cast<GInstanceRenderNode&>(*known);
-    collector->addInstanceTrf(node.getSymbolStorage(), &reported, view->getLocalToGlobalTrf(), drawer->getCrGRep(), instance.emulateRotations);
-    if (instance.nested) reported.setInstanceStorage(instance.nested.get());
-    if (!open.empty()) open.back().emulateRotations |= instance.emulateRotations;
-  };
+  Arr<int> open;                                               // where the instances begin whose end is to come
+  auto const instanceAt = [&](int place) -> GInstanceRenderNode& { return static_cast<GInstanceRenderNode&>(*nodes.at(place)); };
 
   while (GRenderNode* node = nodes.next()) {
-    GRenderNodeType const type = node->getType();
-    if (type == RNT_InstanceEnd && !open.empty()) end();
-    int const place = nodes.getEnd();
+    if (node->getType() == RNT_Instance) {
+      static_cast<GInstanceRenderNode*>(node)->setIsNested(!open.empty());
+      if (!open.empty()) instanceAt(open.back()).setHasNested(true);
+      open.append(nodes.getEnd());
+    } else if (node->getType() == RNT_InstanceEnd && !open.empty()) {
+      GInstanceRenderNode& instance = instanceAt(open.back());
+      int const begin = open.back() + instance.getSize(), numWords = nodes.getEnd() - begin;
+      open.removeLast();
+      if (!instance.getSymbolStorage()) {                      // else it was shared before
+        GRenderNodeStorage inside;
+        std::memcpy(inside.m_words.extend(numWords), nodes.at(begin), numWords * sizeof(int));
+        nodes.setEnd(begin);
+        RefPtr<GRenderNodeStorageSymbol> const symbol = symbols.findSymbolAndInsertStorage({instance.getSymbolId(), layer, algorithm, api, layerAlgo}, inside);
+        instance.setSymbolStorage(symbol.get(), layer, algorithm, api, layerAlgo, &symbols);
+      }
+    }
     nodes.keep(node);
-    if (type == RNT_Instance) begin(place);
-    bool const isSilhouette = type == RNT_PolymeshSilhouettes || type == RNT_FaceSilhouettes;
-    if (isSilhouette && collector && !open.empty() && DebugModes::EmulateSilhouettesInstancingRotations.isOn()) open.back().emulateRotations = true;
   }
 }
