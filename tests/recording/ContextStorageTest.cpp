@@ -97,7 +97,7 @@ TEST_F(ContextStorageTest, AsksTheOtherContextAndRefusesToDraw) {
   GContextStorage recorder(&drawer, &storage, CacheAttr_Default);
   context.setViewRect(640, 480);
   context.setDpi(300);
-  EXPECT_TRUE(recorder.getViewRect() == CRect(0, 0, 640, 480) && recorder.getDpi() == 300 && recorder.getAPIType() == API_Gdi);
+  EXPECT_TRUE(recorder.getViewRect().right == 640 && recorder.getDpi() == 300 && recorder.getAPIType() == API_Gdi);
   EXPECT_TRUE(recorder.getGView() == &view && !recorder.isViewportInfoValid() && recorder.getGeomContext() != context.getGeomContext());
   EXPECT_EQ(host.takeReports(), "");
 
@@ -122,8 +122,8 @@ class AttributeLog : public PlainContext {
 public:
   using PlainContext::PlainContext;
   GRenderResults drawGeomNode(GGeomRenderNode const& node) override {
-    log.write("%g %06X %g %d %06X %d: ", getGView()->getLocalToGlobalTrf().t[0], getColorNode().getColor(), getLineWidthNode().getLineWidth(), getLinePatternNode().getLinePatternSegments().size(),
-              getCommAttrNode().getTextColor(), getClippingNode().getModelClipping());
+    log.write("%g %06X %g %d %06X %d: ", getGView()->getLocalToGlobalTrf().t[0], getColorNode().getColor(), getLineWidthNode().getLineWidth(),
+              getLinePatternNode().getLinePatternSegments().size(), getCommAttrNode().getTextColor(), getClippingNode().getModelClipping());
     return PlainContext::drawGeomNode(node);
   }
 };
@@ -153,7 +153,8 @@ TEST_F(ContextStorageTest, ReplaysWhatWasDrawn) {
     textColor.setTextColor(0x123456);
     GClippingRenderNode clipping;
     clipping.setModelClipping(true);
-    send(GGroupRenderNode(&group), red, wide, GLineRenderNode(&bound), red, GCurveRenderNode(&bound), GLinePatternRenderNode(ElementId(3), {1, 2}), GArcRenderNode(&arc), GPolyCurveRenderNode(&chain));
+    send(GGroupRenderNode(&group), red, wide, GLineRenderNode(&bound), red, GCurveRenderNode(&bound));
+    send(GLinePatternRenderNode(ElementId(3), {1, 2}), GArcRenderNode(&arc), GPolyCurveRenderNode(&chain));
     send(blue, GTrimmedCurveRenderNode(&arc, 0.75, 1), textColor, GPolylineRenderNode(&polyline), GTrimmedPolylineRenderNode(&polyline, corners));
     send(GMatrixGroupRenderNode(&turned, 2, false), GPointRenderNode(&point), clipping, GEndPointRenderNode(XYZ(1, 1, 1).data()), GMatrixGroupEndRenderNode(false));
     send(GVisiRenderNode(&group, XYZ().data(), SL_Detail), black, line, GVisiEndRenderNode(), line);

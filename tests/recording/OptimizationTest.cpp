@@ -1,4 +1,5 @@
 #include "GNodes/Placement/GInstance.h"
+#include "GraphUtil/Contexts/Recording/GContextStorage.h"
 #include "GraphUtil/Contexts/Recording/GRenderNodeStorageSymbol.h"
 #include "GraphUtil/RenderNodes/GInstanceTrfData.h"
 #include "gensrc/DebugModes.h"
@@ -172,18 +173,27 @@ TEST_F(SharedInstancesTest, TheCollectorIsToldWhereInstancesStand) {
   EXPECT_TRUE(view.getLocalToGlobalTrf().isIdentity());
 }
 
+// Each worker records the same graphics into storages of its own, and finds what the others have recorded.
 TEST_F(SharedInstancesTest, WorkersShareWhileOthersLetGo) {
+  GRenderNodeStorage graphics;
+  recordChair(&graphics, "RawLine");
+  recordChair(&graphics, "RawOutline");
+  auto const work = [&] {
+    TestView ownView;
+    PlainContext ownContext(&ownView);
+    TestDrawer ownDrawer(&ownView, &ownContext);
+    for (int round = 0; round < 500; ++round) {
+      GRenderNodeStorage storage;
+      GContextStorage recorder(&ownDrawer, &storage, CacheAttr_Color);
+      ConstGRenderNodeIterator nodes(graphics);
+      while (GRenderNode const* node = nodes.next()) recorder.drawRenderNode(*node);
+      storage.optimize(CacheOptimization_Instances, &ownDrawer, SL_Detail, &symbols, nullptr);
+      EXPECT_EQ(recordedKinds(*instanceAt(storage, 0).getSymbolStorage()), "Color Color Instance InstanceEnd Color RawLine");
+      EXPECT_EQ(recordedKinds(*instanceAt(storage, 1).getSymbolStorage()), "Color Instance InstanceEnd Color RawOutline");
+    }
+  };
   std::vector<std::thread> workers;
-  for (int i = 0; i < 4; ++i) {
-    workers.emplace_back([&, i] {
-      for (int round = 0; round < 500; ++round) {
-        GRenderNodeStorage storage;
-        for (int n = 0; n < 3; ++n) recordChair(&storage, (n + i) % 2 ? "Line" : "Point");
-        share(storage);
-        EXPECT_EQ(recordedKinds(*instanceAt(storage, 1).getSymbolStorage()), i % 2 ? "Color Instance InstanceEnd Point" : "Color Instance InstanceEnd Line");
-      }
-    });
-  }
+  for (int i = 0; i < 4; ++i) workers.emplace_back(work);
   for (std::thread& worker : workers) worker.join();
   EXPECT_TRUE(symbols.empty());
 }
