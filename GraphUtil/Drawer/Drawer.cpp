@@ -46,8 +46,8 @@ Drawer::Drawer(Drawer const& parent, GNode const* node, int numTags, int const* 
 Drawer::Drawer(Drawer* parent, bool privateCopy)
   : m_state(new DrawerSharedData(parent->m_state.get(), privateCopy)), m_node(parent->m_node), m_overrideColor(parent->m_overrideColor) {
   if (privateCopy) {
-    m_node.firstPick = m_state->picks.begin();
-    m_node.endPick = m_state->picks.end();
+    m_node.firstPick = 0;
+    m_node.endPick = m_state->picks.size();
     GLayerAlgo* const layer = getStage() ? getStage()->getLayerAlgo() : nullptr;
     if (layer) m_state->traversal = layer->createTraversal(parent, parent->getSiftLayer());
   }
@@ -144,7 +144,7 @@ void Drawer::resetGFilterTestDataForNewGRep(GRep const* rep, ElementId* category
 void Drawer::resetForNewGRep(GRep const* rep, ElementId* category) {
   ElementId found;
   if (!getHasDescendedIntoOtherDocument()) setCurrentElementId(ElementId(rep ? rep->getTag() : -1));
-  findRetouched(rep);
+  findRetouched();
   setLookInGStyleForMaterial(false);
   resetGFilterTestDataForNewGRep(rep, &found);
   if (category) *category = found;

@@ -360,9 +360,8 @@ private:
     CanvasPen const* crPen = nullptr;
     Drawer* hostDrawer = nullptr;
     GStyleInfo const* defaultNativeGStyleInfo = nullptr;
-    Pick* const* firstPick = nullptr;                          // the picks that go through this node: a stretch of the draw's
-    Pick* const* endPick = nullptr;
     ElementId lineworkGStyleIdOverride;
+    int firstPick = 0, endPick = 0;                            // the picks that go through this node: a stretch of the draw's
     int pickDepth = -1;                                        // steps of the current pick
     int subTagCount = -1;                                      // tags in its last step
     SiftLayer siftLayer = SiftLayer(-1);
@@ -379,7 +378,7 @@ private:
   bool hasPicks() const { return m_node.firstPick != m_node.endPick; }
   void filterPicks(GNode const* node, int numTags, int const* tags);
   void popPickTag();
-  void findRetouched(GRep const* rep);
+  void findRetouched();
   void selectPenWrapper(GStyle const* style, GStyleInfo const* info);
   int findColorCaseIndex(COLORREF* hiliteColor) const;
   COLORREF findPenColor(GStyle const* style, int caseIndex, COLORREF* realColor);

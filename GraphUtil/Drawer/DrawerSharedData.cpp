@@ -35,6 +35,7 @@ DrawerSharedData::DrawerSharedData(DrawerSharedData* from, bool privateCopy) : s
   m_RunInMultiThreading = true;
   traversal = nullptr;
   attributes = new GContextInfoZBuffer(*attributes);
-  viewDrawInfo = new GViewDrawInfo(*viewDrawInfo);
+  gfx::ViewDrawSettings const& settings = *viewDrawInfo;
+  viewDrawInfo = new GViewDrawInfo(settings);
   if (gView) gView = (ownedGView = new GView(*gView), ownedGView.get());
 }

@@ -5,6 +5,7 @@
 #include "GraphUtil/Contexts/GContextZBuffer.h"
 #include "GraphUtil/Contexts/GSilhouettesDrawInfo.h"
 #include "GraphUtil/Drawer/CanvasPen.h"
+#include "GraphUtil/Picking/Pick.h"
 #include "GraphUtil/Styles/GStyleInfoCache.h"
 #include "GraphUtil/Styles/GStyleStackOverrider.h"
 #include "GraphUtil/Views/GView.h"
@@ -19,7 +20,6 @@ class GStage;
 class GTraversal;
 class HiddenAVFPickTable;
 class OcclusionMgrBase;
-class Pick;
 class RetouchTable;
 class StyleSettings;
 
