@@ -1,11 +1,12 @@
 # Headers keep their folders, so that an application includes what the library itself includes: "GNodes/Curves/GLine.h".
 include(CMakePackageConfigHelpers)
 
+set_target_properties(graphics PROPERTIES INSTALL_RPATH $ORIGIN)    # finds the platform library beside it, wherever both are put
 install(TARGETS platform graphics EXPORT GraphicsTargets LIBRARY DESTINATION ${CMAKE_INSTALL_LIBDIR})
 install(DIRECTORY platform GNodes GraphUtil Standard
   DESTINATION ${CMAKE_INSTALL_INCLUDEDIR}/graphics FILES_MATCHING PATTERN "*.h" PATTERN "*.def" PATTERN "*.inc")
-install(DIRECTORY gensrc ${CMAKE_BINARY_DIR}/gensrc/gensrc
-  DESTINATION ${CMAKE_INSTALL_INCLUDEDIR}/graphics FILES_MATCHING PATTERN "*.h" PATTERN "*.def")
+install(FILES gensrc/DebugModes.h gensrc/DebugModes.def ${CMAKE_BINARY_DIR}/gensrc/gensrc/Enumerations.h
+  DESTINATION ${CMAKE_INSTALL_INCLUDEDIR}/graphics/gensrc)
 install(EXPORT GraphicsTargets NAMESPACE Graphics:: DESTINATION ${CMAKE_INSTALL_LIBDIR}/cmake/Graphics)
 
 configure_package_config_file(cmake/GraphicsConfig.cmake.in GraphicsConfig.cmake
