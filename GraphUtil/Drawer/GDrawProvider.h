@@ -13,6 +13,7 @@ class TweakTable;
 // What only the application knows about elements in a view. Held by RefPtr. Worker threads ask it, so the answers have no side effects.
 class GDrawProvider {
 public:
+  CLASS_ALLOCATION;
   explicit GDrawProvider(DBView* view) : m_dbView(view) {}
   virtual ~GDrawProvider() = default;
   virtual DBView* getDBView() const { return m_dbView; }
@@ -36,6 +37,10 @@ public:
   virtual bool showsLocallyHidden(ElementId element, DBView const* view) const { return false; }       // lines hidden by the element itself are drawn too
 
   virtual bool needsStenciling(DBView const* view) const { return false; }       // a stage on hardware pushes its stencil overrider
+
+  // Asked by the application itself
+  virtual bool initializeForGapData(Arr<GRepHolder> const& records) { return false; }
+  virtual bool getShowHiddenLinesViewParam() const { return false; }
 
 private:
   mutable ThreadSafeReferenceCount m_refCount;
