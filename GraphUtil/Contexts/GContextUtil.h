@@ -58,6 +58,8 @@ public:
   // steps make, 100 the colour itself.
   static COLORREF makeDimColor(int dimLevel, int brightnessPercent, COLORREF color, COLORREF background);
 
+  static float toOne(float share) { return share <= 1 ? share : 1; }   // also for what is no number
+
   // A point of the plane of all p with normal . p + d = 0: on the axis that the normal, of any length, follows most.
   static void getPointOnPlane(double const* normal, double d, double* point);
   static SetResetTempGraphics* newSetResetTempGraphics();      // the caller's, who deletes it

@@ -99,7 +99,8 @@ public:
   Arr<double> const& getLinePatternSegments() const { return m_linePatternSegments; }   // lengths; empty for a solid line
   void setLinePattern(ElementId linePattern, Arr<double> const& segments) {
     m_linePatternId = linePattern;
-    m_linePatternSegments = linePattern.isValid() ? segments : Arr<double>();
+    if (linePattern.isValid()) m_linePatternSegments = segments;
+    else m_linePatternSegments.clear();                        // keeps its room: the drawer has one such command for all nodes
   }
   unsigned short getPixelLinePattern() const { return m_pixelLinePattern; }
   void setPixelLinePattern(unsigned short pattern) { m_pixelLinePattern = pattern; }
