@@ -11,18 +11,17 @@ class GKvoLink;
 class GComponentFinder : public GVisitorOf<GComponentFinder> {
 public:
   using Predicate = crs::Closure1<ElementId, bool>;
-  explicit GComponentFinder(Predicate predicate) : m_ownPredicate(std::move(predicate)), m_predicate(m_ownPredicate), m_found(m_ownFound) {}
+  explicit GComponentFinder(Predicate predicate) : m_predicate(std::move(predicate)), m_first(*this) {}
   GComponentFinder(GComponentFinder const&) = delete;
   static GVisitorActionMap const _m_actionMap;
 protected:
   friend class GVisitorOf<GComponentFinder>;
-  GComponentFinder(GComponentFinder const& parent, GNode const& node) : GVisitorOf(parent, node), m_predicate(parent.m_predicate), m_found(parent.m_found) {}
+  GComponentFinder(GComponentFinder const& parent, GNode const& node) : GVisitorOf(parent, node), m_first(parent.m_first) {}
 private:
-  bool isExcluded(GNode const&) const override { return m_found; }
+  bool isExcluded(GNode const&) const override { return m_first.m_found; }
   void visitGComponentRef(GComponentRef const& ref);
   void doNothing(GKvoLink const&) {}
-  Predicate const m_ownPredicate;                                // these two only in the visitor that starts the walk; the others refer to them
-  mutable bool m_ownFound = false;
-  Predicate const& m_predicate;
-  bool& m_found;
+  Predicate const m_predicate;
+  mutable bool m_found = false;
+  GComponentFinder const& m_first;                               // the visitor that started the walk. The two above count only there
 };

@@ -39,6 +39,14 @@ void gfx::SubNodes::insert(int at, Owner<GNode> node) {
   m_places[--m_numFree] = std::move(node);
 }
 
+void gfx::SubNodes::remove(int at) {
+  if (at > 0) return m_places.remove(m_numFree + at);
+  m_places[m_numFree++] = nullptr;
+  if (m_numFree <= size()) return;
+  m_places.remove(0, m_numFree);
+  m_numFree = 0;
+}
+
 static thread_local bool t_mayAttachGElements = false;
 ObsoleteGElementAttaching::ObsoleteGElementAttaching() { t_mayAttachGElements = true; }
 ObsoleteGElementAttaching::~ObsoleteGElementAttaching() { t_mayAttachGElements = false; }

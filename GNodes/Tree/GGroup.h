@@ -6,7 +6,7 @@ namespace gfx {
 
 template<class M> struct StoredAs;
 
-// The sub-nodes of a group. Most are attached at the front, one by one, so there is free room before the first of them.
+// The sub-nodes of a group. Most are attached at the front, one by one, and detached there, so there is free room before the first of them.
 class SubNodes {
 public:
   int size() const { return m_places.size() - m_numFree; }
@@ -18,7 +18,7 @@ public:
   Owner<GNode> const* end() const { return m_places.end(); }
   void append(Owner<GNode> node) { m_places.append(std::move(node)); }
   void insert(int at, Owner<GNode> node);
-  void remove(int at) { m_places.remove(m_numFree + at); }
+  void remove(int at);
   void removeLast(int n) { m_places.removeLast(n); }
   void clear() { m_places.clear(); m_numFree = 0; }
 private:

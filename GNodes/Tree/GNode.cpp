@@ -36,6 +36,7 @@ void GNode::setBoundingBoxIfPossible(Outline const& box) {
 
 GNodeViewSpecificData* GNode::allocViewSpecificData(int* oldSize) const {
   *oldSize = 0;
+  std::scoped_lock lock(GNodeViewSpecificDataManager::s_mutex);   // threads that draw the same symbol may come for it at once
   GNodeViewSpecificData* data = getViewSpecificData();
   if (!data) {
     internalAllocViewSpecificData();
@@ -50,6 +51,7 @@ GNodeViewSpecificData* GNode::allocViewSpecificData(int* oldSize) const {
 }
 
 void GNode::updateViewSpecificData(int oldSize) const {
+  std::scoped_lock lock(GNodeViewSpecificDataManager::s_mutex);
   GNodeViewSpecificDataManager::update(this, oldSize);
   if (GNodeViewSpecificData* data = getViewSpecificData(); data && data->m_numChanges > 0) --data->m_numChanges;
 }
@@ -60,6 +62,7 @@ void GNode::freeViewSpecificData() const {
 }
 
 void GNode::freeViewSpecificData(GNodeViewSpecificData* data) const {
+  if (!data) return;
   GNodeViewSpecificDataManager::remove(data);
   GNodeViewSpecificDataManager::unlock(data);
 }

@@ -28,7 +28,6 @@ public:
 // The application's context derives from it. There is one a process, and one action in it.
 class GNodeElementContextImplBase {
 public:
-  virtual ~GNodeElementContextImplBase();
   static GNodeElementContextImplBase* getContext() { return s_pGECBase; }   // null: nobody wants to know
   void notifyBeforeChange(GNode const* node);
 
@@ -38,6 +37,7 @@ public:
 protected:
   GNodeElementContextImplBase();
   GNodeElementContextImplBase(GNodeElementContextImplBase const&) = delete;
+  virtual ~GNodeElementContextImplBase();
   void registerAction(NotifyBeforeChangeFcn* fcn);               // not owned; null takes the present one off
   void deRegisterAction(GNodeContextAction* action);
   void clearActions() { m_action = nullptr; }

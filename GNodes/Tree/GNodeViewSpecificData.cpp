@@ -3,6 +3,7 @@
 #include "platform/foundation/Diagnostics.h"
 #include "platform/foundation/Threads.h"
 #include <map>
+#include <utility>
 
 constinit std::int64_t GNodeViewSpecificDataManager::s_totalMemoryLimit = 512 << 20;
 constinit std::int64_t GNodeViewSpecificDataManager::s_totalMemorySize = 0;
@@ -58,16 +59,18 @@ void GNodeViewSpecificDataManager::takeOut(GNodeViewSpecificData* data) {
   data->listRemove();
 }
 
+void GNodeViewSpecificDataManager::takeOffBooks(GNodeViewSpecificData* data, int line) {
+  s_totalMemorySize -= data->getMemorySize();
+  if (s_totalMemorySize < 0) dbgWarn(8, {"GraphUtil/GNodeViewSpecificData", line}, "Invalid view specific data allocation.");
+  takeOut(data);
+}
+
 void GNodeViewSpecificDataManager::remove(GNodeViewSpecificData* data) {
   std::scoped_lock lock(s_mutex);
   if (!data || !isRegistered(data)) return;
-  s_totalMemorySize -= data->getMemorySize();
-  if (s_totalMemorySize < 0) dbgWarn(8, {"GraphUtil/GNodeViewSpecificData", 60}, "Invalid view specific data allocation.");
-  takeOut(data);
-  if (!s_pRoot && s_totalMemorySize != 0) {
+  takeOffBooks(data, 60);
+  if (!s_pRoot && std::exchange(s_totalMemorySize, 0) != 0)
     dbgWarn(8, {"GraphUtil/GNodeViewSpecificData", 71}, "Noon-zero size of view specific data.");
-    s_totalMemorySize = 0;
-  }
 }
 
 void GNodeViewSpecificDataManager::remove(GNode const* node) {
@@ -106,12 +109,14 @@ int GNodeViewSpecificDataManager::free(std::int64_t amount, GNodeViewSpecificDat
     GNodeViewSpecificData* const newer = data->m_prev;
     if (data != except && data->m_numChanges == 0) {
       GNode const* const node = data->m_node;
-      remove(data);
+      takeOffBooks(data, 383);
       node->internalFreeViewSpecificData();
       ++numFreed;
     }
     data = newer;
   }
+  if (!s_pRoot && std::exchange(s_totalMemorySize, 0) != 0)
+    dbgWarn(5, {"GraphUtil/GNodeViewSpecificData", 391}, "None-zero size of view specific data.");
   return numFreed;
 }
 

@@ -22,10 +22,6 @@ protected:
 private:
   friend class GNode;
   friend class GNodeViewSpecificDataManager;
-  GNodeViewSpecificData* getNext() const { return m_next; }
-  GNodeViewSpecificData* getPrev() const { return m_prev; }
-  void setNext(GNodeViewSpecificData* next) { m_next = next; }
-  void setPrev(GNodeViewSpecificData* prev) { m_prev = prev; }
   void listAddNext(GNodeViewSpecificData* other);                // links other in right after this one
   void listAddPrev(GNodeViewSpecificData* other);                // right before
   void listRemove();
@@ -73,13 +69,15 @@ public:
   static std::atomic<int> s_numFacetings, s_numSilhouetteCalculations, s_numPolymeshSilhouetteCalculations;
 
 private:
+  friend class GNode;
   friend class GNodeViewSpecificData;
   friend class GNodeViewSpecificDataHook;
   static int free(std::int64_t amount, GNodeViewSpecificData* except);   // answers how many
   static bool isRegistered(GNodeViewSpecificData const* data) { return data == s_pRoot || data->m_next != data; }
   static void takeOut(GNodeViewSpecificData* data);              // of the ring
+  static void takeOffBooks(GNodeViewSpecificData* data, int line);   // the line of its warning
 
-  static std::recursive_mutex s_mutex;                           // guards the ring, the totals and s_pLock
+  static std::recursive_mutex s_mutex;                           // guards the ring, the totals, s_pLock, and the making of data
   static GNodeViewSpecificData* s_pRoot;                         // the newest; before it in the ring comes the oldest
   static GNodeViewSpecificData* s_pLock;
   static Owner<GNodeViewSpecificDataHook> s_pMemHook;

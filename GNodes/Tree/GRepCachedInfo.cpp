@@ -39,12 +39,10 @@ class GRepCachedInfoUpdater : public GVisitorOf<GRepCachedInfoUpdater> {
 public:
   explicit GRepCachedInfoUpdater(Found& found) : m_found(found) {}
   GRepCachedInfoUpdater(GRepCachedInfoUpdater const& parent, GNode const& node)
-    : GVisitorOf(parent, node), m_found(parent.m_found), m_isInInstance(parent.m_isInInstance), m_isSymbolic(parent.m_isSymbolic), m_stop(parent.m_stop) {}
+    : GVisitorOf(parent, node), m_found(parent.m_found), m_isInInstance(parent.m_isInInstance), m_isSymbolic(parent.m_isSymbolic) {}
   static GVisitorActionMap const _m_actionMap;
 
 private:
-  bool isExcluded(GNode const&) const override { return m_stop; }
-
   void visitGNode(GNode const& node) {
     GNodeType const type = node.getGNodeType();
     bool const showSymbolic = DebugModes::DontSkipSymbolicInstancesIn3dViews.isOn();
@@ -84,8 +82,8 @@ private:
       if (!showSymbolic && !m_isSymbolic) m_found.nonSymbolic = true;
     }
 
-    if (m_found.numNodes > 100 && m_found.all()) m_stop = true;   // nothing more to learn below this node
-    else if (type == GNodeType::GElement && getDepth() > 0) addElement(static_cast<GElement const&>(node));
+    if (m_found.numNodes > 100 && m_found.all()) return;             // nothing more to learn below this node
+    if (type == GNodeType::GElement && getDepth() > 0) addElement(static_cast<GElement const&>(node));
     else traverseSubnodesOf(node);
   }
 
@@ -105,7 +103,6 @@ private:
   Found& m_found;
   bool m_isInInstance = false;
   bool m_isSymbolic = false;         // below a filter that no 3D view passes
-  bool m_stop = false;
 };
 
 constinit GVisitorActionMap const GRepCachedInfoUpdater::_m_actionMap([](GVisitorActionMap& map) { map.add<&GRepCachedInfoUpdater::visitGNode>(); });

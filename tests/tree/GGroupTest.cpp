@@ -1,7 +1,9 @@
 #include "GNodes/Tree/GRepCopyHelper.h"
 #include "GNodes/Tree/GFakeBRep.h"
 #include "platform/foundation/DumpContext.h"
+#include "platform/foundation/ObjectStore.h"
 #include "tests/tree/Nodes.h"
+#include <random>
 #include <sstream>
 
 class GGroupTest : public HostTest {
@@ -73,6 +75,31 @@ TEST_F(GGroupTest, GivesNodesUp) {
   Owner<GNode> fourth(nodes[3]);
   EXPECT_EQ(tags(group), "152");
   EXPECT_EQ(host.takeReports(), "8 GNodes/GNode: Couldn't find all gnodes.\n");
+}
+
+TEST_F(GGroupTest, KeepsItsOrderWhateverComesAndGoes) {
+  GGroup group;
+  std::string expected;
+  std::minstd_rand random;
+  for (int step = 0; step < 3000; ++step) {
+    int const count = group.numSubNodes(), end = step / 300 % 2 ? 3 : 7;         // grows for a while, then shrinks
+    bool const atFront = random() % 2;
+    if (int(random() % 10) < end) {
+      int const tag = int(random() % 10), at = atFront ? 0 : int(random() % unsigned(count + 1));
+      group.attachSubNode(new Leaf(GNodeType::GLine, tag), at);
+      expected.insert(std::size_t(at), std::to_string(tag));
+    } else if (count) {
+      int const at = atFront ? 0 : int(random() % unsigned(count));
+      int found;
+      EXPECT_TRUE(group.detachSubNode(group.getSubNode(at), &found));
+      EXPECT_EQ(found, at);
+      expected.erase(std::size_t(at), 1);
+    }
+    ASSERT_EQ(tags(group), expected) << step;
+  }
+  attach(group, new Leaf(GNodeType::GLine, 1));
+  Owner<GGroup> const copy = copyObject(&group);
+  EXPECT_EQ(tags(*copy), tags(group));
 }
 
 TEST_F(GGroupTest, FindsTheLastNodeWithATag) {

@@ -5,7 +5,9 @@
 #include "gensrc/DebugModes.h"
 #include "platform/foundation/ObjectStore.h"
 #include "platform/foundation/Threads.h"
+#include "tests/support/NodeInfos.h"
 #include "tests/tree/Nodes.h"
+#include <thread>
 
 using GRepTest = HostTest;
 
@@ -69,6 +71,21 @@ TEST_F(GRepTest, SummarisesItsTree) {
   for (int i = 0; i < 5; ++i) attach(*inner, new Leaf(GNodeType::GKvoLink));
   EXPECT_EQ(outer.nodeCount(), 2);
   EXPECT_TRUE(outer.hasTrf());
+}
+
+TEST_F(GRepTest, SummaryStopsWhenThereIsNothingMoreToLearn) {
+  Trf twice;
+  twice.scaleLeft(2);
+  TestInstInfo const scaled(nullptr, twice);
+  for (int numLines : {90, 100}) {
+    GElement element;
+    attach(element, new GInstance(&scaled));
+    attach(element, new Leaf(GNodeType::GDirectContext3D));
+    attach(element, new Leaf(GNodeType::GText))->setVisibleType(VisType_PickedOrRetouched);
+    for (int i = 0; i < numLines; ++i) attach(element, new Leaf);
+    for (int i = 0; i < 2; ++i) attach(*static_cast<GGroup*>(attach(element, new GGroup)), new Leaf);
+    EXPECT_EQ(element.nodeCount(), 4 + numLines + (numLines == 90 ? 4 : 2));     // the groups, but no longer what they hold
+  }
 }
 
 TEST_F(GRepTest, IsStoredWithItsTree) {
@@ -141,8 +158,9 @@ public:
     updateViewSpecificData(before);
   }
   mutable Owner<Data> data;
+  mutable int numMade = 0;
 private:
-  void internalAllocViewSpecificData() const override { data = new Data(this); }
+  void internalAllocViewSpecificData() const override { data = new Data(this); ++numMade; }
   void internalFreeViewSpecificData() const override { data = nullptr; }
 };
 
@@ -196,6 +214,38 @@ TEST_F(ViewDataTest, SparesWhatIsBeingChanged) {
   }
   Manager::clear();
   EXPECT_FALSE(face.data);
+}
+
+TEST_F(ViewDataTest, ThreadsShareTheDataOfANode) {
+  Manager::s_totalMemoryLimit = 1 << 20;
+  Node nodes[2000];
+  {
+    std::vector<std::jthread> threads;
+    for (int i = 0; i < 4; ++i)
+      threads.emplace_back([&] {
+        int size;
+        for (Node const& node : nodes) {
+          node.allocViewSpecificData(&size);
+          node.updateViewSpecificData(size);
+        }
+      });
+  }
+  for (Node const& node : nodes) EXPECT_EQ(node.numMade, 1);
+  Manager::clear();
+  EXPECT_FALSE(nodes[0].data || nodes[1999].data);
+}
+
+TEST_F(ViewDataTest, ReportsWrongSizes) {
+  Node a;
+  a.grow(10);
+  a.data->size = 4;                    // without a word to the manager
+  a.freeViewSpecificData();
+  EXPECT_EQ(host.takeReports(), "8 GraphUtil/GNodeViewSpecificData: Noon-zero size of view specific data.\n");
+  a.grow(10);
+  a.data->size = 40;
+  Manager::clear();
+  EXPECT_EQ(host.takeReports(), "8 GraphUtil/GNodeViewSpecificData: Invalid view specific data allocation.\n"
+                                "5 GraphUtil/GNodeViewSpecificData: None-zero size of view specific data.\n");
 }
 
 TEST_F(ViewDataTest, GivesMemoryBackToTheHost) {

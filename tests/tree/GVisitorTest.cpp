@@ -1,4 +1,5 @@
 #include "GraphUtil/Traversal/GVisitor.h"
+#include "GNodes/Tree/GNodeAttributeSetter.h"
 #include "GNodes/Tree/GNodeMarker.h"
 #include "GNodes/Tree/ModelGNodeSetter.h"
 #include "tests/tree/Nodes.h"
@@ -78,6 +79,33 @@ TEST_F(GVisitorTest, MarkerTakesTagsAndFlags) {
     EXPECT_EQ(leaf->isReference() && body->edge.isReference(), c.reference);
     EXPECT_EQ(body->hasGeometryTag, c.geometryTag);
     EXPECT_FALSE(leaf->isHandle() || body->edge.isHandle());
+  }
+}
+
+TEST_F(GVisitorTest, AttributeSettersTouchStylesOnly) {
+  ElementId const none, old(1), style(2), render(3);
+  GNodeAttributeCopier const copier;
+  GNodeAttributeSimpleSetter const setter(style, render);
+  GNodeAttributeUnsetSetter const unsetter;
+  struct { GNodeAttributeSetter const& attributes; bool needsSource; ElementId style, render; char const* name; } const cases[] = {
+    {copier, true, style, render, "GNodeAttributeCopier"}, {setter, false, style, render, "GNodeAttributeSimpleSetter"},
+    {GNodeAttributeSimpleSetter(), false, none, none, "GNodeAttributeSimpleSetter"}, {unsetter, false, none, none, "GNodeAttributeUnsetSetter"}};
+  for (auto const& c : cases) {
+    TestFace face, source;
+    TestEdge edge, sourceEdge;
+    for (GNode* node : {static_cast<GNode*>(&face), static_cast<GNode*>(&edge)}) node->setTag(7), node->setGStyleId(old);
+    for (GNode* node : {static_cast<GNode*>(&source), static_cast<GNode*>(&sourceEdge)}) node->setGStyleId(style);
+    source.setRenderStyleId(render);
+    EXPECT_EQ(c.attributes.setFaceAttributes(&face, c.needsSource ? &source : nullptr), ErrNone);
+    EXPECT_EQ(c.attributes.setEdgeAttributes(&edge, c.needsSource ? &sourceEdge : nullptr), ErrNone);
+    EXPECT_TRUE(face.getGStyleId() == c.style && face.getRenderStyleId() == c.render && edge.getGStyleId() == c.style) << c.name;
+    EXPECT_TRUE(face.getTag() == 7 && edge.getTag() == 7);
+
+    EXPECT_EQ(c.attributes.setFaceAttributes(c.needsSource ? &face : nullptr, nullptr), ErrInvalidInput);
+    EXPECT_EQ(c.attributes.setEdgeAttributes(nullptr, &sourceEdge), ErrInvalidInput);
+    std::string const warning = "5 GraphUtil/GNodeAttributeSetter: Invalid input for " + std::string(c.name);
+    EXPECT_EQ(host.takeReports(), warning + "::setFaceAttributes.\n" + warning + "::setEdgeAttributes.\n");
+    EXPECT_EQ(face.getGStyleId(), c.style);
   }
 }
 
