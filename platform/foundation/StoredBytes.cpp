@@ -1,5 +1,6 @@
 #include "platform/foundation/Diagnostics.h"
 #include "platform/foundation/StoredData.h"
+#include <algorithm>
 #include <cstring>
 #include <unordered_map>
 
@@ -18,6 +19,7 @@ namespace {
 constexpr char start[4] = {'G', 'f', 'x', 1};
 constexpr std::size_t sumSize = 8;
 constexpr int maxDepth = 64;               // of values inside values
+constexpr std::size_t maxName = 100;       // bytes. A name may be repeated with every value, for a byte each time
 
 enum class ValueKind : unsigned char { Nothing, Numbers, Text, List, Object, Owned, Reference };
 
@@ -53,7 +55,10 @@ private:
   void name(std::string_view text) {
     auto const [place, isNew] = m_names.emplace(text, m_names.size() + 1);
     number(isNew ? 0 : place->second);
-    if (isNew) { number(text.size()); raw(text.data(), text.size()); }
+    if (!isNew) return;
+    if (text.size() > maxName) dbgWarn(10, "platform/StoredData", "A name is too long to be read again.");
+    number(text.size());
+    raw(text.data(), text.size());
   }
   void kind(ValueKind kind) { raw(&kind, 1); }
   void value(StoredValue const& value, int depth) {
@@ -99,8 +104,7 @@ public:
     if (checkSum(m_rest.data(), m_rest.size()) != sum) throw Damaged{"the check sum is wrong"};
     raw(sizeof start);
     StoredData data;
-    data.objects.resize(count(1));
-    for (StoredObject& parts : data.objects) parts = object(1);
+    items(&data.objects, [&](StoredObject& parts) { object(&parts, 1); });
     if (!m_rest.empty()) throw Damaged{"there is more than its objects"};
     return data;
   }
@@ -136,17 +140,21 @@ private:
     if (number > m_names.size()) throw Damaged{"a name is unknown"};
     if (number > 0) return m_names[std::size_t(number) - 1];
     std::size_t const length = count(1);
+    if (length > maxName) throw Damaged{"a name is too long"};
     return m_names.emplace_back(reinterpret_cast<char const*>(raw(length)), length);
   }
-  StoredObject object(int depth) {
-    StoredObject parts(count(3));
-    for (StoredPart& part : parts) {
+  // A count may lie: most of the room is made when the items are there.
+  template<class T, class Read> void items(std::vector<T>* list, Read const& read) {
+    std::uint64_t const number = this->number();
+    list->reserve(std::size_t(std::min<std::uint64_t>(number, 64)));
+    for (std::uint64_t i = 0; i < number; ++i) read(list->emplace_back());
+  }
+  void object(StoredObject* parts, int depth) {
+    items(parts, [&](StoredPart& part) {
       part.className = name();
       part.version = smallNumber();
-      part.members.resize(count(2));
-      for (StoredMember& member : part.members) { member.name = name(); value(&member.value, depth); }
-    }
-    return parts;
+      items(&part.members, [&](StoredMember& member) { member.name = name(); value(&member.value, depth); });
+    });
   }
   void value(StoredValue* out, int depth) {
     if (depth > maxDepth) throw Damaged{"its values are nested too deeply"};
@@ -166,9 +174,9 @@ private:
         return;
       }
       case ValueKind::List:
-        for (StoredValue& item : out->content.emplace<StoredList>(count(1))) value(&item, depth + 1);
+        items(&out->content.emplace<StoredList>(), [&](StoredValue& item) { value(&item, depth + 1); });
         return;
-      case ValueKind::Object: out->content = object(depth + 1); return;
+      case ValueKind::Object: object(&out->content.emplace<StoredObject>(), depth + 1); return;
       case ValueKind::Owned: out->content = StoredLink{smallNumber(), true}; return;
       case ValueKind::Reference: out->content = StoredLink{smallNumber(), false}; return;
     }

@@ -25,7 +25,7 @@ Arr<SimplePlane> const& MultiPlaneFilter::getPlanes() const { return m_planes; }
 bool MultiPlaneFilter::testPoint(GColoredPoint const& point) const {
   for (SimplePlane const& plane : m_planes) {
     double const depth = plane.normal.dot(XYZ(point.x, point.y, point.z) - plane.point);   // times the normal's length
-    if (depth < 0 && depth < -1e-9 * plane.normal.length()) return false;
+    if (!(depth >= 0) && !(depth >= -1e-9 * plane.normal.length())) return false;          // nor is a point inside that isn't a number
   }
   return true;
 }

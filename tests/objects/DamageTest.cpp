@@ -3,6 +3,7 @@
 #include "tests/support/HostTest.h"
 #include <chrono>
 #include <random>
+#include <sys/resource.h>
 
 using namespace gfx;
 
@@ -98,6 +99,17 @@ TEST_F(DamageTest, RefusesLyingCountsAndDeepValues) {
   EXPECT_EQ(nested(64), ErrNone);
   EXPECT_EQ(nested(65), ErrInvalidInput);
   EXPECT_EQ(nested(1000000), ErrInvalidInput);
+
+  auto const named = [&](int length) { return read(std::string("\1\1\0", 3) + char(length) + std::string(std::size_t(length), 'A') + std::string("\0\0", 2)); };
+  EXPECT_EQ(named(100), ErrNone);
+  EXPECT_EQ(named(101), ErrInvalidInput);  // every value could repeat it
+
+  auto const peakMegabytes = [] { rusage usage; getrusage(RUSAGE_SELF, &usage); return usage.ru_maxrss / 1024; };
+  std::string lists = start;               // each says that it holds the million bytes that follow
+  for (int i = 1; i < 64; ++i) lists += "\3\xC0\x84\x3D";
+  long const before = peakMegabytes();
+  EXPECT_EQ(read(lists + std::string(1000000, '\7')), ErrInvalidInput);
+  EXPECT_LT(peakMegabytes() - before, 500);
 }
 
 }

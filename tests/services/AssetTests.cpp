@@ -91,6 +91,7 @@ TEST_F(PointClouds, FiltersKeepWhatIsInsideAllPlanes) {
   EXPECT_TRUE(filter->testPoint({1, 5, -100, 0}));
   EXPECT_FALSE(filter->testPoint({0.5f, 0, 0, 0}));
   EXPECT_FALSE(filter->testPoint({2, 5.001f, 0, 0}));
+  EXPECT_FALSE(filter->testPoint({NAN, 0, 0, 0}));               // scanners leave such points
   EXPECT_TRUE(MultiPlaneFilter().testPoint({1e30f, 0, 0, 0}));
 
   for (SimplePlane const& bad : {plane({NAN, 0, 0}, {1, 0, 0}), plane({0, 0, 0}, {0, INFINITY, 0}), plane({0, 0, 0}, {0, 0, 0})}) {
