@@ -22,6 +22,7 @@ enum DrawingAlgorithm : std::int32_t {  // in the viewport record; 8 bits in sto
   // Dimmed elements don't fade under 2, 4, 5, 29, 30, 31. Highlighting is transparent under 1, 3, 29, 32, and under 6, 10, 26 for coordination
   // models only. 24: pre-highlighted pens keep the style's colour. 32: no decals; picked elements only without external transparency.
 };
+constexpr bool fadesDimmed(DrawingAlgorithm a) { return a != 2 && a != 4 && a != 5 && (a < DA_GroundAndSun || a > 31); }
 
 enum GLayerAlgoType : std::int32_t {  // kind of a layer; 5 bits in stored records
   LayerAlgo_Ordinary = 0,
@@ -30,6 +31,8 @@ enum GLayerAlgoType : std::int32_t {  // kind of a layer; 5 bits in stored recor
   // 6, 12, 14: picked elements are replayed with their picks. 9, 13: no transparent highlight. 9: lines are kept by stencil on hardware too.
 };
 constexpr bool keepsLinesByStencil(GLayerAlgoType type) { return type == 9; }
+constexpr bool replaysWithPicks(GLayerAlgoType type) { return type == 6 || type == 12 || type == 14; }
+constexpr bool hilitesTransparently(GLayerAlgoType type) { return type != 9 && type != LayerAlgo_HiddenLines; }
 
 enum GCanvasAlgoType : std::int32_t {  // kind of a canvas
   CanvasAlgo_None = 0,
@@ -38,6 +41,7 @@ enum GCanvasAlgoType : std::int32_t {  // kind of a canvas
   CanvasAlgo_Screen = 15,  // images load progressively, special bitmaps get a mask
   CanvasAlgo_VectorPrint = 17,  // no fading; transparent patterned faces aren't put off
 };
+constexpr bool fadesDimmed(GCanvasAlgoType type) { return type != CanvasAlgo_Print && type != CanvasAlgo_VectorPrint; }
 
 enum SiftLayer : std::int32_t {  // a set of layers: the kinds of geometry and the pass. -1 is every layer
   SL_None = 0,

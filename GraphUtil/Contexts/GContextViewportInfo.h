@@ -123,6 +123,7 @@ public:
 
   // The region that the viewport is cropped to when that isn't a rectangle: page points, and triangles made from them
   void setNonRectCropRegion(Arr<UV> const& vertices);          // drops the triangles
+  Arr<UV> const& getNonRectCropRegion() const { return m_cropRegion; }           // empty: none
   int getNonRectCropRegionVertexCount() const { return m_cropRegion.size(); }
   UV const& getNonRectCropRegionVertex(int i) const { return m_cropRegion[i]; }
   template<class Mesh> void setNonRectCropRegionTopology(Mesh* topology) {       // takes it over. Only callers need to know the class

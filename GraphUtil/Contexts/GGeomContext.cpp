@@ -2,6 +2,7 @@
 #include "GraphUtil/Contexts/GContext.h"
 #include "GraphUtil/Contexts/GContextCanvasInfo.h"
 #include "GraphUtil/Contexts/GContextViewportInfo.h"
+#include "GraphUtil/Traversal/GStage.h"
 
 void GGeomContext::appendSaveStorage(GRenderNode const& node) {
   if (m_savedStorages.empty()) return dbgCrash("GraphUtil/GGeomContext", "No recording is open.");
@@ -77,4 +78,8 @@ COLORREF GGeomContext::getBkColor() const {
 bool GGeomContext::getPrehilited() const {
   GContextCanvasInfo const* canvas = m_context->getViewportInfo().getCanvasInfo();
   return canvas && canvas->getPrehilited();
+}
+bool GGeomContext::getGRepVisible(GRep const* rep, bool inDetail, Outline2d* outline, bool* inside) const {
+  GContextViewportInfo const& viewport = m_context->getViewportInfo();
+  return GStage::getGRepVisible(viewport, viewport.getGView(), rep, inDetail, outline, inside, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr);
 }

@@ -28,13 +28,17 @@
 
 namespace {
 
-// Steps that wait for other classes. What they answer is right as long as there are no texts, fillings and stages. FaceRenderNodes.cpp has two more.
+// Steps that wait for other classes. What they answer is right as long as there are no texts and fillings. FaceRenderNodes.cpp has two more.
 
 bool isTextPlaneParallelToView(GNode const& /*text*/, GView const&) { return true; }                           // GText
 bool isTooDense(GFilling const*, GView const&, double /*lineWidth*/) { return false; }                         // GFilling; null is never too dense
 COLORREF getSolidFaceColor(GFilling const&, GView const&, double /*lineWidth*/, COLORREF /*line*/, COLORREF background) { return background; }   // GFilling
 GTextRenderNode const& fillInText(GSystemRenderNode const& node) { return node; }                              // GText and GSystem
-bool isVisible(GInstanceRenderNode const&, GGeomContext const&) { return true; }                               // GStage, through the context's getGRepVisible
+
+bool isVisible(GInstanceRenderNode const& node, GGeomContext const& context) {
+  bool isInside = false;
+  return context.getGRepVisible(node.getGRep(), node.inDetailGRep(), nullptr, &isInside);
+}
 
 // The view's local coordinates
 

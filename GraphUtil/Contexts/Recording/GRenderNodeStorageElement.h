@@ -15,6 +15,7 @@ public:
   bool getTransparent() const { return gfx::getBits(m_flags, 19, 1); }
   bool getNonInstanceable() const { return gfx::getBits(m_flags, 20, 1); }
   bool getNotReusable() const { return gfx::getBits(m_flags, 21, 1); }           // made for one draw: record it anew
+  void setNotReusable(bool on) { gfx::setBits(m_flags, 21, 1, on); }
 
   GRenderNodeStorageElement* getLink() const { return m_link.get(); }
   Owner<GRenderNodeStorageElement>& getLinkOwner() { return m_link; }

@@ -1,0 +1,15 @@
+#pragma once
+#include <atomic>
+
+// Puts views on the screen.
+class GDisplayManager {
+public:
+  virtual ~GDisplayManager() = default;
+  bool getManipModeOptimization() const { return m_manipModeOptimization; }      // the user turns or moves the view: small things may be left out meanwhile
+  void setManipModeOptimization(bool on) { m_manipModeOptimization = on; }
+  bool getManipModeDrawing() const { return m_manipModeDrawing; }                // something was: draw again when the view stands still
+  void setManipModeDrawing(bool on) { m_manipModeDrawing = on; }
+private:
+  bool m_manipModeOptimization = false;
+  std::atomic<bool> m_manipModeDrawing{false};                 // workers set it, too
+};
