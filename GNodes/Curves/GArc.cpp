@@ -118,24 +118,16 @@ void GArc::invert() {
 }
 
 void GArc::evaluate(bool normalized, double t, double* pnt, double* deriv1, double* deriv2, double* unitTan) const {
-  double scale = 1;
-  if (normalized) {
-    double ends[2];
-    getEndParams(ends);
-    t = (1 - t) * ends[0] + t * ends[1];
-    scale = ends[1] - ends[0];
-  }
+  double const scale = makeRaw(normalized, &t);
   ring().evaluate(t, scale, pnt, deriv1, deriv2);
   if (unitTan) gfx::Ring{{}, m_xVec, m_yVec}.evaluate(t, 1, nullptr, unitTan, nullptr);
 }
 
 Err GArc::evaluateThirdDerivative(bool normalized, double t, double* deriv3) const {
   if (!deriv3) return ErrNone;
-  double ends[2] = {0, 1};
-  if (normalized) getEndParams(ends);
-  double const scale = ends[1] - ends[0];
-  evaluate(normalized, t, nullptr, deriv3, nullptr, nullptr);
-  vecScale(-scale * scale, deriv3, deriv3);
+  double const scale = makeRaw(normalized, &t);
+  evaluate(false, t, nullptr, deriv3, nullptr, nullptr);
+  vecScale(-scale * scale * scale, deriv3, deriv3);
   return ErrNone;
 }
 

@@ -39,7 +39,7 @@ public:
   // pretendUnbounded: the natural bounds of a bound curve, too; needs the second flag.
   void getEndParams(double ends[2], bool* unbounded = nullptr, bool* pNoParamOrNaturalBounds = nullptr, bool pretendUnbounded = false) const;
   double getEndParam(int end) const;
-  void getRawEndParams(double ends[2]) const { ends[0] = m_endParams[0], ends[1] = m_endParams[1]; }   // as stored; zeros when unbound
+  void getRawEndParams(double ends[2]) const { ends[0] = m_endParams[0], ends[1] = m_endParams[1]; }   // mean nothing when unbound
   Err getGeomParamRange(double range[2]) const;                            // the current ends, silently. 1 and [0, 1]: the curve has none
   double normalizeParam(double t) const;
   double rawParam(double u) const;
@@ -139,6 +139,14 @@ protected:
   // findEqualDistMaxDispersedParams for a length that grows evenly from start to end. Pieces may be longer than maxDist by tol. 1: far too many
   static Err appendEqualDivision(double start, double end, double length, double maxDist, double tol, Arr<double>* params);
   void setBoundedFlag(bool bound) { getGInfo().setIsCurveBounded(bound); }
+  // For evaluate: makes a normalised *t raw, and answers how many times longer the first derivative becomes by it.
+  double makeRaw(bool normalized, double* t) const {
+    if (!normalized) return 1;
+    double ends[2];
+    getEndParams(ends);
+    *t = (1 - *t) * ends[0] + *t * ends[1];
+    return ends[1] - ends[0];
+  }
 
-  double m_endParams[2] = {0, 0};                                          // raw; zeros when unbound
+  double m_endParams[2] = {0, 0};                                          // raw. Files may hold any numbers for an unbound curve
 };

@@ -104,7 +104,7 @@ void GLine::extendEnd(int end, double dist) {
 }
 
 void GLine::flipWithOrigin() {
-  vecLinCom(m_origin, m_endParams[0] + m_endParams[1], m_dirVec, m_origin);   // both are 0 without bounds
+  if (isBound()) vecLinCom(m_origin, m_endParams[0] + m_endParams[1], m_dirVec, m_origin);
   vecScale(-1, m_dirVec, m_dirVec);
 }
 
@@ -113,13 +113,7 @@ double GLine::pntLineDist(double const* p) const {
 }
 
 void GLine::evaluate(bool normalized, double t, double* pnt, double* deriv1, double* deriv2, double* unitTan) const {
-  double scale = 1;
-  if (normalized) {
-    double ends[2];
-    getEndParams(ends);
-    t = (1 - t) * ends[0] + t * ends[1];
-    scale = ends[1] - ends[0];
-  }
+  double const scale = makeRaw(normalized, &t);
   for (int i = 0; pnt && i < 3; ++i) pnt[i] = m_origin[i] + t * m_dirVec[i];
   for (int i = 0; deriv1 && i < 3; ++i) deriv1[i] = scale * m_dirVec[i];
   for (int i = 0; deriv2 && i < 3; ++i) deriv2[i] = 0;
@@ -216,7 +210,7 @@ Err GLine::transform(Trf const& trf, TrfParam* map) {
   trf.transformPoint(m_origin, m_origin);
   std::copy_n(dir, 3, m_dirVec);
   if (almostEqual(scale, 1)) return ErrNone;
-  m_endParams[0] *= scale, m_endParams[1] *= scale;   // both are 0 without bounds
+  if (isBound()) m_endParams[0] *= scale, m_endParams[1] *= scale;
   if (map) map->setVectors(scale, 0);
   return ErrNone;
 }

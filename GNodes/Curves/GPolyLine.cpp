@@ -78,10 +78,10 @@ void GPolyLine::evaluate(double u, double* pnt, double* deriv1, double* deriv2) 
   }
   double const place = std::clamp(u, 0.0, 1.0) * numLines;
   int const i = std::clamp(gfx::truncToInt(place), 0, numLines - 1);
-  double line[3];
-  vecSub(m_coord[i + 1], m_coord[i], line);
-  if (pnt) vecLinCom(m_coord[i], place - i, line, pnt);
-  if (deriv1) std::copy_n(line, 3, deriv1);
+  double const share = place - i;
+  double const *start = m_coord[i], *end = m_coord[i + 1];
+  for (int axis = 0; pnt && axis < 3; ++axis) pnt[axis] = (1 - share) * start[axis] + share * end[axis];   // exact at both ends
+  if (deriv1) vecSub(end, start, deriv1);
 }
 
 void GPolyLine::transform(Trf const& trf) {

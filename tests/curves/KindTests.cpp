@@ -356,6 +356,10 @@ TEST_F(CurveTest, PolylinesShareTheirParameterEvenly) {
   copy->setCoord(2, copy->getCoord().data() + 1);     // a part of itself
   copy->getOutline(box);
   EXPECT_TRUE(XYZ(box[0]) == XYZ(1, 0, 0) && XYZ(box[1]) == XYZ(1, 2, 0));
+  double const farAway[2][3] = {{1e6, 0, 0}, {0.1, 0, 0}};
+  copy->setCoord(2, farAway);
+  copy->evaluate(1, p.data());
+  EXPECT_EQ(p.x, 0.1);                                // its end exactly
 }
 
 TEST_F(CurveTest, PolycurvesCopyTheirPieces) {
