@@ -29,8 +29,9 @@ void GOutlinerAccumulator::drawPolyline(Arr<double[3]> const& points, double con
 }
 
 void GOutlinerAccumulator::drawLine(double const* p0, double const* p1, double const*) {
-  drawPoint(p0);
-  drawPoint(p1);
+  if (m_isSuspended) return;
+  m_outline.addPoint(p0);
+  m_outline.addPoint(p1);
 }
 
 void GOutlinerAccumulator::drawPoint(double const* p) {

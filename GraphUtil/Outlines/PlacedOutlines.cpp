@@ -134,7 +134,10 @@ void GOutliner::addNestedGRep(GNode const& node, GRep const& graphics, GRepTrave
   }
   FilterDataInSymbol const filterData(*this, trf);
   OutlineStorage const saved = preTraverse(node, sitOut);
-  if (sitOut != (1u << m_numAccumulators) - 1) traverse(graphics);
+  if (sitOut != (1u << m_numAccumulators) - 1) {
+    if (type == GRepTraversal_Instance) traverseSubnodesOf(node);  // the application may hand over more than the symbol
+    else traverse(graphics);
+  }
   for (int i = 0; i < m_numAccumulators; ++i) {
     GOutlinerAccumulator& accumulator = *m_accumulators[i];
     if (takeBox >> i & 1) {

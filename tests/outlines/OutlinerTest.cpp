@@ -26,6 +26,7 @@ public:
     deepest = std::max(deepest, getInside());
     GOutlinerAccumulator::drawLine(p0, p1, params);
   }
+  void drawPoint(double const*) override { ADD_FAILURE() << "a line's ends aren't points of their own"; }
   using GOutlinerAccumulator::getInside;
   using GOutlinerAccumulator::isSuspended;
   int deepest = 0;

@@ -7,6 +7,7 @@
 #include "GNodes/Placement/GDirectContext3D.h"
 #include "GNodes/Placement/GImage.h"
 #include "GNodes/Placement/GKvoLink.h"
+#include "GNodes/PointClouds/GPoint.h"
 #include "GNodes/PointClouds/GPointCloud.h"
 #include "platform/foundation/MemberList.h"
 #include "tests/outlines/Outlines.h"
@@ -39,6 +40,17 @@ public:
     return type == ObjType_Any && sort == ViewModelSortType(0) && hasBox;
   }
   bool hasBox = true;
+};
+
+// An instance with something beside its symbol
+class FurnishedInfo : public TestInstInfo {
+public:
+  using TestInstInfo::TestInstInfo;
+  Owner<InstInfoBase> clone() const override { return Owner<InstInfoBase>(new FurnishedInfo(*this)); }
+  void traverseSubnodes(GVisitor const& visitor, bool useVisitorView) const override {
+    TestInstInfo::traverseSubnodes(visitor, useVisitorView);
+    visitor.traverse(GPoint(XYZ(5, 0, 0).data()));
+  }
 };
 
 class PlacedOutlines : public HostTest {
@@ -99,6 +111,8 @@ TEST_F(PlacedOutlines, useTheSymbolsBoxUnlessTheyMustLookInside) {
   symbol.setBBox(reinterpret_cast<double const (*)[3]>(&Outline()[0]));
   EXPECT_TRUE(isEmpty(measure(*instance)));
   EXPECT_TRUE(isEmpty(measure(GInstance(nullptr))));
+  FurnishedInfo const furnished(&symbol, Trf(XYZ(10, 0, 0)));
+  EXPECT_TRUE(isBox(measureAll(GInstance(&furnished)), {10, 0, 0}, {15, 2, 3}));
   EXPECT_TRUE(isEmpty(measure(GComponentRef(nullptr))));
   symbol.setBBox(tooLarge);
   symbol.setVisibleType(VisType_Never);
