@@ -1,9 +1,10 @@
 #pragma once
 #include "GraphUtil/Drawer/Drawer.h"
+#include "GraphUtil/Picking/RetouchTable.h"
 #include "GraphUtil/Traversal/GTraversal.h"
 #include "GraphUtil/Views/GView.h"
 
-// What a traversal opens for one node and closes when the node is done. For its source files.
+// What the operations of traversals have in common. Most of it is opened for a node, and closes when the node is done. For source files of traversals.
 namespace gfx {
 
 // The drawer of a node. Also becomes the current one of a traversal that the draw itself doesn't know.
@@ -62,5 +63,20 @@ private:
   GView* m_view = nullptr;
   bool m_isMirrored;
 };
+
+// Lines that may be retouched: calls draw(gStyle, range) for each stretch that the present pass shows. range: two parameters, or null for the whole line.
+template<class Draw> void drawRetouched(Drawer const& drawer, ElementId gStyle, RetouchTableRec const* record, Draw const& draw) {
+  int const numBreaks = record ? record->numBreaks() : 0;
+  if (numBreaks == 0) {
+    if (!drawer.dontDraw(gStyle)) draw(gStyle, nullptr);
+    return;
+  }
+  bool const needsStyle = drawer.getIsVHLR() && !drawer.getUsePaperSpaceVhlr();
+  for (int i = -1; i < numBreaks; ++i) {
+    double range[2];
+    record->getSegment(i, &gStyle, &range[0], &range[1]);
+    if (!drawer.dontDraw(gStyle) && (gStyle.isValid() || !needsStyle)) draw(gStyle, range);
+  }
+}
 
 }

@@ -70,7 +70,7 @@ private:
   bool hasMarks(GNode const& node) const;
   void drawTagBody(GGTag const& tag);
   void drawGGTagImpl(GGTag const& tag);
-  bool isSeenEndOn(GLine const& line) const;
+  bool isPickedDot(GLine const& line) const;
   void drawMarks(GPolyLine const& polyline);
   void drawOutline(GPointCloud const& cloud);
 };

@@ -1,0 +1,154 @@
+#include "GNodes/Controls/GScreenPlacer.h"
+#include "GNodes/Controls/GViewportBox.h"
+#include "GNodes/Controls/GViewportLabel.h"
+#include "GNodes/Curves/GCurveDisplayOffset.h"
+#include "GNodes/Curves/GLine.h"
+#include "GNodes/Placement/GArray.h"
+#include "GNodes/Placement/GKvoLink.h"
+#include "GNodes/Placement/InstInfoBase.h"
+#include "GNodes/Tree/GRep.h"
+#include "GraphUtil/Contexts/GContextUtil.h"
+#include "GraphUtil/Picking/Pick.h"
+#include "GraphUtil/RenderNodes/CurveRenderNodes.h"
+#include "GraphUtil/RenderNodes/GInstanceRenderNode.h"
+#include "GraphUtil/Traversal/DrawingScopes.h"
+#include "GraphUtil/Traversal/GTraversalBase.h"
+#include "platform/foundation/AString.h"
+#include "platform/foundation/Diagnostics.h"
+
+using gfx::Bracket;
+using gfx::LocalTrf;
+using gfx::MatrixGroup;
+using gfx::NodeDrawer;
+using gfx::Placement;
+
+static constexpr char sourceFile[] = "GraphUtil/GTraversalBase";
+
+// --- Symbols
+
+// Below it, picks go on in the symbol.
+static void markInstance(Drawer& drawer) {
+  if (!drawer.getKeepPicksInfo()) return;
+  if (drawer.getCurrentPick().empty()) dbgWarn(8, sourceFile, "Pick is empty when we need it");
+  else drawer.getCurrentPick().setInstance();
+}
+
+void GTraversalBase::drawGInstance(GInstance const& instance) {
+  enter(GNodeType::GInstance);
+  if (getDrawer().getSkipInstances()) return;
+  NodeDrawer drawer(*this, &instance);
+  if (drawer.skipGNodeByPick()) return;
+  markInstance(drawer);
+
+  GRep const* const symbol = GContextUtil::getSymbolGRep(drawer.getDBView(), instance);
+  if (!symbol) return;
+  if (drawer.getSkipSymbolicInstances() && !symbol->hasNonSymbolicPart() && !symbol->hasNonSymbolicInstance()) return;
+  if (instance.getForbiddenTarget().contains(GTargetType::CONTROL)) drawer.setSuppressControls(true);
+
+  Placement const placement(instance.getTrf(), symbol->getObjectType() == ObjType_Drafting || instance.getHasScale());
+  if (!placement.isValid) {
+    InstInfoBase const* const info = instance.getInstanceInfo();
+    dbgWarn(8, sourceFile, "Transformation of instance (Symbol ElemId : %d) is incorect. Symbol name is %s. Please reassign to the symbol owner",
+            instance.getSymbolId().asInteger(), info ? info->getSymbolName().toUtf8().c_str() : "");
+  }
+  MatrixGroup const matrix(drawer, placement);
+  Bracket<GInstanceEndRenderNode> const bracket(drawer, GInstanceRenderNode(&instance, symbol, drawer.getIsInDetailGRep()));
+  drawer.adjustPen();
+  LocalTrf const local(drawer, placement);
+  directTraverse(*symbol);
+}
+
+void GTraversalBase::drawGArray(GArray const& array) {
+  enter(GNodeType::GArray);
+  NodeDrawer drawer(*this, &array);
+  if (drawer.skipGNodeByPick()) return;
+  markInstance(drawer);
+
+  GRep const* const symbol = array.getSymbolGRep(drawer.getDBView());
+  if (!symbol) return;
+  Placement const placement(array.getTrf(), symbol->getObjectType() == ObjType_Drafting || array.getHasScale());
+  if (!placement.isValid) dbgWarn(8, sourceFile, "Array Transformation is incorect. Please reassign to the owner of array functionality");
+  MatrixGroup const matrix(drawer, placement);
+  Bracket<GArrayEndRenderNode> const bracket(drawer, GArrayRenderNode(&array));
+  drawer.adjustPen();
+  LocalTrf const local(drawer, placement);
+  directTraverse(*symbol);
+}
+
+// The application draws the linked model itself, with a view of its own.
+void GTraversalBase::drawGKvoLink(GKvoLink const& link) {
+  enter(GNodeType::GKvoLink);
+  NodeDrawer drawer(*this, &link);
+  drawer.setDrawModelElementInAnnotationPass(drawer.draw_ModelAnnotation());     // else the pass would leave out a node without sub-nodes
+  if (drawer.skipGNodeByPick()) return;
+  drawer.setDrawModelElementInAnnotationPass(false);
+
+  InstInfoBase const* const info = link.getInstanceInfo();
+  if (!info) return dbgWarn(8, sourceFile, "Invalid instance info for kvo-link.");
+  Placement const placement(link.getTrf());
+  if (!placement.isValid) dbgWarn(8, sourceFile, " kvo-link's local transformation is not correct!");
+  MatrixGroup const matrix(drawer, placement);
+  Bracket<GKvoLinkEndRenderNode> const bracket(drawer, GKvoLinkRenderNode(&link));
+  drawer.adjustPen();
+  info->drawSource(drawer);
+}
+
+// --- Things on the screen or sheet
+
+void GTraversalBase::drawGScreenPlacer(GScreenPlacer const& placer) {
+  enter(GNodeType::GScreenPlacer);
+  NodeDrawer drawer(*this, &placer);
+  Trf trf;
+  if (drawer.skipGNodeByPick() || !placer.getGNode() || !placer.computeTrf(*drawer.getGView(), trf)) return;
+
+  Placement const placement(trf, true);
+  if (!placement.isValid && !drawer.getDirectTraverse()) dbgWarn(8, sourceFile, "ScreenPlacer's local transformation is not correct!");
+  Bracket<GScreenPlacerEndRenderNode> const bracket(drawer, GScreenPlacerRenderNode(&placer));
+  drawer.adjustPen();
+  LocalTrf const local(drawer, placement, placer.getScaleControl());
+  directTraverse(*placer.getGNode());
+}
+
+void GTraversalBase::drawGViewportLabel(GViewportLabel const& label) {
+  if (!enter(GNodeType::GViewportLabel) || !label.showLabel()) return;
+  NodeDrawer drawer(*this, &label);
+  if (drawer.skipGNodeByPick()) return;
+
+  Trf trf;
+  label.computeTrf(&trf);
+  Placement const placement(trf);
+  if (!placement.isValid && !drawer.getDirectTraverse()) dbgWarn(8, sourceFile, "ViewportLabel's local transformation is not correct!");
+  Bracket<GViewportLabelEndRenderNode> const bracket(drawer, GViewportLabelRenderNode(&label));
+  drawer.adjustPen();
+  LocalTrf const local(drawer, placement);
+  drawSubnodes(label);
+  if (!label.showExtensionLine()) return;
+
+  GLine line;
+  label.getExtensionLine(&line);
+  double ends[2][3];
+  line.getEnds(ends);
+  NodeDrawer lineDrawer(*this, &line);
+  lineDrawer.adjustPen();
+  drawLines(GRawLineRenderNode(ends[0], ends[1]));
+}
+
+void GTraversalBase::drawGViewportBox(GViewportBox const& box) {
+  if (!enter(GNodeType::GViewportBox) || !box.showOutline()) return;
+  NodeDrawer drawer(*this, &box);
+  if (drawer.skipGNodeByPick() && !drawer.getRbDraw()) return;
+  Bracket<GViewportBoxEndRenderNode> const bracket(drawer, GViewportBoxRenderNode(&box));
+  drawer.adjustPen();
+  drawSubnodes(box);
+}
+
+// --- Curves that are moved off their faces
+
+void GTraversalBase::drawGCurveDisplayOffset(GCurveDisplayOffset const& node) {
+  enter(GNodeType::GCurveDisplayOffset);
+  NodeDrawer drawer(*this, &node);
+  if (drawer.skipGNodeByPick() || !node.getGCurve()) return;
+  Bracket<GCurveDisplayOffsetEndRenderNode> const bracket(drawer, GCurveDisplayOffsetRenderNode(&node));
+  drawer.adjustPen();
+  directTraverse(*node.getGCurve());
+}
