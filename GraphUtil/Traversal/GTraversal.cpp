@@ -15,6 +15,7 @@
 #include "GNodes/Faces/GEdge.h"
 #include "GNodes/Faces/GEdgeLoop.h"
 #include "GNodes/Faces/GFace.h"
+#include "GNodes/Fillings/GFilling.h"
 #include "GNodes/Placement/GArray.h"
 #include "GNodes/Placement/GComponentRef.h"
 #include "GNodes/Placement/GImage.h"
