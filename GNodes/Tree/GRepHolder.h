@@ -76,8 +76,8 @@ private:
   ViewElemRec const* m_viewElemRec = nullptr;
   SiftLayer m_siftLayer = SL_None;
   mutable SiftLayer m_nonTransparentSiftLayer = SL_None;
-  mutable Arr<GRepHolder> m_consolidated;
   std::uint32_t m_id = 0;
   mutable std::uint32_t m_drawFlags = 0;
   mutable std::uint32_t m_traversalFlags = 0;
+  mutable Arr<GRepHolder> m_consolidated;                        // assigned last: the record that is being copied may stand in it
 };

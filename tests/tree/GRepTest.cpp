@@ -134,6 +134,9 @@ TEST_F(GRepTest, HolderKeepsItsBitsApart) {
   holder.clearTraversalFlags();
   EXPECT_EQ(holder.getViewDimLevel(), 0);
   EXPECT_TRUE(holder.getOutside());
+  holder.getConsolidatedGReps()[0].setPrepared(true);
+  holder = holder.getConsolidatedGReps()[0];
+  EXPECT_TRUE(holder.getSiftLayer() == SL_Detail && holder.getPrepared() && holder.getConsolidatedGReps().size() == 1);
 }
 
 // View data
