@@ -68,9 +68,15 @@ double GGeomContext::getMinLineWidth() const { return m_context->getViewportInfo
 void GGeomContext::getPageClipRect(Outline2d* rect) const { m_context->getViewportInfo().getPageClipRect(rect); }
 void GGeomContext::getPageViewBoundRect(Outline2d* rect) const { m_context->getViewportInfo().getPageViewBoundRect(rect); }
 float GGeomContext::getPageLineWidth() const {
-  return m_context->getLineWidthNode().findPageLineWidth(*getGView(), m_context->getViewportInfo(), m_context->getThinLines());
+  GView const* const view = getGView();
+  GLineWidthRenderNode const& node = m_context->getLineWidthNode();
+  return view ? node.findPageLineWidth(*view, m_context->getViewportInfo(), m_context->getThinLines()) : node.getLineWidth();
 }
-float GGeomContext::getRealPageLineWidth() const { return m_context->getLineWidthNode().findPageLineWidth(*getGView(), m_context->getThinLines()); }
+float GGeomContext::getRealPageLineWidth() const {
+  GView const* const view = getGView();
+  GLineWidthRenderNode const& node = m_context->getLineWidthNode();
+  return view ? node.findPageLineWidth(*view, m_context->getThinLines()) : node.getLineWidth();
+}
 COLORREF GGeomContext::getBkColor() const {
   GContextCanvasInfo const* canvas = m_context->getViewportInfo().getCanvasInfo();
   return canvas ? canvas->getBkColor() : 0;

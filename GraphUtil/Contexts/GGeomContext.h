@@ -87,7 +87,7 @@ public:
   void setCurveNormalDataPtr(LinearInterpolationOfNormals const* data) { m_curveNormalData = data; }
   int getStoredNumEnt() const { return m_storedNumEnt; }
   void setStoredNumEnt(int count) { m_storedNumEnt = count; }
-  COLORREF getBgColorDueToBgFilling() const { return m_bgColorDueToBgFilling; }  // 0x1000000: none
+  COLORREF getBgColorDueToBgFilling() const { return m_bgColorDueToBgFilling; }  // gfx::noColor: none
   void setBgColorDueToBgFilling(COLORREF color) { m_bgColorDueToBgFilling = color; }
 
 #define FLAG(bit, Name)                                        \
@@ -146,7 +146,7 @@ private:
   int m_storedNumEnt = 0;
   int m_numEnds = 0;
   bool m_parallelSilhouettes = false;
-  COLORREF m_bgColorDueToBgFilling = 0x1000000;
+  COLORREF m_bgColorDueToBgFilling = gfx::noColor;
   std::uint32_t m_flags = 0;
 };
 

@@ -114,7 +114,7 @@ void gfx::getPrimitives(GPolyCurveRenderNode const& node, GRenderOutput* output)
     if (!curve) continue;
     curve->evaluateTessPnts(scale, &arrays.piece, nullptr);
     for (double const (&point)[3] : arrays.piece) {            // of points that are the same, the last one counts
-      if (!arrays.points.empty() && vecAlmostEqual(arrays.points.back(), point)) arrays.points.removeLast();
+      while (!arrays.points.empty() && vecAlmostEqual(arrays.points.back(), point)) arrays.points.removeLast();
       arrays.points.append(point);
     }
   }

@@ -56,6 +56,8 @@ TEST_F(ContextStorageTest, WritesAttributesWhereTheyChange) {
   GVisiRenderNode const visi(&group, XYZ().data(), SL_Detail);
   EXPECT_EQ(record(two, instanceBegin, red, line, GInstanceEndRenderNode(), visi, GVisiEndRenderNode()),
             "Instance Color LineWidth Color RawLine InstanceEnd Color LineWidth Visi Color LineWidth VisiEnd Color LineWidth");
+  GTextVisiRenderNode const textVisi(gfx::NodePtr<GText>(&group), XYZ().data(), SL_Detail);
+  EXPECT_EQ(record(two, textVisi, red, line, GTextVisiEndRenderNode(), red, line, line), "TextVisi Color LineWidth RawLine TextVisiEnd Color LineWidth RawLine RawLine");
 }
 
 TEST_F(ContextStorageTest, BeginsWithTheDrawersAttributes) {
@@ -178,6 +180,28 @@ TEST_F(ContextStorageTest, ReplaysWhatWasDrawn) {
     EXPECT_TRUE(replayed.getGeomContext()->getGroups().size() == 0 && replayed.getGeomContext()->getNumEnds() == 0);
   }
   EXPECT_EQ(std::count(expected.begin(), expected.end(), '\n'), 19);
+}
+
+TEST_F(ContextStorageTest, WhatAReplayLeavesOutTakesNoAttributesWithIt) {
+  struct HidingLog : AttributeLog {
+    using AttributeLog::AttributeLog;
+    GRenderResults drawVisiNode(GVisiRenderNode const&) override { return GRR_Stopped; }
+  };
+  GArray nothing(&info);
+  nothing.setNumInstances(0);
+  auto const replayWithout = [&](auto const& begin, auto const& end) {
+    GRenderNodeStorage storage;
+    GContextStorage recorder(&drawer, &storage, CacheAttr_Default);
+    (recorder.drawRenderNode(begin), recorder.drawRenderNode(red), recorder.drawRenderNode(line), recorder.drawRenderNode(end));
+    recorder.drawRenderNode(red);
+    recorder.drawRenderNode(line);
+    HidingLog log(&view);
+    log.drawStorage(&storage);
+    return log.log.take();
+  };
+  std::string const redLine = "0 0000FF 0 0 000000 0: line (0, 0, 0) (1, 0, 0) at 0 1\n";
+  EXPECT_EQ(replayWithout(GVisiRenderNode(&group, XYZ().data(), SL_Detail), GVisiEndRenderNode()), redLine);
+  EXPECT_EQ(replayWithout(GArrayRenderNode(&nothing), GArrayEndRenderNode()), redLine);
 }
 
 }

@@ -96,6 +96,9 @@ TEST_F(CurvePrimitivesTest, PointsKeepTheirSize) {
   EXPECT_EQ(draw(GPointRenderNode(&point)), "drawLineWidthNode 3 on the screen, square ends\ndrawColorNode 0000FF, transparency 0\npoint (1, 2, 3)\n"
                                             "drawColorNode 112233, transparency 0\ndrawLineWidthNode 1 on the screen\n");
   EXPECT_EQ(draw(GEndPointRenderNode(place)), "drawLineWidthNode 9 on the screen\npoint (1, 2, 3)\ndrawLineWidthNode 1 on the screen\n");
+  PlainContext unready;                                        // no view yet
+  unready.drawRenderNode(GEndPointRenderNode(place));
+  EXPECT_EQ(unready.log.take(), "point (1, 2, 3)\n");
 }
 
 TEST_F(CurvePrimitivesTest, CurvesOnFacesLieAPixelOffThem) {

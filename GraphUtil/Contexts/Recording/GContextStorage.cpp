@@ -16,6 +16,7 @@ GRenderResults GContextStorage::drawRenderNode(GRenderNode const& node) {
   m_storage->append(node);
   switch (node.getType()) {
     case RNT_Instance: case RNT_InstanceEnd: case RNT_Visi: case RNT_VisiEnd: writeState(); break;
+    case RNT_TextVisiEnd: case RNT_ScreenPlacerEnd: case RNT_ArrayEnd: m_isStale = true; break;
     default: break;
   }
   return GRR_GoOn;

@@ -5,7 +5,7 @@ class Drawer;
 
 // Records instead of drawing: what the drawer sends to drawRenderNode goes into a storage, which can be replayed into any output later. An attribute is
 // written where it changes. Those in force are written together before the first geometry, and again where a replay may leave something out: at both ends
-// of instances and of what may be invisible.
+// of instances and of what may be invisible, and before the next geometry after texts, arrays and what is placed on the screen.
 class GContextStorage : public GContext {
 public:
   // Begins with the drawer's attributes, and leaves the drawer's context as it is. All three are borrowed. attributes: the kinds to record.
