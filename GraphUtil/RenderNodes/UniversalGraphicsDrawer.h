@@ -6,7 +6,10 @@
 class UniversalGraphicsDrawer : public AbstractGraphicsDrawer {
 public:
   explicit UniversalGraphicsDrawer(GOutput* output) : m_output(output) {}
-  void drawLineSegment(double const* from, double const* to) override { m_output->drawLine(from, to, GOutput::getDefParams()); }
+  int drawLineSegment(double const* from, double const* to) override {
+    m_output->drawLine(from, to, GOutput::getDefParams());
+    return 0;
+  }
 private:
   GOutput* m_output;
 };

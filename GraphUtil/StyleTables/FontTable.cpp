@@ -9,7 +9,7 @@ DEFINE_STORED_CLASS(FontData) {
   list.member("m_idx", &FontData::m_idx);
   list.member("m_color", &FontData::m_color);
   list.removed<ColorId>("m_colorIdx", [](FontData& font, ColorId color) { font.m_color = COLORREF(color.asInteger()); });
-  list.upgrade(2, [](FontData& font) { font.m_color = 0x1000000; });             // no colour of its own
+  list.upgrade(2, [](FontData& font) { font.m_color = gfx::noColor; });
 }
 
 DEFINE_STORED_CLASS(FontTable) {

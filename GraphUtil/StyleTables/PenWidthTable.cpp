@@ -11,7 +11,8 @@ namespace {
 
 constexpr char const* source = "GraphUtil/PenWidthTable";
 
-int invert(double scale) { return std::max(1, gfx::truncToInt(1 / scale + 0.5)); }
+// 0 for all scales above 2. Models may have widths for it; as a scale it comes out infinite, which leads back to 0.
+int invert(double scale) { return std::max(0, gfx::truncToInt(1 / scale + 0.5)); }
 
 bool isPen(int pen) {
   bool const isOne = pen >= 1 && pen <= PenInfoForScale::numPens;

@@ -13,6 +13,10 @@ DEFINE_STORED_CLASS(GPointCloudOverrider) {
   list.member("m_regionColor1Map", &GPointCloudOverrider::m_regionColor1Map);
   list.member("m_regionColor2Map", &GPointCloudOverrider::m_regionColor2Map);
   list.member("m_maxRegionTag", &GPointCloudOverrider::m_maxRegionTag);
+  list.upgrade(gfx::anyVersion, [](GPointCloudOverrider& overrider) {
+    overrider.checkTags(GPointCloudOverrider::scans);
+    overrider.checkTags(GPointCloudOverrider::regions);
+  });
 }
 
 using G = GPointCloudOverrider;
@@ -42,6 +46,20 @@ void GPointCloudOverrider::setStyle(Members const& of, AString const& name, GPoi
 template<class T> static T valueOr0(crs::Map<int, T> const& values, int tag) {
   T const* value = values.get(tag);
   return value ? *value : T();
+}
+
+// In damaged data names may share a tag, or the next name would get one that is taken. Then all are numbered anew.
+void GPointCloudOverrider::checkTags(Members const& of) {
+  int const count = (this->*of.tags).size();
+  crs::Set<int> tags;
+  for (auto const& [name, tag] : this->*of.tags) tags.insert(tag);
+  if (this->*of.nextTag == count && tags.size() == count && tags.lower_bound(0) == tags.begin() && tags.lower_bound(count) == tags.end()) return;
+
+  crs::Map<AString, GPointCloudStyle> styles;
+  addStyles(of, styles);
+  (this->*of.tags).clear();
+  this->*of.nextTag = 0;
+  for (auto const& [name, style] : styles) setStyle(of, name, style);
 }
 
 void GPointCloudOverrider::addStyles(Members const& of, crs::Map<AString, GPointCloudStyle>& styles) const {

@@ -32,6 +32,7 @@ private:
     int GPointCloudOverrider::* nextTag;
   };
   static Members const scans, regions;
+  void checkTags(Members const& of);
   void setStyle(Members const& of, AString const& name, GPointCloudStyle const& style);
   void addStyles(Members const& of, crs::Map<AString, GPointCloudStyle>& styles) const;
 

@@ -1,3 +1,4 @@
+#include "GraphUtil/StyleTables/PenWidthTable.h"
 #include "GraphUtil/Styles/GPointCloudOverrider.h"
 #include "GraphUtil/Styles/GStyleCategoryOverrider.h"
 #include "GraphUtil/Styles/GStyleCutOrProjOverrider.h"
@@ -5,6 +6,7 @@
 #include "GraphUtil/Styles/GraphicOverrides.h"
 #include "platform/foundation/ObjectStore.h"
 #include "tests/support/CategoryTable.h"
+#include "tests/support/DamagedData.h"
 #include "tests/support/HostTest.h"
 
 class OldStyles : public HostTest {
@@ -63,6 +65,17 @@ TEST_F(OldStyles, Overriders) {
   read(scan, 2, [](gfx::StoredPart& part) { part.remove("m_color2Map"); }).getPointCloudOverrides(scans, regions);
   EXPECT_EQ(scans["tower"], (GPointCloudStyle{GPointCloudDisplayType(3), 4, 0}));
 
+  scan.setPointCloudScanOverride("roof", GPointCloudDisplayType(6), 7, 8);
+  EXPECT_TRUE(gfx::sameMembers(read(scan, 3, [](gfx::StoredPart&) {}), scan));
+  for (int nextTag : {0, INT_MAX}) {                             // damaged: a new name mustn't change the others
+    GPointCloudOverrider damaged = read(scan, 3, [&](gfx::StoredPart& part) { part.set("m_maxTag", nextTag); });
+    damaged.setPointCloudScanOverride("stairs", GPointCloudDisplayType(9), 9, 9);
+    scans.clear();
+    damaged.getPointCloudOverrides(scans, regions);
+    EXPECT_EQ(scans["tower"], (GPointCloudStyle{GPointCloudDisplayType(3), 4, 5}));
+    EXPECT_EQ(scans["roof"], (GPointCloudStyle{GPointCloudDisplayType(6), 7, 8}));
+  }
+
   expectEmpty<GStyleStackOverrider>();
   expectEmpty<GStyleCategoryOverrider>();
   expectEmpty<GStyleCutOrProjOverrider>();
@@ -105,4 +118,24 @@ TEST_F(OldStyles, GhostSurfacesAndTransparentCategories) {
     expected.setSurfacesTransparency(ElementId(4), c.both, styles);
     EXPECT_EQ(old, expected) << c.version;
   }
+}
+
+TEST_F(OldStyles, ThatAreDamagedDoNoHarm) {
+  StyleSettings const styles = makeStyleSettings(new CategoryTable);
+  GraphicOverrides overrides;
+  GStyle const style(3, 0x44, ElementId(5), ElementId(6), true);
+  overrides.setGStyle(ElementId(1), &style, GStyleType_Cut);
+  overrides.setFillColor(ElementId(1), 0x55, GStyleType_Projection, FgOrBkg_Background);
+  EXPECT_GT(useDamaged(overrides, [&](GraphicOverrides const& read) {
+    crs::Set<ElementId> changed;
+    read.getChangedCategories(overrides, changed, styles.getCategoryTable());
+    read.getCategoryGStyleOverrider(ElementId(1), styles);
+  }), 0);
+
+  PenWidthTable pens;
+  pens.addScale(1 / 96.0);
+  EXPECT_GT(useDamaged(pens, [&](PenWidthTable const& read) {
+    read.isEqual(&pens);
+    for (int pen = 0; pen <= 17; ++pen) read.getLineWidth(ObjType_Model, pen, 1 / 48.0, false);
+  }), 0);
 }

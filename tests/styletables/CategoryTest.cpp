@@ -3,8 +3,8 @@
 #include "GraphUtil/StyleTables/CategoryIds.h"
 #include "GraphUtil/StyleTables/ObjectStyles.h"
 #include "platform/foundation/Exceptions.h"
-#include "tests/styletables/Categories.h"
 #include "tests/support/Allocations.h"
+#include "tests/support/CategoryTable.h"
 #include "tests/support/HostTest.h"
 #include <set>
 #include <string_view>
@@ -74,7 +74,9 @@ TEST_F(CategoryTest, comparesAndChecksItsMembers) {
 }
 
 TEST_F(CategoryTest, isFoundByNameAndParent) {
-  Categories table;
+  CategoryTable table;
+  table.addCategory(21, OST_Doors.asInteger(), "Frame");
+  table.addCategory(22, OST_Windows.asInteger(), "Frame");
   CategoryByNameCache cache;
   AString const frame("Frame"), other("Other");
   EXPECT_EQ(cache.findCategoryByName(OST_Doors, frame), ElementId());

@@ -1,7 +1,7 @@
 #include "GraphUtil/Materials/MaterialTable.h"
 #include "GraphUtil/Materials/MaterialTableInterface.h"
 #include "GraphUtil/StyleTables/AppearanceAsset.h"
-#include "GraphUtil/StyleTables/Category.h"
+#include "GraphUtil/StyleTables/CategoryIds.h"
 #include "GraphUtil/StyleTables/ColorTable.h"
 #include "GraphUtil/StyleTables/FontTable.h"
 #include "GraphUtil/StyleTables/LinePatternTableInterface.h"
@@ -10,10 +10,9 @@
 #include "GraphUtil/StyleTables/PenInfo.h"
 #include "GraphUtil/StyleTables/PenWidthTable.h"
 #include "GraphUtil/StyleTables/PenWidthTableGetterInterface.h"
-#include "GraphUtil/StyleTables/StyleSettings.h"
 #include "GraphUtil/Text/FontTableInterface.h"
 #include "platform/foundation/ObjectStore.h"
-#include "tests/styletables/Categories.h"
+#include "tests/support/CategoryTable.h"
 #include "tests/support/HostTest.h"
 
 // Tables that a model is read with. Each notes what it is given of an old one.
@@ -21,7 +20,7 @@ namespace {
 
 std::string given;
 
-class CategoriesOfModel : public Categories {
+class CategoriesOfModel : public CategoryTable {
 public:
   DECLARE_RUNTIME_CLASS(CategoriesOfModel);
   void setOldObjectStyles(ObjectStyles* old) override { given += "styles " + std::to_string(old->m_objectStylesSet.size()) + " "; }

@@ -53,6 +53,14 @@ TEST_F(PenWidthTest, keepsOneSetForEachScale) {
   Arr<double> scales{1, 2, 3, 4};
   table.getPenScales(&scales);
   EXPECT_EQ(scales, (Arr<double>{1 / 48.0, 1 / 96.0, 1 / 97.0}));
+  table.addScale(5);                                                             // all above 2 are one
+  table.setModelPen(3, 8, 7);
+  table.addScale(1);
+  table.getPenScales(&scales);
+  EXPECT_EQ(scales, (Arr<double>{INFINITY, 1, 1 / 48.0, 1 / 96.0, 1 / 97.0}));
+  EXPECT_EQ(table.getModelPen(3, scales[0]), 7);
+  EXPECT_EQ(table.getModelPen(3, 1), 0);
+  EXPECT_EQ(widths({5, 1}), "7 0 ");
   table.clearModelPens();
   table.getPenScales(&scales);
   EXPECT_TRUE(scales.empty());

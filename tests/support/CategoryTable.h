@@ -8,7 +8,9 @@
 // An application's categories and their styles. Fill it first; then look-ups are counted.
 class CategoryTable : public CategoryTableInterface {
 public:
-  void addCategory(int id, int parentId = -1) { m_categories[ElementId(id)].setParentCategoryId(ElementId(parentId)); }
+  void addCategory(int id, int parentId = -1, char const* name = "") {
+    m_categories[ElementId(id)] = Category(ElementId(parentId), name, CategoryType::Model, 0);
+  }
   void addStyle(int id, int categoryId, int type, GStyle const& style) { m_styles[ElementId(id)] = {ElementId(categoryId), type, style}; }
 
   Category const* getCategory(ElementId id) const override {
