@@ -5,7 +5,7 @@
 class AbstractGraphicsDrawer {
 public:
   virtual ~AbstractGraphicsDrawer() = default;
-  virtual int drawLineSegment(double const* from, double const* to) = 0;         // the answer is for the class itself: it isn't used
+  virtual int drawLineSegment(double const* from, double const* to) = 0;         // callers ignore the answer
   virtual void startPolyline(double const* point, int numPoints) { m_lastPoint = XYZ(point); }   // numPoints: at most
   virtual void addPolylinePoint(double const* point) {
     drawLineSegment(m_lastPoint.data(), point);
