@@ -1,0 +1,150 @@
+#include "GNodes/Placement/GInstance.h"
+#include "gensrc/DebugModes.h"
+#include "platform/foundation/Options.h"
+#include "tests/support/HostTest.h"
+#include "tests/support/NodeInfos.h"
+#include "tests/support/PlanPicture.h"
+#include <thread>
+
+// A town of small houses, drawn by one thread or many
+class PictureTest : public HostTest {
+protected:
+  static constexpr int numColumns = 25;
+
+  PictureTest() {
+    m_chair.attachSubNode(PlanPicture::line({0, 0, 0}, {0.5, 0, 0}, 2), -1);
+    m_chair.attachSubNode(PlanPicture::line({0.5, 0, 0}, {0.5, 1, 0}, 2), -1);
+    m_chair.setBBox(static_cast<DBView const*>(nullptr));
+    picture.layer.beforeRecording = [this](GRepHolder const& record) {
+      if (std::this_thread::get_id() == m_mainThread) return;
+      ++numRecordedByWorkers;
+      if (onWorker) onWorker(record);
+    };
+  }
+
+  void build(int numHouses) {
+    for (int i = 0; i < numHouses; ++i) {
+      XYZ const corner(1 + 2.6 * (i % numColumns), -3 - 2.8 * (i / numColumns), 0);
+      auto const at = [&](double x, double y) { return corner + XYZ(x, y, 0); };
+      Trf const turned(XYZ(0, 1, 0), XYZ(i % 2 ? 1 : -1, 0, 0), XYZ(0, 0, i % 2 ? -1 : 1), at(1.2, 0.5));   // every second one is mirrored
+      TestInstInfo const chair(&m_chair, turned, 77);
+      picture.add({PlanPicture::line(at(0, 0), at(2, 0)), PlanPicture::line(at(2, 0), at(2, 2)), PlanPicture::line(at(2, 2), at(0, 2)),
+                   PlanPicture::line(at(0, 2), at(0, 0), 2), new GInstance(&chair)});
+    }
+  }
+  int countInk() {
+    int ink = 0;
+    picture.image.getBitmap()->forEachPixel({0, 0, 800, 600}, [&](std::uint32_t pixel) { ink += (pixel & 0xFFFFFF) != 0xFFFFFF; });
+    return ink;
+  }
+
+  PlanPicture picture;
+  std::atomic<int> numRecordedByWorkers{0};
+  std::function<void(GRepHolder const&)> onWorker;             // before each element that a worker records
+private:
+  GElement m_chair;
+  std::thread::id const m_mainThread = std::this_thread::get_id();
+};
+
+TEST_F(PictureTest, IsTheSameHoweverItIsDrawn) {
+  build(400);
+  picture.layer.drawsDirectly = true;
+  auto const direct = picture.takePixels();
+  EXPECT_EQ(picture.layer.numRecorded, 0);
+  EXPECT_GT(countInk(), 400 * 60);
+
+  picture.layer.drawsDirectly = false;
+  auto const recorded = picture.takePixels();
+  EXPECT_EQ(picture.layer.numRecorded, 400);
+  EXPECT_EQ(recorded, direct);
+  EXPECT_EQ(picture.takePixels(), direct);                     // replayed
+  EXPECT_EQ(picture.layer.numRecorded, 400);
+
+  picture.layer.forget();
+  EXPECT_EQ(picture.takePixels(true), direct);                 // by many threads
+  EXPECT_EQ(picture.layer.numRecorded, 800);
+  EXPECT_EQ(numRecordedByWorkers, 380);                        // all but the first block
+  EXPECT_EQ(picture.takePixels(true), direct);
+  EXPECT_EQ(picture.layer.numRecorded, 800);
+}
+
+TEST_F(PictureTest, TakesManyThreadsForLargeLayersOnly) {
+  build(300);
+  picture.draw(true);
+  EXPECT_EQ(numRecordedByWorkers, 0);
+  build(1);
+  picture.layer.forget();
+  picture.draw(true);
+  EXPECT_EQ(numRecordedByWorkers, 281);
+  picture.layer.forget();
+  picture.draw(false);
+  EXPECT_EQ(numRecordedByWorkers, 281);
+
+  picture.records.resize(1);
+  picture.layer.forget();
+  DebugModes::UseParallelTraverseForAnySize.set(true);
+  picture.draw(true);
+  EXPECT_EQ(numRecordedByWorkers, 282);
+}
+
+TEST_F(PictureTest, StopsWhereItIsToldTo) {
+  build(400);
+  picture.records[7] = GRepHolder();                           // an empty place, which keeps its number
+  picture.layer.stopsAt = [](int index) { return index == 333; };
+  EXPECT_EQ(picture.draw(), GRR_Stopped);
+  auto const serial = picture.image.getBitmap()->bits;
+  EXPECT_EQ(picture.layer.numDrawn, 332);
+
+  picture.layer.forget();
+  picture.layer.numDrawn = 0;
+  EXPECT_EQ(picture.draw(true), GRR_Stopped);
+  EXPECT_EQ(picture.image.getBitmap()->bits, serial);
+  EXPECT_EQ(picture.layer.numDrawn, 332);
+  EXPECT_EQ(picture.layer.numBegun, 2);
+  EXPECT_EQ(picture.layer.numEnded, 2);
+  EXPECT_FALSE(picture.layer.isStageLeftBound);
+
+  picture.layer.stopsAt = nullptr;
+  EXPECT_EQ(picture.draw(true), GRR_GoOn);
+}
+
+TEST_F(PictureTest, NeedsNoWorkers) {
+  build(400);
+  auto const expected = picture.takePixels();
+  picture.layer.forget();
+  getOptionsForWrite().poolWorkers = 0;
+  EXPECT_EQ(picture.takePixels(true), expected);
+  EXPECT_EQ(numRecordedByWorkers, 0);
+}
+
+TEST_F(PictureTest, IsCompleteAfterAWorkerFailed) {
+  build(400);
+  auto const expected = picture.takePixels();
+  picture.layer.forget();
+  onWorker = [&](GRepHolder const& record) { if (record.getId() == 98) throw std::runtime_error("no memory"); };
+  EXPECT_EQ(picture.takePixels(true), expected);
+  std::string reports = "8 GraphUtil/GRepsTraverse: Parallel traversing thread crashed. Continue traversing the block in serial mode.\n";
+  for (int id = 98; id <= 100; ++id) reports += "8 GraphUtil/GRepsTraverse: Drawing an untraversed GRep\n";
+  EXPECT_EQ(host.takeReports(), reports);
+}
+
+TEST_F(PictureTest, IsCompleteAfterAWorkerTookTooLong) {
+  build(400);
+  auto const expected = picture.takePixels();
+  picture.layer.forget();
+  std::string reports;
+  onWorker = [&](GRepHolder const& record) {
+    if (record.getId() != 50) return;
+    while (reports.empty()) {                                  // until the drawing thread has given up
+      host.advanceClock(1000);
+      std::this_thread::sleep_for(std::chrono::milliseconds(1));
+      reports = host.takeReports();
+    }
+  };
+  EXPECT_EQ(picture.takePixels(true), expected);
+  EXPECT_EQ(reports, "8 GraphUtil/GRepsTraverse: Timeout during parallel traversing.\n");
+  std::string const journal = host.takeLog(gfx::LogEntry::Journal);
+  EXPECT_NE(journal.find("m_blockNum: 20\n"), std::string::npos) << journal;
+  EXPECT_NE(journal.find("block: 2\n"), std::string::npos) << journal;
+  EXPECT_NE(journal.find(" 0(N:2 40 60)"), std::string::npos) << journal;
+}
