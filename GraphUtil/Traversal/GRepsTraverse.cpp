@@ -241,6 +241,7 @@ GRenderResults GRepsTraverse::traverse(Drawer* drawer, GRepHolder const& record,
   if (!record.getGRep()) return GRR_GoOn;
   if (isParallel(*drawer)) {
     drawer->getClusterGReps().append(record);
+    drawer->getClusterGReps().back().clearTraversalFlags();    // of an earlier run
     m_indices.append(index);
     return GRR_GoOn;
   }

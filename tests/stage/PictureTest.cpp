@@ -26,7 +26,7 @@ protected:
     for (int i = 0; i < numHouses; ++i) {
       XYZ const corner(1 + 2.6 * (i % numColumns), -3 - 2.8 * (i / numColumns), 0);
       auto const at = [&](double x, double y) { return corner + XYZ(x, y, 0); };
-      Trf const turned(XYZ(0, 1, 0), XYZ(i % 2 ? 1 : -1, 0, 0), XYZ(0, 0, i % 2 ? -1 : 1), at(1.2, 0.5));   // every second one is mirrored
+      Trf const turned(XYZ(0, 1, 0), XYZ(i % 2 ? 1 : -1, 0, 0), XYZ(0, 0, 1), at(1.2, 0.5));   // every second one is mirrored
       TestInstInfo const chair(&m_chair, turned, 77);
       picture.add({PlanPicture::line(at(0, 0), at(2, 0)), PlanPicture::line(at(2, 0), at(2, 2)), PlanPicture::line(at(2, 2), at(0, 2)),
                    PlanPicture::line(at(0, 2), at(0, 0), 2), new GInstance(&chair)});

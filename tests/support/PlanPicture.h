@@ -138,8 +138,8 @@ public:
   // Styles 1 (thick and black) and 2 (thin and red)
   PlanPicture() {
     m_penWidths->table.addScale(1.0 / 96);
-    m_penWidths->table.setModelPen(1, 1.0 / 96, 0.003);
-    m_penWidths->table.setModelPen(5, 1.0 / 96, 0.01);
+    m_penWidths->table.setModelPen(1, 1.0 / 96, 0.0009);
+    m_penWidths->table.setModelPen(5, 1.0 / 96, 0.0026);
     m_categories->addCategory(10);
     m_categories->addStyle(1, 10, GStyleType_Projection, GStyle(5, 0x000000, ElementId(), ElementId(), false));
     m_categories->addStyle(2, 10, GStyleType_Projection, GStyle(1, 0x0000FF, ElementId(), ElementId(), false));
