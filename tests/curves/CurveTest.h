@@ -29,9 +29,7 @@ class TwistedCubic : public GCurve {
 public:
   explicit TwistedCubic(CurveType type = CurveType_NurbsCurve) : m_type(type) {}
   void evaluate(bool normalized, double t, double* pnt, double* d1, double* d2, double* unitTan) const override {
-    double ends[2] = {0, 1};
-    if (normalized) getEndParams(ends), t = ends[0] + t * (ends[1] - ends[0]);
-    double const k = ends[1] - ends[0];
+    double const k = makeRaw(normalized, &t);
     auto const set = [](double* out, double x, double y, double z) { if (out) out[0] = x, out[1] = y, out[2] = z; };
     set(pnt, t, t * t, t * t * t);
     set(d1, k, k * 2 * t, k * 3 * t * t);
