@@ -93,7 +93,9 @@ void GTraversalBase::adjustGStyle(ElementId gStyle) {
 
 void GTraversalBase::drawLines(GGeomRenderNode const& node) {
   Drawer& drawer = getDrawer();
-  if (!drawer.draw_Lights() && drawer.getGLineDrawingAlgorithm()) drawer.getGLineDrawingAlgorithm()->drawLines(node, &drawer);
+  if (drawer.draw_Lights()) return;
+  if (GLineDrawingAlgorithm* algorithm = drawer.getGLineDrawingAlgorithm()) algorithm->drawLines(node, &drawer);
+  else GLineDrawingAlgorithmRegular().drawLines(node, &drawer);
 }
 void GTraversalBase::drawFillingLines(GGeomRenderNode const& node) {
   if (!getDrawer().draw_Lights()) GLineDrawingAlgorithmRegularFilling().drawLines(node, &getDrawer());

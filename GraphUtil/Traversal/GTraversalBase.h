@@ -41,7 +41,7 @@ public:
   void drawGFace(GFace const& face) override = 0;
   void drawGFilling(GFilling const& filling) override = 0;
 
-  void drawLines(GGeomRenderNode const& node) override;        // through the drawer's line-drawing algorithm
+  void drawLines(GGeomRenderNode const& node) override;        // through the drawer's line-drawing algorithm, or the regular one
   void drawFillingLines(GGeomRenderNode const& node) override;
   void drawMeshes(GGeomRenderNode const& node) override;
 
@@ -66,8 +66,8 @@ protected:
   void drawRawLine(double const (*ends)[3], int tag);
 
 private:
-  void drawLineNode(GNode const& node, GGeomRenderNode const& command);
-  bool hasMarks(GNode const& node) const;
+  void drawLineNode(GNode const& node, GGeomRenderNode const& command);          // with a drawer and a pen of its own, unless picks leave it out
+  bool hasMarks(GNode const& node) const;                      // picks may name parts of it
   void drawTagBody(GGTag const& tag);
   void drawGGTagImpl(GGTag const& tag);
   bool isPickedDot(GLine const& line) const;

@@ -111,6 +111,11 @@ TEST_F(TraversalTest, Tags) {
   EXPECT_EQ(drawWith(API_Vhlr, 0x800), "Visi 264{ Tag{ Line } } ");
   EXPECT_EQ(drawWith(API_Vhlr, 0x1000), "Visi 40{ Tag{ Line } } ");
 
+  GGTag* const inner = fill(new GGTag, {line()});
+  fill(tag, {inner});
+  EXPECT_EQ(drawWith(API_ZBuffer, 0x40), "Visi 10{ Tag{ Line Tag{ Line } } } ");   // one test for both
+  EXPECT_TRUE(tag->detachSubNode(inner));
+
   drawer.setUseDrawOrder(true);
   EXPECT_EQ(drawWith(API_ZBuffer, 0x40), "Tag{ Line } ");
   EXPECT_EQ(drawWith(API_Vhlr, 0x40), "Visi 10{ Tag{ Line } } ");

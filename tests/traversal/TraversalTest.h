@@ -61,7 +61,6 @@ public:
 class TraversalTest : public HostTest {
 protected:
   TraversalTest() {
-    drawer.setGLineDrawingAlgorithm(new GLineDrawingAlgorithmRegular);
     drawer.setTraversal(new LineTraversal);
     drawer.setSiftLayer(SL_ModelDefault | SL_AllKinds);
   }
