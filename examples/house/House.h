@@ -1,0 +1,23 @@
+#pragma once
+#include "GNodes/Tree/GElement.h"
+#include "examples/house/Shapes.h"
+#include "platform/foundation/ColorRef.h"
+#include <map>
+#include <vector>
+
+// The building model: the graphics of its elements, and the symbols that they share.
+class Model {
+public:
+  void addHouse(Trf const& place);                             // 46 x 32 feet, with a garden of 66 x 60 around it
+  Arr<GElement const*> getElements() const;
+  COLORREF getColor(GRep const* element) const;                // of its own, in place of that of its category; or gfx::noColor
+
+private:
+  struct Placed;                                               // a piece of furniture, and where it stands
+  GElement* addElement();
+  void addFurniture(std::span<Placed const> pieces, ElementId category, Trf const& place);
+  GElement* getSymbol(std::span<Shape const> shapes, ElementId style);
+  OwnerArr<GElement> m_elements;
+  std::map<GRep const*, COLORREF> m_colors;
+  std::map<Shape const*, Owner<GElement>> m_symbols;
+};

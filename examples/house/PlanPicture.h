@@ -1,0 +1,24 @@
+#pragma once
+#include "GraphUtil/DrawingEnums.h"
+#include "platform/foundation/XYZ.h"
+#include <memory>
+
+class ARasterImage;
+class GRep;
+class Model;
+
+// Draws a model as a floor plan. It keeps what it recorded of the elements, so that the next picture costs only what has changed.
+class PlanPicture {
+public:
+  // scale: 48 for 1:48, at 96 pixels an inch. centre: the point of the model in the middle of the picture
+  PlanPicture(Model const& model, int width, int height, double scale, XYZ const& centre);
+  PlanPicture(PlanPicture&&) noexcept;
+  ~PlanPicture();
+  GRenderResults draw(ARasterImage* picture);                  // GRR_GoOn: it is complete
+  void elementChanged(GRep const* element);                    // it is recorded anew
+  void setParallel(bool on);                                   // many threads record large models. On at first
+
+private:
+  struct Parts;
+  std::unique_ptr<Parts> m_parts;
+};

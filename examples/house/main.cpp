@@ -1,0 +1,42 @@
+#include "GraphUtil/Display/GraphicsLibrary.h"
+#include "examples/house/House.h"
+#include "examples/house/PlanPicture.h"
+#include "platform/foundation/AString.h"
+#include "platform/gdi/RasterImage.h"
+#include <cmath>
+#include <cstdio>
+#include <cstdlib>
+
+// house           draws the floor plan of a house into house.png
+// house 40        draws a town of 40 houses into town.png
+int main(int argc, char** argv) {
+  int const numHouses = argc > 1 ? std::atoi(argv[1]) : 1;
+  if (numHouses < 1 || argc > 2) {
+    std::fprintf(stderr, "usage: %s [number of houses]\n", argv[0]);
+    return 2;
+  }
+  InitGraphicsDLL();
+
+  // Plots of 70 x 62 feet in rows; every second house is mirrored.
+  Model model;
+  int const columns = int(std::ceil(std::sqrt(numHouses))), rows = (numHouses + columns - 1) / columns;
+  for (int i = 0; i < numHouses; ++i) {
+    bool const isMirrored = i % columns % 2;
+    XYZ const corner(i % columns * 70 + (isMirrored ? 46 : 0), i / columns * -62, 0);
+    model.addHouse(Trf({isMirrored ? -1.0 : 1.0, 0, 0}, {0, 1, 0}, {0, 0, 1}, corner));
+  }
+
+  bool const isTown = numHouses > 1;
+  double const scale = isTown ? std::max(96.0, columns * 40.0) : 48;
+  int const width = int((columns * 70 + 6) * 1152 / scale), height = int((rows * 62 + 6) * 1152 / scale);
+  XYZ const centre(columns * 35 - 12, 44 - rows * 31, 0);
+
+  ARasterImage picture(width, height);
+  PlanPicture plan(model, width, height, scale, centre);
+  char const* const file = isTown ? "town.png" : "house.png";
+  if (plan.draw(&picture) != GRR_GoOn || !picture.save(file)) {
+    std::fprintf(stderr, "%s can't be drawn.\n", file);
+    return 1;
+  }
+  std::printf("%s: %d x %d pixels, %d elements\n", file, width, height, model.getElements().size());
+}

@@ -1,0 +1,44 @@
+#include "examples/house/House.h"
+#include "examples/house/PlanPicture.h"
+#include "platform/foundation/Options.h"
+#include "platform/gdi/RasterImage.h"
+#include "tests/support/HostTest.h"
+#include <set>
+
+class HouseTest : public HostTest {
+protected:
+  static constexpr int width = 900, height = 800;
+  std::vector<std::uint8_t> draw(PlanPicture& plan) {
+    EXPECT_EQ(plan.draw(&m_picture), GRR_GoOn);
+    return m_picture.getBitmap()->bits;
+  }
+  ARasterImage m_picture{width, height};
+};
+
+TEST_F(HouseTest, looksTheSameHoweverItIsDrawn) {
+  Model town;                                                  // enough elements for many threads
+  for (int i = 0; i < 9; ++i) town.addHouse(Trf(XYZ(i % 3 * 70, i / 3 * -62, 0)));
+  PlanPicture serial(town, width, height, 290, XYZ(93, -49, 0)), parallel(town, width, height, 290, XYZ(93, -49, 0));
+  serial.setParallel(false);
+  auto const picture = draw(serial);
+  EXPECT_TRUE(picture == draw(parallel)) << "with many threads";
+  EXPECT_TRUE(picture == draw(parallel)) << "from recordings";
+  parallel.elementChanged(town.getElements()[1]);
+  EXPECT_TRUE(picture == draw(parallel)) << "with one element recorded anew";
+}
+
+TEST_F(HouseTest, showsWhatAPlanShows) {
+  Model house;
+  house.addHouse(Trf());
+  PlanPicture plan(house, width, height, 96, XYZ(23, 13, 0));
+  draw(plan);
+  std::set<std::uint32_t> colors;
+  m_picture.getBitmap()->forEachPixel(CRect(0, 0, width, height), [&](std::uint32_t pixel) { colors.insert(pixel); });
+  EXPECT_TRUE(colors.contains(0x202020)) << "walls";
+  EXPECT_TRUE(colors.contains(0xD06020)) << "the sofa has a colour of its own";
+  EXPECT_FALSE(colors.contains(0xFF0000)) << "ceilings are hidden";
+
+  colors.clear();
+  m_picture.getBitmap()->forEachPixel(CRect(0, height - 24, width, height), [&](std::uint32_t pixel) { colors.insert(pixel); });
+  EXPECT_EQ(colors, std::set<std::uint32_t>{0xFFFFFF}) << "the garden path ends at the crop region";
+}
