@@ -2,8 +2,17 @@
 #include "GraphUtil/Contexts/GContext.h"
 #include "GraphUtil/Contexts/GContextInfoGdi.h"
 
-// Base of contexts that draw through a device context, and a good base for any other: it holds the attributes.
+// Base of contexts that draw through a device context, and a good base for any other: it holds the attributes. Derived classes put them in.
 class GContextGdi : public GContext {
+public:
+  GColorRenderNode const& getColorNode() const override { return m_info.getColorNode(); }
+  GLineWidthRenderNode const& getLineWidthNode() const override { return m_info.getLineWidthNode(); }
+  GLinePatternRenderNode const& getLinePatternNode() const override { return m_info.getLinePatternNode(); }
+  GCommAttrRenderNode const& getCommAttrNode() const override { return m_info.getCommAttrNode(); }
+  GMaterialRenderNode const& getMaterialNode() const override { return m_info.getMaterialNode(); }
+  GClippingRenderNode const& getClippingNode() const override { return m_info.getClippingNode(); }
+  GStyleRenderNode const& getStyleNode() const override { return m_info.getStyleNode(); }
+
 protected:
   GContextGdi() = default;
   GContextInfoGdi* crInfo() { return &m_info; }

@@ -69,13 +69,6 @@ public:
   GRenderResults drawMaterialNode(GMaterialRenderNode const& node) override { return keep(materialNode(), node); }
   GRenderResults drawClippingNode(GClippingRenderNode const& node) override { return keep(clippingNode(), node); }
   GRenderResults drawStyleNode(GStyleRenderNode const& node) override { return keep(styleNode(), node); }
-  GColorRenderNode const& getColorNode() const override { return crInfo()->getColorNode(); }
-  GLineWidthRenderNode const& getLineWidthNode() const override { return crInfo()->getLineWidthNode(); }
-  GLinePatternRenderNode const& getLinePatternNode() const override { return crInfo()->getLinePatternNode(); }
-  GCommAttrRenderNode const& getCommAttrNode() const override { return crInfo()->getCommAttrNode(); }
-  GMaterialRenderNode const& getMaterialNode() const override { return crInfo()->getMaterialNode(); }
-  GClippingRenderNode const& getClippingNode() const override { return crInfo()->getClippingNode(); }
-  GStyleRenderNode const& getStyleNode() const override { return crInfo()->getStyleNode(); }
 
   GRenderResults drawGeomNode(GGeomRenderNode const& node) override { node._getDrawData_(this); return GRR_GoOn; }
   GRenderResults drawMatrixNode(GMatrixRenderNode const&) override { return GRR_GoOn; }

@@ -45,13 +45,6 @@ public:
   GRenderResults drawClippingNode(GClippingRenderNode const& node) override;
   GRenderResults drawStyleNode(GStyleRenderNode const& node) override;
   GRenderResults drawMatrixNode(GMatrixRenderNode const&) override { return GRR_GoOn; }
-  GColorRenderNode const& getColorNode() const override { return crInfo()->getColorNode(); }
-  GLineWidthRenderNode const& getLineWidthNode() const override { return crInfo()->getLineWidthNode(); }
-  GLinePatternRenderNode const& getLinePatternNode() const override { return crInfo()->getLinePatternNode(); }
-  GCommAttrRenderNode const& getCommAttrNode() const override { return crInfo()->getCommAttrNode(); }
-  GMaterialRenderNode const& getMaterialNode() const override { return crInfo()->getMaterialNode(); }
-  GClippingRenderNode const& getClippingNode() const override { return crInfo()->getClippingNode(); }
-  GStyleRenderNode const& getStyleNode() const override { return crInfo()->getStyleNode(); }
 
   // Geometry. Surfaces aren't filled here: their lines and regions are drawn.
   GOutput* output() override;
