@@ -1,7 +1,9 @@
 #include "GraphUtil/Contexts/GOutput.h"
 #include "GraphUtil/ViewDisplay/ViewDisplaySketchyLines.h"
+#include "platform/foundation/Numbers.h"
 #include "platform/foundation/XYZ.h"
-#include <random>
+#include <algorithm>
+#include <climits>
 
 namespace {
 
@@ -11,10 +13,9 @@ constexpr Jitter jitters[] = {{3, 3, 2}, {5, 4, 3}, {7, 4, 4}, {8, 5, 5}, {INT_M
 
 double amplitudeOf(int jitter) {                               // against the length
   double const j = jitter;
-  return j <= 3 ? j / 3 * 0.01 : j <= 8 ? 0.01 + (j - 3) / 5 * (0.015 - 0.01) : 0.015 + (j - 8) / 92 * (0.02 - 0.015);
+  return j <= 3 ? j / 3 * 0.01 : j < 8 ? 0.01 + (j - 3) / 5 * (0.015 - 0.01) : 0.015 + (j - 8) / 92 * (0.02 - 0.015);
 }
 
-int toInt(double value) { return std::isnan(value) ? 0 : int(std::clamp(value, double(INT_MIN), double(INT_MAX))); }
 void append(Arr<double[3]>* points, XYZ const& p) { std::copy_n(p.data(), 3, *points->extend()); }
 
 }
@@ -27,8 +28,8 @@ void GOutput::createSketchyLine(double const* p0, double const* p1, ViewDisplayS
   bool const plain = !settings->getEnableSketchyLines() || !(whole.dot(whole) > 0);
 
   // The numbers follow from the line alone, on every machine and thread: it looks the same in each redraw.
-  std::linear_congruential_engine<std::uint32_t, 214013, 2531011, 0> generator(std::uint32_t(toInt(p0[0])));
-  auto const random = [&generator] { return (generator() >> 16 & 0x7FFF) / 32767.0; };
+  gfx::SmallRandom generator((1u << 30) + unsigned(gfx::truncToInt(p0[0])));     // it takes the seeds 0 and 1 for the same
+  auto const random = [&generator] { return generator.next() / 32767.0; };
 
   if (!plain && extension > 0) {
     double const overshoot = (0.8 + 0.2 * random()) * std::min(10.0, length) * (extension / 100.0);
@@ -44,7 +45,7 @@ void GOutput::createSketchyLine(double const* p0, double const* p1, ViewDisplayS
 
   Jitter const& style = *std::find_if(std::begin(jitters), std::end(jitters), [jitter](Jitter const& j) { return jitter <= j.upTo; });
   constexpr int maxSegments = 100000;                          // bounds lines that are endless by mistake
-  int const segments = int(std::min<std::int64_t>(std::int64_t(style.segments) * (toInt(length) / 20 + 1), maxSegments));
+  int const segments = int(std::min<std::int64_t>(std::int64_t(style.segments) * (gfx::truncToInt(length) / 20 + 1), maxSegments));
   double const amplitude = amplitudeOf(jitter) * std::min(20.0, (b - a).length());
   XYZ const step = 1.0 / segments * (b - a);
   for (int stroke = 0; stroke < style.strokes; ++stroke) {

@@ -3,6 +3,7 @@
 #include "platform/foundation/Exceptions.h"
 #include "platform/foundation/XYZ.h"
 #include "tests/support/HostTest.h"
+#include <set>
 
 namespace {
 
@@ -56,7 +57,9 @@ TEST_F(SketchyLinesTest, NumberOfPoints) {
 TEST_F(SketchyLinesTest, TheStartDecidesTheStrokes) {
   XYZ const b(30, 30, 30);
   EXPECT_EQ(draw(5, 5, {1, 0, 0}, b), draw(5, 5, {1, 0, 0}, b));
-  EXPECT_NE(draw(0, 5, {1, 0, 0}, {1, 9, 0})[1][1], draw(0, 5, {2, 0, 0}, {2, 9, 0})[1][1]);
+  std::set<double> strokes;
+  for (double x : {-2, -1, 0, 1, 2}) strokes.insert(draw(0, 5, {x, 0, 0}, {x, 9, 0})[1][1]);
+  EXPECT_EQ(strokes.size(), 5u);
   EXPECT_EQ(draw(5, 5, {1e300, 0, 0}, b).size(), 2 * 3 * 100000);
 }
 
