@@ -148,7 +148,7 @@ void GContextUtil::drawLineWithPixelPattern(GView const* view, double const* p0,
   auto const getDistance = [&](double const* p) { return std::hypot(p[0] - page0[0], p[1] - page0[1]); };
   double place = getDistance(visible0);
   double const end = getDistance(visible1);
-  if (end - place < tolerance) return;
+  if (!(end - place >= tolerance)) return;
   double dir[3];                           // a pixel further on the page; its depth leads back to the line
   vecSub(page1, page0, dir);
   vecScale(1 / getDistance(page1), dir, dir);

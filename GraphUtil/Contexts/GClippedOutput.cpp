@@ -7,10 +7,12 @@ GClippedOutput::GClippedOutput(GContext* context, GOutput* target) : m_clipper(c
 
 template<class Draw> void GClippedOutput::clip(Draw const& draw) {
   if (!m_clipper) return draw(m_target);
-  GOutput* const ownerBefore = m_clipper->getOwnerOutput();    // clippers are shared by all outputs over a view
-  m_clipper->setOwnerOutput(m_target);
+  struct Receiver {                                             // the clipper belongs to the view and outlives the target, also after an exception
+    Receiver(GOutput* clipper, GOutput* owner) : clipper(clipper), before(clipper->getOwnerOutput()) { clipper->setOwnerOutput(owner); }
+    ~Receiver() { clipper->setOwnerOutput(before); }
+    GOutput *clipper, *before;
+  } const receiver(m_clipper, m_target);
   draw(m_clipper);
-  m_clipper->setOwnerOutput(ownerBefore);
 }
 
 void GClippedOutput::drawPolymesh(GFacetedTopology const* mesh) { clip([&](GOutput* output) { output->drawPolymesh(mesh); }); }

@@ -5,6 +5,7 @@
 #include "GraphUtil/RenderNodes/RenderNodes.h"
 #include "platform/foundation/AString.h"
 #include "platform/foundation/Files.h"
+#include <climits>
 #include <unistd.h>
 
 namespace {
@@ -40,8 +41,8 @@ private:
 };
 
 std::string newFile() {
-  char computer[16] = {};
-  if (gethostname(computer, sizeof(computer) - 1) != 0) computer[0] = 0;
+  char computer[HOST_NAME_MAX + 1];
+  if (gethostname(computer, sizeof computer) != 0) computer[0] = 0;
   return AutoName::newFile(AutoName::journalDirectory(), AString::format("dump.%s", computer), "txt").toUtf8();
 }
 

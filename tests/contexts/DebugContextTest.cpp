@@ -6,10 +6,16 @@
 #include "tests/support/TestContext.h"
 #include <filesystem>
 #include <sstream>
+#include <unistd.h>
 
 namespace {
 
 struct DebugContextTest : HostTest {
+  std::string const computer = [] {
+    char name[HOST_NAME_MAX + 1] = {};
+    gethostname(name, sizeof name);
+    return std::string(name);
+  }();
   std::filesystem::path const folder = AutoName::journalDirectory().toUtf8();
   std::set<std::filesystem::path> const before = files();
   std::set<std::filesystem::path> files() const { return {std::filesystem::directory_iterator(folder), {}}; }
@@ -19,7 +25,7 @@ struct DebugContextTest : HostTest {
     std::string text;
     for (auto const& path : files()) {
       if (before.contains(path)) continue;
-      EXPECT_EQ(path.filename().string().substr(0, 5), "dump.");
+      EXPECT_TRUE(path.filename().string().starts_with("dump." + computer)) << path;
       EXPECT_EQ(path.extension(), ".txt");
       std::stringstream content;
       content << std::ifstream(path).rdbuf();

@@ -108,7 +108,6 @@ TEST_F(InfoRecordsTest, ViewportIsCutToItsCanvas) {
 }
 
 TEST_F(InfoRecordsTest, CopiesOfViewportsShareWhatIsSharedAndLeaveOutTheTopology) {
-  struct Mesh {};
   RefPtr<GContextElementInfo> element(new GContextElementInfo(nullptr, nullptr));
   RefPtr<GDrawProvider> provider(new GDrawProvider(nullptr));
   GContextViewportInfo viewport;

@@ -80,6 +80,8 @@ TEST_F(OutputTest, ClippedOutputsOverOneViewReachTheirOwnTargets) {
   two.drawPoint(a);
   EXPECT_EQ(first.take(), "line (0, 0, 0) (1, 0, 0) at 0 1\n");
   EXPECT_EQ(second.take(), "point (1, 0, 0)\n");
+  struct Failing : GOutput { void drawPoint(double const*) override { throw std::bad_alloc(); } } failing;
+  EXPECT_THROW(GClippedOutput(&context, &failing).drawPoint(b), std::bad_alloc);
   EXPECT_EQ(view.getModelClipperForWrite()->getOwnerOutput(), &owner);
 }
 

@@ -259,13 +259,14 @@ TEST_F(GdiViewport, ClipsTheDeviceToItsRectangle) {
   EXPECT_EQ(dc.GetClipRgn().GetRgnBox(), (CRect{50, 0, 200, 30}));
 }
 
-TEST_F(GdiViewport, BringsTheCanvassColour) {
+TEST_F(GdiViewport, BringsTheCanvassColourAndHoles) {
   canvas.setBkColor(0x445566);
   gfx::DeviceCallRecord record;
   begin({10, 20, 110, 70});
   EXPECT_EQ(context.getCommAttrNode().getBackgroundColor(), 0x445566u);
   std::string const calls = takeCalls(record);
   EXPECT_NE(calls.find("SetROP2(13)\nSetBkColor(4478310)\nSetTextColor(0)\nSetBkMode(2)\n"), std::string::npos) << calls;
+  EXPECT_TRUE(calls.ends_with("\nSetPolyFillMode(1)\n")) << calls;             // whatever the application had
   end();
 }
 

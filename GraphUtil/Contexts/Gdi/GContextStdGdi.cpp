@@ -82,6 +82,7 @@ GRenderResults GContextStdGdi::drawViewportNodeBegin(GViewportRenderNode const& 
   updateCommAttrNode();
   m_savedClipRegion = m_dc->GetClipRgn();
   clipToViewport(viewport);
+  m_dc->SetPolyFillMode(ALTERNATE);                            // loops inside others are holes
   return GRR_GoOn;
 }
 
@@ -129,7 +130,6 @@ void GContextStdGdi::clipToCropRegion(GContextViewportInfo const& viewport) {
   m_dc->Polygon(pixels.data(), pixels.size());
   m_dc->EndPath();
   m_dc->SelectClipPath();
-  m_dc->SetPolyFillMode(ALTERNATE);
 }
 
 // Attributes
