@@ -35,11 +35,6 @@ bool isTooDense(GFilling const*, GView const&, double /*lineWidth*/) { return fa
 COLORREF getSolidFaceColor(GFilling const&, GView const&, double /*lineWidth*/, COLORREF /*line*/, COLORREF background) { return background; }   // GFilling
 GTextRenderNode const& fillInText(GSystemRenderNode const& node) { return node; }                              // GText and GSystem
 
-bool isVisible(GInstanceRenderNode const& node, GGeomContext const& context) {
-  bool isInside = false;
-  return context.getGRepVisible(node.getGRep(), node.inDetailGRep(), nullptr, &isInside);
-}
-
 // The view's local coordinates
 
 void tellTransformChanged(GRenderOutput* output) { output->drawMatrixNode(GMatrixRenderNode()); }
@@ -326,7 +321,8 @@ void begin(GInstanceRenderNode const& node, GRenderOutput* output, GGeomContext&
   GRenderNodeStorageSymbol const* const symbol = node.getSymbolStorage();
   GInstanceTrfData* const data = context.getInstanceTrfData();
   if (!symbol || (data && data->getDrawNonInstancedGeometry())) return;
-  if (!context.getInside() && !drawsAllInstances(data) && !isVisible(node, context)) return;
+  bool isInside;
+  if (!context.getInside() && !drawsAllInstances(data) && !context.getGRepVisible(node.getGRep(), node.inDetailGRep(), nullptr, &isInside)) return;
   if (!data) return output->drawStorage(symbol);
 
   static GRepHolder const noRecord;

@@ -3,6 +3,7 @@
 #include "GNodes/Curves/GLine.h"
 #include "GNodes/Placement/GArray.h"
 #include "GNodes/Placement/GLink.h"
+#include "GNodes/Tree/GElement.h"
 #include "GNodes/Tree/GRepHolder.h"
 #include "GraphUtil/Contexts/GContextAuxInfoProvider.h"
 #include "GraphUtil/Contexts/Recording/GRenderNodeStorageSymbol.h"
@@ -207,6 +208,29 @@ TEST_F(PlacementTest, InstancesReplayTheirSymbol) {
   data->drawsOthers = data->hasBuffer = true;                  // this pass draws what isn't instanced
   EXPECT_EQ(drawInstance(), moved + opened + closed + moved);
   geomContext.popInstanceTrfData();
+}
+
+TEST_F(PlacementTest, InstancesOffThePageAreLeftOut) {
+  context.setViewportInfo(GContextViewportInfo(nullptr, CRect(0, -600, 800, 0), &view));
+  TestInstInfo const info(nullptr, Trf(), 42);
+  GInstance const instance(&info);
+  GElement graphics;
+  double const box[2][3] = {{0, 0, 0}, {1, 1, 1}};
+  graphics.setBBox(box);
+  GRenderNodeStorageSymbolMap symbols;
+  RefPtr<GRenderNodeStorageSymbol> const symbol = new GRenderNodeStorageSymbol;
+  symbol->append(line());
+  GInstanceRenderNode node(&instance, &graphics, false);
+  node.setSymbolStorage(symbol.get(), SL_Detail, DA_Default, API_Gdi, LayerAlgo_Ordinary, &symbols);
+  auto const drawAt = [&](double x) {
+    Trf const place(XYZ(x, 0, 0));
+    return draw(GMatrixGroupRenderNode(&place, 1, false), node, GInstanceEndRenderNode(), GMatrixGroupEndRenderNode(false));
+  };
+  std::string const opened = moved + "drawGroupNodeBegin Instance\n", closed = "drawGroupNodeEnd Instance\n" + moved;
+  EXPECT_EQ(drawAt(30), opened + lineAt(30, 0) + closed);
+  EXPECT_EQ(drawAt(40), opened + closed);
+  geomContext.setInside(true);                                 // all of it is known to be seen
+  EXPECT_EQ(drawAt(40), opened + lineAt(40, 0) + closed);
 }
 
 TEST_F(PlacementTest, ReplayingAllocatesNothing) {
