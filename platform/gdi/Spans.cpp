@@ -91,7 +91,8 @@ void merge(Runs& runs) {
 }
 
 void subtract(Runs& runs, Runs const& what) {
-  Runs rest;
+  thread_local Runs rest;
+  rest.clear();
   auto hole = what.begin();
   for (Run run : runs) {
     auto const isBefore = [&] { return std::tie(hole->row, hole->right) <= std::tie(run.row, run.left); };
@@ -113,7 +114,8 @@ void addArea(Runs& runs, CPoint const* points, int const* counts, int polygons, 
 }
 
 void keepBorder(Runs& runs) {
-  Runs border;
+  thread_local Runs border;
+  border.clear();
   for (std::size_t i = 0; i < runs.size(); ++i) {
     Run const& run = runs[i];
     bool const isFirst = i == 0, isLast = i + 1 == runs.size();

@@ -118,7 +118,8 @@ template<class Numbers> void addSteps(Runs& runs, ThinLine<Numbers> const& line,
 
 // Keeps the pixels of which keep(column, row) is true
 template<class Keep> void filter(Runs& runs, Keep keep) {
-  Runs kept;
+  thread_local Runs kept;                        // the two exchange their memory: no figure allocates any
+  kept.clear();
   for (Run const& run : runs)
     for (int x = run.left; x < run.right; ++x)
       if (keep(x, run.row)) {

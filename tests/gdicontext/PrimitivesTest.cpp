@@ -220,11 +220,13 @@ TEST_F(GdiPrimitives, DrawsTheSameFromARecording) {
   EXPECT_EQ(replayed.image.getBitmap()->bits, sheet.image.getBitmap()->bits);
 }
 
-TEST_F(GdiPrimitives, DrawsLinesWithoutAllocation) {
+TEST_F(GdiPrimitives, DrawsLinesAndArcsWithoutAllocation) {
+  GArc const open = arc(50, -50, 20, 0, 2), pie = arc(60, -50, 20, 1, 5, true), whole = circle(50, -50, 20);
   auto const draw = [&] {
     for (COLORREF color : {0, 255, 0, 255}) {
       sheet.context.drawRenderNode(GColorRenderNode(color));
       sheet.drawLine({0, -50, 0}, {150, -70, 0});
+      for (GArc const* each : {&open, &pie, &whole}) sheet.context.drawRenderNode(GArcRenderNode(each));
     }
   };
   draw();
