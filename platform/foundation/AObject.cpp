@@ -1,6 +1,7 @@
 #include "platform/foundation/AObject.h"
 #include "platform/foundation/DumpContext.h"
 #include "platform/foundation/ObjectStore.h"
+#include <map>
 #include <mutex>
 #include <sstream>
 
@@ -47,7 +48,16 @@ namespace {
 struct KnownClasses {
   std::mutex mutex;
   std::vector<ARuntimeClass const* (*)()> unnamed;
-  std::unordered_map<std::string_view, ARuntimeClass const*> byName;
+  std::map<std::string_view, ARuntimeClass const*> byName;
+
+  void nameAll() {
+    for (auto const get : unnamed) {
+      ARuntimeClass const* cls = get();
+      byName.emplace(cls->getPersistentName(), cls);
+      byName.emplace(cls->getName(), cls);
+    }
+    unnamed.clear();
+  }
 };
 KnownClasses& knownClasses() {
   static KnownClasses& classes = *new KnownClasses;
@@ -64,12 +74,17 @@ gfx::ClassRegistration::ClassRegistration(ARuntimeClass const* (*get)()) {
 ARuntimeClass const* ARuntimeClass::findByName(std::string_view name) {
   KnownClasses& classes = knownClasses();
   std::lock_guard const lock(classes.mutex);
-  for (auto const get : classes.unnamed) {
-    ARuntimeClass const* cls = get();
-    classes.byName.emplace(cls->getPersistentName(), cls);
-    classes.byName.emplace(cls->getName(), cls);
-  }
-  classes.unnamed.clear();
+  classes.nameAll();
   auto const place = classes.byName.find(name);
   return place == classes.byName.end() ? nullptr : place->second;
+}
+
+std::vector<ARuntimeClass const*> ARuntimeClass::all() {
+  KnownClasses& classes = knownClasses();
+  std::lock_guard const lock(classes.mutex);
+  classes.nameAll();
+  std::vector<ARuntimeClass const*> all;
+  for (auto const& [name, cls] : classes.byName)
+    if (name == cls->getName()) all.push_back(cls);
+  return all;
 }

@@ -1,5 +1,6 @@
 #pragma once
 #include <string_view>
+#include <vector>
 
 class ADumpContext;
 class ARuntimeClass;
@@ -32,6 +33,7 @@ public:
   void* createObject() const;                                  // new, with the default constructor. Null: the class is abstract or only has a name
   void destroyObject(void* object) const;                      // null is ignored. Of an abstract class: does nothing
   static ARuntimeClass const* findByName(std::string_view name);   // by either name; null when there is none
+  static std::vector<ARuntimeClass const*> all();              // of all loaded libraries, by name
 
   explicit ARuntimeClass(gfx::ClassData const* data) : m_data(data) {}
   gfx::ClassData const& data() const { return *m_data; }       // for the object store

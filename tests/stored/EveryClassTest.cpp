@@ -1,0 +1,127 @@
+#include "GNodes/Curves/EquidimensionalCurveSegment.h"
+#include "GNodes/Curves/GCurve.h"
+#include "GNodes/Faces/TessEpsCntrl.h"
+#include "GraphUtil/Outlines/GOutliner.h"
+#include "platform/foundation/DumpContext.h"
+#include "platform/foundation/Log.h"
+#include "platform/foundation/ObjectStore.h"
+#include "platform/foundation/Outline.h"
+#include <cmath>
+#include <gtest/gtest.h>
+#include <random>
+#include <sstream>
+
+using namespace gfx;
+
+namespace {
+
+std::minstd_rand s_random;
+std::size_t below(std::size_t end) { return s_random() % end; }
+template<class T, std::size_t N> T const& anyOf(T const (&values)[N]) { return values[below(N)]; }
+
+std::vector<ClassData const*> storedClasses() {
+  std::vector<ClassData const*> classes;
+  for (ARuntimeClass const* cls : ARuntimeClass::all())
+    if (cls->data().create) classes.push_back(&cls->data());
+  return classes;
+}
+
+void collectValues(StoredObject& parts, std::vector<StoredValue*>* values);
+void collectValues(StoredValue& value, std::vector<StoredValue*>* values) {
+  values->push_back(&value);
+  if (auto* parts = std::get_if<StoredObject>(&value.content)) collectValues(*parts, values);
+  if (auto* list = std::get_if<StoredList>(&value.content))
+    for (StoredValue& item : *list) collectValues(item, values);
+}
+void collectValues(StoredObject& parts, std::vector<StoredValue*>* values) {
+  for (StoredPart& part : parts)
+    for (StoredMember& member : part.members) collectValues(member.value, values);
+}
+
+// What a new object stores, without the objects that it owns
+StoredObject newObject(ClassData const& cls) {
+  void* const object = cls.create();
+  StoredObject parts;
+  Storing(Mark::NotStored).storeParts(cls, object, &parts);
+  cls.destroy(object);
+  std::vector<StoredValue*> values;
+  collectValues(parts, &values);
+  for (StoredValue* value : values)
+    if (std::holds_alternative<StoredLink>(value->content)) *value = {};
+  return parts;
+}
+
+void changeNumbers(StoredNumbers* numbers) {
+  std::size_t const size = sizeOf(numbers->kind);
+  if (below(4) == 0) numbers->bytes.resize(below(12) * size);
+  for (std::size_t place = 0; place < numbers->bytes.size(); place += size)
+    if (below(2)) withNumberType(numbers->kind, [&](auto number) {
+      using Number = decltype(number);
+      if constexpr (std::is_floating_point_v<Number>) number = Number(anyOf({0., 1., -1., 0.5, 2., 30., 1e-10, 1e9, -1e30, double(INFINITY), double(NAN)}));
+      else number = Number(anyOf({0, 1, -1, 2, 3, 7, 31, 255, 65536, INT_MIN, INT_MAX}));
+      std::memcpy(numbers->bytes.data() + place, &number, size);
+    });
+}
+
+// Changes one value, or puts a new object in its place.
+void changeAnything(StoredData* data) {
+  static std::vector<ClassData const*> const classes = storedClasses();
+  std::vector<StoredValue*> values;
+  collectValues(data->objects[below(data->objects.size())], &values);
+  if (values.empty()) return;
+  StoredValue const record{newObject(*classes[below(classes.size())])}, owned{StoredLink{int(data->objects.size()), true}};
+  StoredValue const any = below(3) ? owned : record;
+  StoredValue& value = *values[below(values.size())];
+  if (auto* numbers = std::get_if<StoredNumbers>(&value.content)) changeNumbers(numbers);
+  else if (auto* text = std::get_if<std::u16string>(&value.content)) *text += char16_t(below(0x10000));
+  else if (auto* list = std::get_if<StoredList>(&value.content)) below(4) ? list->push_back(any) : list->clear();
+  else value = std::holds_alternative<std::monostate>(value.content) ? any : StoredValue();
+  data->objects.push_back(newObject(*classes[below(classes.size())]));   // the owned one; it goes when nobody owns it
+}
+
+void useCurve(GCurve const& curve) {
+  double const point[3] = {1, 2, 3};
+  double nearest[3], param, dist;
+  bool flag;
+  Arr<double[3]> points;
+  Arr<EquidimensionalCurveSegment> segments;
+  curve.evaluateTessPnts(1, &points, nullptr);
+  curve.projectPoint(point, nearest, &param, true, &dist, &flag, true);
+  curve.lengthSlowlyComputed(nullptr, 1e-3);
+  curve.findEquidimensionalPartition(TessEpsCntrl(), segments, nullptr, true, true);
+}
+
+void use(AObject const& object) {
+  std::ostringstream text;
+  ADumpContext out(text, 2);
+  object.dump(out);
+  copyObject(&object);
+  Outline box;
+  if (auto const* node = dynamic_cast<GNode const*>(&object)) GOutliner::computeOutline(node, nullptr, &box);
+  if (auto const* curve = dynamic_cast<GCurve const*>(&object)) useCurve(*curve);
+}
+
+}
+
+// What a new object of each class stores is changed again and again. Changes that can be read are kept, so that trees of odd objects grow, and are used
+// as an application would. The sanitizers watch.
+TEST(EveryStoredClass, SurvivesWhatAFileMaySay) {
+  LogHandler const before = setLogHandler([](LogEntry const&) {});       // thousands of warnings are expected
+  int tries = 0, reads = 0;
+  for (ClassData const* cls : storedClasses()) {
+    StoredData good{{newObject(*cls)}};
+    for (int i = 0; i < 1000; ++i, ++tries) {
+      StoredData data = good;
+      changeAnything(&data);
+      void* const read = readObject(data, [](ClassData const&, void* root) { return root; });
+      if (!read) continue;
+      ++reads;
+      AObject* const object = cls->toAObject ? cls->toAObject(read) : nullptr;
+      if (object) use(*object);
+      good = Storing(Mark::NotStored).storeRoot(*cls, read, object);
+      cls->destroy(read);
+    }
+  }
+  setLogHandler(before);
+  EXPECT_GT(reads, tries / 2);
+}
