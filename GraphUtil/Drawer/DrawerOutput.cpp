@@ -6,7 +6,7 @@
 
 void Drawer::setContext(GContext* context) {
   m_state->context = context;
-  for (; context; context = context->getOwnerContext()) context->setShowAllHiddenLines(getShowAllHiddenLines());
+  for (; context && context != m_state->drawingThreadsContext; context = context->getOwnerContext()) context->setShowAllHiddenLines(getShowAllHiddenLines());
 }
 GContext* Drawer::getBottomContext() const {
   GContext* context = getContext();

@@ -33,6 +33,7 @@ DrawerSharedData::DrawerSharedData(DrawerSharedData* from, bool privateCopy) : s
   if (!privateCopy) return;
 
   m_RunInMultiThreading = true;
+  drawingThreadsContext = context;
   traversal = nullptr;
   attributes = new GContextInfoZBuffer(*attributes);
   gfx::ViewDrawSettings const& settings = *viewDrawInfo;

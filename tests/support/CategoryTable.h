@@ -3,6 +3,7 @@
 #include "GraphUtil/StyleTables/CategoryTableInterface.h"
 #include "GraphUtil/StyleTables/StyleSettings.h"
 #include "GraphUtil/Styles/GStyle.h"
+#include <atomic>
 #include <map>
 
 // An application's categories and their styles. Fill it first; then look-ups are counted.
@@ -43,7 +44,7 @@ public:
   void fillCategoryByNameCache(CategoryByNameCache* cache, bool, bool, bool) const override {
     for (auto const& [id, category] : m_categories) cache->addCategory(category.getName(), category.getParentCategoryId(), id);
   }
-  mutable int numLookups = 0;
+  mutable std::atomic<int> numLookups{0};                      // by all threads
 
 private:
   struct Style { ElementId categoryId; int type; GStyle style; };
