@@ -69,6 +69,11 @@ public:
   FLAG(TransparentPart, m_traversalFlags, 16)
   FLAG(NonInstanceable, m_traversalFlags, 17)
   void clearTraversalFlags() const { m_traversalFlags = 0; }
+  void takeMarks(GRepHolder const& copy) const {               // that were left on a copy
+    m_nonTransparentSiftLayer = copy.m_nonTransparentSiftLayer;
+    m_drawFlags = copy.m_drawFlags;
+    m_traversalFlags = copy.m_traversalFlags;
+  }
 #undef FLAG
 
 private:

@@ -255,6 +255,8 @@ GRenderResults GRepsTraverse::traverseEnd(Drawer* drawer, Arr<GRepHolder> const&
     Arr<GRepHolder> collected;                                 // linked documents collect theirs in the meantime
     collected.swap(drawer->getClusterGReps());
     if (!collected.empty()) result = TaskTraverseMonitor(*drawer, *m_stage, iterator, collected, m_indices).run();
+    for (int i = 0; i < collected.size(); ++i)                 // the same marks as after a run by one thread
+      if (int const index = m_indices[i]; index < records.size() && records[index].getGRep() == collected[i].getGRep()) records[index].takeMarks(collected[i]);
     setUseMultiThreading(std::exchange(m_outerUseMultiThreading, false));
   }
   GGeomContext& context = *drawer->getContext()->getGeomContext();
@@ -307,22 +309,20 @@ class InstanceOfSilhouettes {
 public:
   explicit InstanceOfSilhouettes(GContext& context) : m_context(context) {}
   InstanceOfSilhouettes(InstanceOfSilhouettes const&) = delete;
-  ~InstanceOfSilhouettes() { leave(); }
+  ~InstanceOfSilhouettes() {
+    pop();
+    if (m_number >= 0) m_context.drawMatrixNode(GMatrixRenderNode());
+  }
   void enter(GSilhouettesDrawInfo const& info) {
     if (info.instanceNumber == m_number) return;
-    leave();
+    pop();
     m_number = info.instanceNumber;
-    if (m_number < 0) return;
     m_mirror = info.mirror;
-    m_context.getGView()->pushLocalTrf(info.localToGlobal, info.scale, info.mirror, ScaleControl_Model);
+    if (m_number >= 0) m_context.getGView()->pushLocalTrf(info.localToGlobal, info.scale, info.mirror, ScaleControl_Model);
     m_context.drawMatrixNode(GMatrixRenderNode());
   }
 private:
-  void leave() {
-    if (m_number < 0) return;
-    m_context.getGView()->popLocalTrf(m_mirror);
-    m_context.drawMatrixNode(GMatrixRenderNode());
-  }
+  void pop() { if (m_number >= 0) m_context.getGView()->popLocalTrf(m_mirror); }
   GContext& m_context;
   int m_number = -1;                                           // none
   bool m_mirror = false;

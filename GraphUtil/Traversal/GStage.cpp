@@ -69,6 +69,8 @@ void GStage::unbind(Drawer* drawer) {
   m_bindCount.decrement();
 }
 
+GLayerAlgo* GStageIterator::getLayerAlgo() const { return m_stage->getLayerAlgo(); }
+
 // --- The numbers of its records
 
 void GRepHolderIdManager::reset() {

@@ -1,6 +1,7 @@
 #pragma once
 
 class Drawer;
+class GLayerAlgo;
 class GStage;
 
 // Watches one run of a stage, and may end it. Called on the thread that draws, never by workers. This one lets every run go on.
@@ -13,6 +14,7 @@ public:
   virtual bool isAborted() { return false; }                   // true ends the run; also asked before silhouettes and instanced passes
   virtual void endRun(Drawer* drawer) {}                       // in every case
   GStage* getStage() const { return m_stage; }
+  GLayerAlgo* getLayerAlgo() const;                            // the stage's
 private:
   GStage* m_stage;
 };

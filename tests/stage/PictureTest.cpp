@@ -61,9 +61,11 @@ TEST_F(PictureTest, IsTheSameHoweverItIsDrawn) {
   EXPECT_EQ(picture.layer.numRecorded, 400);
 
   picture.layer.forget();
+  for (GRepHolder const& record : picture.records) record.clearTraversalFlags();
   EXPECT_EQ(picture.takePixels(true), direct);                 // by many threads
   EXPECT_EQ(picture.layer.numRecorded, 800);
   EXPECT_EQ(numRecordedByWorkers, 380);                        // all but the first block
+  EXPECT_TRUE(picture.records[399].getTraversed() && picture.records[399].getInside());
   EXPECT_EQ(picture.takePixels(true), direct);
   EXPECT_EQ(picture.layer.numRecorded, 800);
 }
