@@ -1,7 +1,7 @@
 #include "platform/foundation/AObject.h"
 #include "platform/foundation/DumpContext.h"
 #include "platform/foundation/ObjectStore.h"
-#include <map>
+#include <algorithm>
 #include <mutex>
 #include <sstream>
 
@@ -48,7 +48,7 @@ namespace {
 struct KnownClasses {
   std::mutex mutex;
   std::vector<ARuntimeClass const* (*)()> unnamed;
-  std::map<std::string_view, ARuntimeClass const*> byName;
+  std::unordered_map<std::string_view, ARuntimeClass const*> byName;
 
   void nameAll() {
     for (auto const get : unnamed) {
@@ -86,5 +86,6 @@ std::vector<ARuntimeClass const*> ARuntimeClass::all() {
   std::vector<ARuntimeClass const*> all;
   for (auto const& [name, cls] : classes.byName)
     if (name == cls->getName()) all.push_back(cls);
+  std::sort(all.begin(), all.end(), [](ARuntimeClass const* a, ARuntimeClass const* b) { return std::string_view(a->getName()) < b->getName(); });
   return all;
 }
