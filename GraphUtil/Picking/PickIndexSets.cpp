@@ -70,6 +70,10 @@ void IndexPickPairSet::appendPicks(crs::Set<Pick>* picks, bool onlyValid) const 
   for (IndexPlusPick const& pair : m_data) if (!onlyValid || pair.getPick().getElemId().isValid()) picks->insert(pair.getPick());
 }
 
+void PickIndexPairSet::setOrInsert(Pick const& pick, int index) {
+  PickPlusIndex const* const present = find(PickPlusIndex(pick, -1));
+  set(PickPlusIndex(present ? present->getPick() : pick, index));
+}
 Err PickIndexPairSet::lookupIndex(Pick const& pick, int* index) const {
   PickPlusIndex const* const found = find(PickPlusIndex(pick, -1));
   if (found && index) *index = found->getIndex();

@@ -106,7 +106,7 @@ public:
   DECLARE_VALUE_CLASS(PickIndexPairSet);
   using PickIndexSet::insert;
   bool insert(Pick const& pick, int index) { return insert(PickPlusIndex(pick, index)); }
-  void setOrInsert(Pick const& pick, int index) { set(PickPlusIndex(pick, index)); }
+  void setOrInsert(Pick const& pick, int index);               // a pick that is there stays as it is, with its owner view
   void erase(Pick const& pick) { m_data.erase(PickPlusIndex(pick, -1)); }
   bool contains(Pick const& pick) const { return find(PickPlusIndex(pick, -1)); }
   Err lookupIndex(Pick const& pick, int* index) const;

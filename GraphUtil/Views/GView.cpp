@@ -106,6 +106,7 @@ void GView::localToPage(Outline const& in, Outline* out) const {
 void GView::transformOrthoOutlineFromGlobalToProjFast(Trf4 const& globalToProj, Outline& box) {
   Outline const from = box;
   box.makeEmpty();
+  if (!from.isNonEmpty()) return;
   for (int i = 0; i < 8; ++i)
     box.addPoint(globalToProj.transformPoint(from.getCorner(i)).data());
 }
@@ -113,10 +114,10 @@ void GView::transformOrthoOutlineFromGlobalToProjFast(Trf4 const& globalToProj, 
 void GView::transformOutlineFromGlobalToProjFast(ProjectionMethodType method, double const* planeOrigin, double const* planeForward,
                                                  Trf4 const& globalToProj, Outline& box) {
   if (method == Projection_Parallel) return transformOrthoOutlineFromGlobalToProjFast(globalToProj, box);
-  if (method != Projection_Perspective) dbgCrash("GraphUtil/GView");
   Outline const from = box;
   box.makeEmpty();
-  if (method != Projection_Perspective) return;
+  if (method != Projection_Perspective) return dbgCrash("GraphUtil/GView");
+  if (!from.isNonEmpty()) return;
 
   // What lies in front of the plane has its extremes in corners of the box and where its edges cross the plane.
   XYZ const origin(planeOrigin), forward(planeForward);

@@ -128,7 +128,8 @@ public:
   // The pixels of the current page clip rectangle that the element may touch, perhaps none. False: also when there is no such rectangle.
   bool getPageClippedRect(GRep const* rep, CRect& rect) const;
 
-  // Replaces a box by the one round its image. In perspective views only what lies in front of the plane counts; forward shows into the view.
+  // Replaces a box by the one round its image; an empty one stays empty. In perspective views only what lies in front of the plane counts; forward shows
+  // into the view.
   static void transformOutlineFromGlobalToProjFast(ProjectionMethodType method, double const* planeOrigin, double const* planeForward,
                                                    Trf4 const& globalToProj, Outline& box);
   static void transformOrthoOutlineFromGlobalToProjFast(Trf4 const& globalToProj, Outline& box);

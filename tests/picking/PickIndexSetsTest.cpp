@@ -50,6 +50,12 @@ TEST_F(PickIndexSetsTest, findNumbersByPick) {
   EXPECT_EQ(set.lookupId(1, &pick), ErrNone);
   EXPECT_TRUE(pick.equalTo(m_wall)) << "the first of both";
   EXPECT_EQ(set.lookupId(2, &pick), ErrFailed);
+  Pick inView = m_wall;
+  inView.setOwnerDBView(ElementId(30));
+  set.setOrInsert(inView, 4);
+  EXPECT_EQ(set.lookupId(4, &pick), ErrNone);
+  EXPECT_FALSE(pick.getOwnerDBView().isValid()) << "only the number changes";
+  set.setOrInsert(m_wall, 1);
 
   PickIndexPairSet const other;
   PickIndexPairSetIter place(set), elsewhere(other), next = place;

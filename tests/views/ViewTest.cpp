@@ -179,6 +179,11 @@ TEST_F(View, findsWhatElementsCoverOnThePage) {
   ASSERT_TRUE(plan.getPageOutline(outside.get(), &page));            // added
   expectNear(page, {388, -324, 0}, {1612, -252, 120});
 
+  for (GView const& view : {GView(plan), GView(TestView(10, {0, -1, 0}, {0, 0, 1}, 50))}) {
+    view.localToPage(Outline(), &page);
+    EXPECT_FALSE(page.isNonEmpty());
+  }
+
   CRect rect;
   EXPECT_FALSE(plan.getPageClippedRect(element.get(), rect));
   plan.setCurPageClipRect({400.5, -600, 800, 0});
