@@ -115,6 +115,7 @@ void Drawer::acquireGFilterTestData(Owner<GFilterTestData> data) {
 GFilterTestData* Drawer::getGFilterTestData() const {
   GFilterTestData* const data = m_state->gFilterTestData.get();
   if (data && getGView()) data->update(*getGView());
+  if (data && getDrawPicks()) data->setHiliteCode(getHiliteCode());              // the node before this one may have had another
   return data;
 }
 void Drawer::setCutPlaneOrigin(double* const origin) {

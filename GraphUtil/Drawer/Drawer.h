@@ -140,7 +140,7 @@ public:
   // --- each element. category: receives that of the element's style; may be null
   void resetForNewGRep(GRep const* rep, ElementId* category);  // call it before the element is drawn
   void resetGFilterTestDataForNewGRep(GRep const* rep, ElementId* category);     // writes the category only when there is a style
-  GFilterTestData* getGFilterTestData() const;                 // brought up to date with the view. Null: none
+  GFilterTestData* getGFilterTestData() const;                 // brought up to date with view and node. Null: none
   void acquireGFilterTestData(Owner<GFilterTestData> data);
   void setCutPlaneOrigin(double* const origin);                // these two: nothing without filter test data
   void setCutPlaneOriginBase(double* const origin);

@@ -268,6 +268,7 @@ void Drawer::selectPenWrapper(GStyle const* style, GStyleInfo const* info) {
   });
   if (getOcclusionCullingMode()) {
     CanvasPen numbered(*chosen);
+    numbered.setColorOverride(getRGBOcclusionCull());          // one for each element: its colour is its number
     chosen = findOrAdd(getOcclusionCanvasPenSet(), numbered, [&](CanvasPen& pen) { pen.setPenColor(getRGBOcclusionCull()); });
   }
   selectCrPen(chosen);

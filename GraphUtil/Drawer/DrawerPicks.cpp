@@ -155,6 +155,7 @@ void Drawer::descendIntoOtherDocument(OwnerArr<Pick>& holder) {
   if (!getKeepPicksInfo()) return;
 
   Arr<Pick*>& picks = m_state->picks;
+  picks.clear();
   picks.reserve(m_node.endPick - m_node.firstPick);
   holder.reserve(holder.size() + m_node.endPick - m_node.firstPick);
   for (int i = m_node.firstPick; i < m_node.endPick; ++i) {

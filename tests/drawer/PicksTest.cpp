@@ -120,6 +120,14 @@ TEST_F(DrawerPicksTest, PickedNodesAreHighlighted) {
     EXPECT_EQ(atElement.getHiliteCode(), HiliteCode_None);
     EXPECT_EQ(Drawer(atElement, group.get()).getHiliteCode(), code);
   }
+
+  // Filters below a node ask about that node, not about the one that was drawn before.
+  drawer.setDrawPicks(true, HiliteType_Hilite);
+  Drawer const atElement(drawer, &rep);
+  Owner<GGroup> const other = makeGroup(2);
+  for (auto const& [node, code] : {std::pair(group.get(), HiliteCode_Hilite), {other.get(), HiliteCode_None}, {group.get(), HiliteCode_Hilite}})
+    EXPECT_EQ(Drawer(atElement, node).getGFilterTestData()->getValue(GCT_HiliteCode), code);
+  EXPECT_EQ(atElement.getGFilterTestData()->getValue(GCT_HiliteCode), HiliteCode_None);
 }
 
 TEST_F(DrawerPicksTest, VisibleTypesDependOnPicks) {
@@ -202,6 +210,20 @@ TEST_F(DrawerPicksTest, PicksGoOnInALinkedDocument) {
   }
   EXPECT_TRUE(drawer.getCurrentPick().empty());
   EXPECT_EQ(drawer.getPicks().size(), 2);
+}
+
+// While elements are drawn in the colours of their numbers, nobody follows the picks; yet they are there.
+TEST_F(DrawerPicksTest, CopiesOfTheStateHaveThePicksToo) {
+  setPicks({{element, 1}, {element, 2}});
+  drawer.setKeepPicksInfo(false);
+  Drawer const copy(&drawer, false);
+  Drawer link(drawer, &rep);
+  OwnerArr<Pick> holder;
+  link.descendIntoOtherDocument(holder);
+  Arr<int> tags;
+  EXPECT_FALSE(copy.getTagArr(&tags) || link.getTagArr(&tags));
+  link.resetForNewGRep(&rep, nullptr);
+  EXPECT_TRUE(link.getKeepPicksInfo() && !Drawer(link, &rep).getInPickedSubset() && holder.empty());
 }
 
 TEST_F(DrawerPicksTest, NobodyMayAskForThePathThatIsNotKept) {
