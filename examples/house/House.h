@@ -9,12 +9,12 @@
 class Model {
 public:
   void addHouse(Trf const& place);                             // 46 x 32 feet, with a garden of 66 x 60 around it
+  GElement* addElement();                                      // a new one, still without graphics
   Arr<GElement const*> getElements() const;
   COLORREF getColor(GRep const* element) const;                // of its own, in place of that of its category; or gfx::noColor
 
 private:
   struct Placed;                                               // a piece of furniture, and where it stands
-  GElement* addElement();
   void addFurniture(std::span<Placed const> pieces, ElementId category, Trf const& place);
   GElement* getSymbol(std::span<Shape const> shapes, ElementId style);
   OwnerArr<GElement> m_elements;

@@ -3,7 +3,7 @@
 #include "platform/foundation/Options.h"
 #include "tests/support/HostTest.h"
 #include "tests/support/NodeInfos.h"
-#include "tests/support/PlanPicture.h"
+#include "tests/support/TestPlan.h"
 #include <thread>
 
 // A town of small houses, drawn by one thread or many
@@ -12,8 +12,8 @@ protected:
   static constexpr int numColumns = 25;
 
   PictureTest() {
-    m_chair.attachSubNode(PlanPicture::line({0, 0, 0}, {0.5, 0, 0}, 2), -1);
-    m_chair.attachSubNode(PlanPicture::line({0.5, 0, 0}, {0.5, 1, 0}, 2), -1);
+    m_chair.attachSubNode(TestPlan::line({0, 0, 0}, {0.5, 0, 0}, OST_Furniture), -1);
+    m_chair.attachSubNode(TestPlan::line({0.5, 0, 0}, {0.5, 1, 0}, OST_Furniture), -1);
     m_chair.setBBox(static_cast<DBView const*>(nullptr));
     picture.layer.beforeRecording = [this](GRepHolder const& record) {
       if (std::this_thread::get_id() == m_mainThread) return;
@@ -28,8 +28,8 @@ protected:
       auto const at = [&](double x, double y) { return corner + XYZ(x, y, 0); };
       Trf const turned(XYZ(0, 1, 0), XYZ(i % 2 ? 1 : -1, 0, 0), XYZ(0, 0, 1), at(1.2, 0.5));   // every second one is mirrored
       TestInstInfo const chair(&m_chair, turned, 77);
-      picture.add({PlanPicture::line(at(0, 0), at(2, 0)), PlanPicture::line(at(2, 0), at(2, 2)), PlanPicture::line(at(2, 2), at(0, 2)),
-                   PlanPicture::line(at(0, 2), at(0, 0), 2), new GInstance(&chair)});
+      picture.add({TestPlan::line(at(0, 0), at(2, 0)), TestPlan::line(at(2, 0), at(2, 2)), TestPlan::line(at(2, 2), at(0, 2)),
+                   TestPlan::line(at(0, 2), at(0, 0), OST_Furniture), new GInstance(&chair)});
     }
   }
   int countInk() {
@@ -38,7 +38,7 @@ protected:
     return ink;
   }
 
-  PlanPicture picture;
+  TestPlan picture;
   std::atomic<int> numRecordedByWorkers{0};
   std::function<void(GRepHolder const&)> onWorker;             // before each element that a worker records
 private:

@@ -1,8 +1,9 @@
 #include "GraphUtil/Display/GDisplayManager.h"
+#include "GraphUtil/Traversal/GStage.h"
 #include "gensrc/DebugModes.h"
 #include "platform/foundation/Outline2d.h"
 #include "tests/support/HostTest.h"
-#include "tests/support/PlanPicture.h"
+#include "tests/support/TestPlan.h"
 
 // A foot is 12 pixels; the page reaches from (0, 0) to (66.7, -50).
 class VisibilityTest : public HostTest {
@@ -27,7 +28,7 @@ protected:
   }
   bool isVisible(XYZ const& lower, XYZ const& upper) { return test(addBox(lower, upper)).isVisible; }
 
-  PlanView view;
+  TestPlanView view;
   GContextCanvasInfo canvas{nullptr, 800, 600, CRect(0, 0, 800, 600)};
   GContextViewportInfo viewport{&canvas, CRect(0, 0, 800, 600), &view};
 private:

@@ -1,0 +1,117 @@
+#pragma once
+#include "GNodes/Curves/GLine.h"
+#include "GNodes/Tree/GFilterTestData.h"
+#include "GraphUtil/Contexts/Gdi/GContextStdGdi.h"
+#include "GraphUtil/Contexts/Overriders/GLineDrawingAlgorithm.h"
+#include "GraphUtil/Drawer/Drawer.h"
+#include "GraphUtil/Drawer/GCanvasAlgo.h"
+#include "GraphUtil/Drawer/GViewportAlgo.h"
+#include "GraphUtil/Traversal/GStageIterator.h"
+#include "examples/house/House.h"
+#include "examples/house/PlanLayer.h"
+#include "examples/house/PlanStyles.h"
+#include "examples/house/PlanView.h"
+#include "platform/gdi/RasterImage.h"
+#include <atomic>
+#include <functional>
+
+// The floor plans of the example, of any elements, and with a look behind the scenes. They are drawn at 1:96 into 800 x 600 pixels: 12 pixels a foot, from
+// (0, 0) down to (66.7, -50).
+
+struct TestPlanView : PlanView {
+  TestPlanView() : PlanView(800, 600, 96, XYZ(100 / 3.0, -25, 0)) {}
+};
+
+// A test sets what it needs; hooks come from worker threads, too.
+class TestPlanLayer : public PlanLayer {
+public:
+  using PlanLayer::PlanLayer;
+  Arr<GRepHolder>& records = m_records;
+
+  bool drawsDirectly = false;                                  // without recordings
+  std::function<void(GRepHolder const&)> beforeRecording;
+  std::function<bool(int)> stopsAt;                            // asked with the record's index
+  int numBegun = 0, numEnded = 0;                              // runs of the stage
+  std::atomic<int> numRecorded{0}, numDrawn{0};                // elements
+  bool isStageLeftBound = false;
+
+  void forget() { for (GRepHolder const& record : records) PlanLayer::forget(record.getGRep()); }
+
+  GRenderResults drawLayerImpl(Drawer* drawer, int n, SiftLayer layer) override {
+    GRenderResults const result = PlanLayer::drawLayerImpl(drawer, n, layer);
+    isStageLeftBound = drawer->getStage();
+    return result;
+  }
+  bool prepareDrawerForGRep(Drawer* drawer, GRepHolder const&) override {
+    drawer->setDirectTraverse(drawsDirectly);
+    return true;
+  }
+  void drawGRepEnd(Drawer* drawer, GRepHolder const&) override { numDrawn += bool(drawer->getDrawMode() & DrawMode_Draw); }
+  void drawGRepDirect(Drawer* drawer, GRepHolder const& record) override { drawElement(drawer, record.getGRep()); }
+  void recordGRep(Drawer* drawer, GRepHolder const& record, GRenderNodeStorage* storage) override {
+    ++numRecorded;
+    if (beforeRecording) beforeRecording(record);
+    PlanLayer::recordGRep(drawer, record, storage);
+  }
+  Owner<GStageIterator> createStageIterator(GStage* stage) override { return Owner<GStageIterator>(new Iterator(stage, *this)); }
+
+private:
+  struct Iterator : GStageIterator {
+    Iterator(GStage* stage, TestPlanLayer& layer) : GStageIterator(stage), m_layer(layer) {}
+    void beginRun(Drawer*, int) override { ++m_layer.numBegun; }
+    bool stopAtGRep(Drawer*, int index) override { return m_layer.stopsAt && m_layer.stopsAt(index); }
+    void endRun(Drawer*) override { ++m_layer.numEnded; }
+    TestPlanLayer& m_layer;
+  };
+};
+
+class TestPlan {
+public:
+  TestPlan() { m_canvas.getCanvasInfoFW()->setBkColor(0xFFFFFF); }
+
+  // An element with these nodes, which it takes over
+  GElement* add(std::initializer_list<GNode*> nodes) {
+    GElement* const element = m_model.addElement();
+    for (GNode* node : nodes) element->attachSubNode(node, -1);
+    element->setBBox(static_cast<DBView const*>(nullptr));
+    records.append(GRepHolder(element, layer.getSiftLayer()));
+    return element;
+  }
+  static GNode* line(XYZ const& from, XYZ const& to, ElementId category = OST_Walls) {
+    XYZ const ends[2] = {from, to};
+    GLine* const line = new GLine(ends, -1);
+    line->setGStyleId(styleOf(category));
+    return line;
+  }
+
+  GRenderResults draw(bool parallel = false) {
+    TestPlanView view;
+    CRect const area(0, 0, 800, 600);
+    GContextStdGdi context(&image);
+    context.setViewRect(800, 600);
+    context.drawBegin();
+    context.clearBackground(area, 0xFFFFFF);
+    RefPtr<GContextViewportInfo> const info(new GContextViewportInfo(&m_canvas.getCanvasInfo(), area, &view));
+    Drawer drawer(&view, &context, info.get(), nullptr, nullptr, nullptr, {}, DisplayStyle::Wireframe, {}, 0xFFFFFF, false, &m_styles, &m_units, false);
+    drawer.setParallel(parallel);
+    drawer.setGLineDrawingAlgorithm(new GLineDrawingAlgorithmRegular);
+    drawer.acquireGFilterTestData(Owner<GFilterTestData>(new GFilterTestData(VT_Plan, nullptr, nullptr, false, ViewDetailLevel::Fine, nullptr, &m_styles)));
+    drawer.drawViewportNodeBegin(GViewportRenderNode(info.get()));
+    GRenderResults const result = layer.drawLayer(&drawer, 0, layer.getSiftLayer());
+    drawer.drawViewportNodeEnd(GViewportEndRenderNode());
+    context.drawEnd();
+    return result;
+  }
+  std::vector<std::uint8_t> takePixels(bool parallel = false) { return draw(parallel), image.getBitmap()->bits; }
+
+  ARasterImage image{800, 600};
+private:
+  GCanvasAlgo m_canvas{reinterpret_cast<Canvas*>(8), nullptr, nullptr, nullptr, 800, 600, CRect(0, 0, 800, 600), CanvasAlgo_None};
+  GViewportAlgo m_viewport{&m_canvas, API_Gdi, nullptr, reinterpret_cast<Viewport*>(8), 0};
+  Model m_model;
+  StyleSettings const m_styles = makePlanStyles();
+  AUnits const m_units;
+public:
+  TestPlanLayer layer{&m_viewport, m_model};
+  Arr<GRepHolder>& records = layer.records;
+};
