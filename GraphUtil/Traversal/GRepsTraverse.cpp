@@ -47,8 +47,8 @@ GRenderResults drawRecord(GStage& stage, Drawer& drawer, GRepHolder const& recor
   return GRR_GoOn;
 }
 
-// Draws collected records with several threads. Workers take block after block and record its elements. The drawing thread draws the first block, in the
-// meantime, and then each block as soon as it is ready. What no worker does it does itself, so the picture is always the same.
+// Draws collected records with several threads. Workers take block after block and record its elements. The drawing thread draws the blocks in their order,
+// each as soon as it is ready. What no worker has begun by then it does itself, so it never waits for one that is late.
 class TaskTraverseMonitor : public Mux::ChannelSwitchingTask {
 public:
   TaskTraverseMonitor(Drawer& drawer, GStage& stage, GStageIterator* iterator, Arr<GRepHolder> const& records, Arr<int> const& indices)
@@ -59,7 +59,7 @@ public:
   GRenderResults run() {
     startTasks();
     for (int block = 0; block < m_numBlocks; ++block) {
-      bool const isReady = block >= m_firstSharedBlock && waitFor(block);
+      bool const isReady = block >= m_firstSharedBlock && !claim(block) && waitFor(block);
       GRenderResults result = isReady ? drawReadyBlock(block) : drawBlock(block);
       if (m_numFinishedTasks == int(m_tasks.size())) endTasks();                 // the picture may be shown again
       if (result == GRR_GoOn) result = m_stage.displayIncrementIfReady(&m_drawer);
@@ -122,6 +122,10 @@ private:
     m_scope.reset();
   }
 
+  bool claim(int block) {                                      // for the drawing thread
+    int last = block - 1;
+    return m_firstSharedBlock > 0 && m_blockLastStarted.compare_exchange_strong(last, block);
+  }
   void setReady(int block) {
     std::lock_guard const guard(m_lock);
     m_ready[std::size_t(block)] = true;
@@ -253,10 +257,12 @@ GRenderResults GRepsTraverse::traverseEnd(Drawer* drawer, Arr<GRepHolder> const&
   GRenderResults result = GRR_GoOn;
   if (isParallel(*drawer)) {
     Arr<GRepHolder> collected;                                 // linked documents collect theirs in the meantime
+    Arr<int> indices;
     collected.swap(drawer->getClusterGReps());
-    if (!collected.empty()) result = TaskTraverseMonitor(*drawer, *m_stage, iterator, collected, m_indices).run();
+    indices.swap(m_indices);
+    if (!collected.empty()) result = TaskTraverseMonitor(*drawer, *m_stage, iterator, collected, indices).run();
     for (int i = 0; i < collected.size(); ++i)                 // the same marks as after a run by one thread
-      if (int const index = m_indices[i]; index < records.size() && records[index].getGRep() == collected[i].getGRep()) records[index].takeMarks(collected[i]);
+      if (int const index = indices[i]; index < records.size() && records[index].getGRep() == collected[i].getGRep()) records[index].takeMarks(collected[i]);
     setUseMultiThreading(std::exchange(m_outerUseMultiThreading, false));
   }
   GGeomContext& context = *drawer->getContext()->getGeomContext();

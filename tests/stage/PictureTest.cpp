@@ -16,7 +16,10 @@ protected:
     m_chair.attachSubNode(TestPlan::line({0.5, 0, 0}, {0.5, 1, 0}, OST_Furniture), -1);
     m_chair.setBBox(static_cast<DBView const*>(nullptr));
     picture.layer.beforeRecording = [this](GRepHolder const& record) {
-      if (std::this_thread::get_id() == m_mainThread) return;
+      if (std::this_thread::get_id() == m_mainThread) {
+        for (int i = 0; waitsForWorkers && numRecordedByWorkers == 0 && i < 10000; ++i) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        return;
+      }
       ++numRecordedByWorkers;
       if (onWorker) onWorker(record);
     };
@@ -40,6 +43,7 @@ protected:
 
   TestPlan picture;
   std::atomic<int> numRecordedByWorkers{0};
+  bool waitsForWorkers = false;                                // the drawing thread records nothing before they do
   std::function<void(GRepHolder const&)> onWorker;             // before each element that a worker records
 private:
   GElement m_chair;
@@ -61,10 +65,11 @@ TEST_F(PictureTest, IsTheSameHoweverItIsDrawn) {
   EXPECT_EQ(picture.layer.numRecorded, 400);
 
   picture.layer.forget();
+  waitsForWorkers = true;
   for (GRepHolder const& record : picture.records) record.clearTraversalFlags();
   EXPECT_EQ(picture.takePixels(true), direct);                 // by many threads
   EXPECT_EQ(picture.layer.numRecorded, 800);
-  EXPECT_EQ(numRecordedByWorkers, 380);                        // all but the first block
+  EXPECT_GT(numRecordedByWorkers, 0);
   EXPECT_TRUE(picture.records[399].getTraversed() && picture.records[399].getInside());
   EXPECT_EQ(picture.takePixels(true), direct);
   EXPECT_EQ(picture.layer.numRecorded, 800);
@@ -76,17 +81,19 @@ TEST_F(PictureTest, TakesManyThreadsForLargeLayersOnly) {
   EXPECT_EQ(numRecordedByWorkers, 0);
   build(1);
   picture.layer.forget();
-  picture.draw(true);
-  EXPECT_EQ(numRecordedByWorkers, 281);
-  picture.layer.forget();
   picture.draw(false);
-  EXPECT_EQ(numRecordedByWorkers, 281);
+  EXPECT_EQ(numRecordedByWorkers, 0);
+  waitsForWorkers = true;
+  picture.layer.forget();
+  picture.draw(true);
+  EXPECT_GT(numRecordedByWorkers, 0);
 
   picture.records.resize(1);
   picture.layer.forget();
+  numRecordedByWorkers = 0;
   DebugModes::UseParallelTraverseForAnySize.set(true);
   picture.draw(true);
-  EXPECT_EQ(numRecordedByWorkers, 282);
+  EXPECT_EQ(numRecordedByWorkers, 1);
 }
 
 TEST_F(PictureTest, StopsWhereItIsToldTo) {
@@ -110,6 +117,25 @@ TEST_F(PictureTest, StopsWhereItIsToldTo) {
   EXPECT_EQ(picture.draw(true), GRR_GoOn);
 }
 
+// A linked document is drawn by the same stage, in the middle of the run
+TEST_F(PictureTest, GoesOnAfterALink) {
+  build(400);
+  auto const expected = picture.takePixels();
+  picture.layer.forget();
+  Arr<GRepHolder> linked{picture.records[4]};
+  picture.layer.prepare = [&, wasDrawn = false](Drawer* drawer, GRepHolder const& record) mutable {
+    if (record.getGRep() != linked[0].getGRep() || std::exchange(wasDrawn, true)) return;
+    drawer->setHasDescendedIntoOtherDocument(true);
+    drawer->getStage()->drawGReps(drawer, linked);
+    drawer->setHasDescendedIntoOtherDocument(false);
+  };
+  std::vector<int> indices, expectedIndices{0, 1, 2, 3, 4, 0};
+  for (int i = 5; i < 400; ++i) expectedIndices.push_back(i);
+  picture.layer.stopsAt = [&](int index) { return indices.push_back(index), false; };
+  EXPECT_EQ(picture.takePixels(true), expected);
+  EXPECT_EQ(indices, expectedIndices);
+}
+
 TEST_F(PictureTest, NeedsNoWorkers) {
   build(400);
   auto const expected = picture.takePixels();
@@ -123,6 +149,7 @@ TEST_F(PictureTest, IsCompleteAfterAWorkerFailed) {
   build(400);
   auto const expected = picture.takePixels();
   picture.layer.forget();
+  DebugModes::UseParallelTraverseForAnySize.set(true);         // the drawing thread leaves everything to them
   onWorker = [&](GRepHolder const& record) { if (record.getId() == 98) throw std::runtime_error("no memory"); };
   EXPECT_EQ(picture.takePixels(true), expected);
   std::string reports = "8 GraphUtil/GRepsTraverse: Parallel traversing thread crashed. Continue traversing the block in serial mode.\n";
@@ -134,6 +161,7 @@ TEST_F(PictureTest, IsCompleteAfterAWorkerTookTooLong) {
   build(400);
   auto const expected = picture.takePixels();
   picture.layer.forget();
+  DebugModes::UseParallelTraverseForAnySize.set(true);         // the drawing thread leaves everything to them
   std::string reports;
   onWorker = [&](GRepHolder const& record) {
     if (record.getId() != 50) return;
