@@ -5,7 +5,7 @@
 #include <benchmark/benchmark.h>
 #include <malloc.h>
 
-// A town of 10,000 elements with 20 curves each, in a picture of 2000 x 2000 pixels.
+// A town of 10,000 elements with about 10 curves each, in a picture of 2000 x 2000 pixels.
 
 static constexpr int numElements = 10000;
 
@@ -45,13 +45,13 @@ static void drawAgain(benchmark::State& state) {
 }
 BENCHMARK(drawAgain)->Unit(benchmark::kMillisecond)->UseRealTime();
 
-static void drawAgainAfterChanges(benchmark::State& state) {
+static void redrawChanges(benchmark::State& state) {
   PlanPicture plan = town().makePlan();
   plan.draw(&town().picture);
   Arr<GElement const*> const elements = town().model.getElements();
   for (auto _ : state) {
     for (int i = 0; i < state.range(0); ++i) plan.elementChanged(elements[i]);
-    plan.draw(&town().picture);
+    plan.redraw(&town().picture);
   }
 }
-BENCHMARK(drawAgainAfterChanges)->ArgName("elements")->Arg(1)->Arg(1000)->Unit(benchmark::kMillisecond)->UseRealTime();
+BENCHMARK(redrawChanges)->ArgName("elements")->Arg(1)->Arg(100)->Arg(1000)->Unit(benchmark::kMillisecond)->UseRealTime();

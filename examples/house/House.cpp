@@ -150,7 +150,7 @@ void Model::addFurniture(std::span<Placed const> pieces, ElementId category, Trf
     SymbolInfo const info(getSymbol(piece.shapes, styleOf(category)), Trf::concatTrf(place, piece.trf()));
     GElement* const element = addElement();
     element->attachSubNode(new GInstance(&info), -1);
-    if (piece.color != gfx::noColor) m_colors[element] = piece.color;
+    if (piece.color != gfx::noColor) setColor(element, piece.color);
   }
 }
 

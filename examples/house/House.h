@@ -12,6 +12,7 @@ public:
   GElement* addElement();                                      // a new one, still without graphics
   Arr<GElement const*> getElements() const;
   COLORREF getColor(GRep const* element) const;                // of its own, in place of that of its category; or gfx::noColor
+  void setColor(GRep const* element, COLORREF color) { m_colors[element] = color; }
 
 private:
   struct Placed;                                               // a piece of furniture, and where it stands

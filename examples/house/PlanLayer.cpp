@@ -4,6 +4,7 @@
 #include "GraphUtil/Traversal/GStageBase.h"
 #include "GraphUtil/Traversal/GTraversalExport.h"
 #include "examples/house/House.h"
+#include "platform/foundation/Outline.h"
 
 namespace {
 
@@ -22,11 +23,29 @@ PlanLayer::PlanLayer(GViewportAlgo* viewport, Model const& model) : GLayerAlgo(v
   for (GElement const* element : model.getElements()) m_records.append(GRepHolder(element, getSiftLayer()));
 }
 
+Outline2d PlanLayer::findPlace(GView const& view, GRep const* element) {
+  constexpr double widestPen = 20;                             // pixels
+  Outline page;
+  if (!view.getPageOutline(element, &page)) return {-1e30, -1e30, 1e30, 1e30};   // it may be anywhere
+  Outline2d place{page[0].x, page[0].y, page[1].x, page[1].y};
+  place.addMargin(widestPen / 2);
+  return place;
+}
+Outline2d PlanLayer::getRecordedPlace(GRep const* element) const {
+  auto const found = m_recorded.find(element);
+  return found == m_recorded.end() ? Outline2d() : found->second.place;
+}
+
 GRenderResults PlanLayer::drawLayerImpl(Drawer* drawer, int, SiftLayer layer) {
+  Arr<GRepHolder> inArea;
+  for (int i = 0; m_area && i < m_records.size(); ++i) {
+    Outline2d const place = getRecordedPlace(m_records[i].getGRep());
+    if (!place.isNonEmpty() || Outline2d().setToIntersection(place, *m_area)) inArea.append(m_records[i]);
+  }
   drawer->setSiftLayer(layer);
   RefPtr<GTraversal> const traversal = createTraversal(drawer, layer);
   drawer->setTraversal(traversal.get());
-  GRenderResults const result = createStage(drawer, layer)->drawGReps(drawer, m_records);
+  GRenderResults const result = createStage(drawer, layer)->drawGReps(drawer, m_area ? inArea : m_records);
   drawer->setTraversal(nullptr);
   return result;
 }
@@ -52,13 +71,16 @@ void PlanLayer::recordGRep(Drawer* drawer, GRepHolder const& record, GRenderNode
 GRenderNodeStorageElement const* PlanLayer::getStorage(Drawer*, GRepHolder const& record, SiftLayer, int, bool) {
   std::lock_guard const lock(m_mutex);
   auto const found = m_recorded.find(record.getGRep());
-  return found == m_recorded.end() ? nullptr : found->second.get();
+  return found == m_recorded.end() ? nullptr : found->second.commands.get();
 }
 
 GRenderNodeStorageElement* PlanLayer::createStorage(Drawer* drawer, GRepHolder const& record, GRenderNodeStorage* storage) {
   Owner<GRenderNodeStorageElement> element(new GRenderNodeStorageElement(getSiftLayer(), DA_Default, API_Gdi, getLayerAlgoType(), ViewDetailLevel::Fine, false,
                                                                          drawer->getTransparent(), drawer->getNonInstanceable(), false));
   element->swap(*storage);                                     // the stage deletes the storage afterwards
+  Outline2d const place = findPlace(*drawer->getGView(), record.getGRep());
   std::lock_guard const lock(m_mutex);
-  return (m_recorded[record.getGRep()] = std::move(element)).get();
+  Recorded& recorded = m_recorded[record.getGRep()];
+  recorded = {std::move(element), place};
+  return recorded.commands.get();
 }

@@ -10,6 +10,7 @@
 #include "examples/house/PlanStyles.h"
 #include "examples/house/PlanView.h"
 #include "platform/gdi/RasterImage.h"
+#include <cmath>
 
 namespace {
 
@@ -33,6 +34,7 @@ struct PlanPicture::Parts {
   }
   int width, height;
   bool isParallel = true;
+  Outline2d changed;                                           // the area of the page where something has changed since it was drawn
   PlanView view;
   StyleSettings styles = makePlanStyles();
   AUnits units;
@@ -45,16 +47,37 @@ PlanPicture::PlanPicture(Model const& model, int width, int height, double scale
   : m_parts(new Parts(model, width, height, scale, centre)) {}
 PlanPicture::PlanPicture(PlanPicture&&) noexcept = default;
 PlanPicture::~PlanPicture() = default;
-void PlanPicture::elementChanged(GRep const* element) { m_parts->layer.forget(element); }
 void PlanPicture::setParallel(bool on) { m_parts->isParallel = on; }
 
+void PlanPicture::elementChanged(GRep const* element) {
+  auto& [xMin, yMin, xMax, yMax] = m_parts->changed;
+  for (Outline2d const& place : {m_parts->layer.getRecordedPlace(element), PlanLayer::findPlace(m_parts->view, element)}) {   // where it was, and where it is
+    xMin = std::min(xMin, place.xMin), yMin = std::min(yMin, place.yMin);
+    xMax = std::max(xMax, place.xMax), yMax = std::max(yMax, place.yMax);
+  }
+  m_parts->layer.forget(element);
+}
+
 GRenderResults PlanPicture::draw(ARasterImage* picture) {
-  auto& [width, height, isParallel, view, styles, units, canvas, viewport, layer] = *m_parts;
+  m_parts->layer.setArea(std::nullopt);
+  return draw(picture, CRect(0, 0, m_parts->width, m_parts->height));
+}
+GRenderResults PlanPicture::redraw(ARasterImage* picture) {
+  Outline2d area;
+  if (!area.setToIntersection(m_parts->changed, {0, -double(m_parts->height), double(m_parts->width), 0})) return GRR_GoOn;
+  m_parts->layer.setArea(area);
+  return draw(picture, CRect(int(area.xMin), int(-area.yMax), int(std::ceil(area.xMax)), int(std::ceil(-area.yMin))));
+}
+
+// area: in pixels. What lies around it stays.
+GRenderResults PlanPicture::draw(ARasterImage* picture, CRect const& area) {
+  auto& [width, height, isParallel, changed, view, styles, units, canvas, viewport, layer] = *m_parts;
   CRect const sheet(0, 0, width, height), cropRegion(margin, margin, width - margin, height - margin);
   GContextStdGdi context(picture);
   context.setViewRect(width, height);
   context.drawBegin();
-  context.clearBackground(sheet, 0xFFFFFF);
+  context.getDC()->SelectClipRgn(CRgn(area));
+  context.clearBackground(area, 0xFFFFFF);
 
   RefPtr<GContextViewportInfo> const info(new GContextViewportInfo(&canvas.getCanvasInfo(), sheet, &view));
   info->setViewClipRect(cropRegion);
@@ -68,5 +91,6 @@ GRenderResults PlanPicture::draw(ARasterImage* picture) {
   GRenderResults const result = layer.drawLayer(&drawer, 0, layer.getSiftLayer());
   drawer.drawViewportNodeEnd(GViewportEndRenderNode());
   context.drawEnd();
+  if (result == GRR_GoOn) changed = Outline2d();
   return result;
 }

@@ -6,6 +6,7 @@
 class ARasterImage;
 class GRep;
 class Model;
+struct CRect;
 
 // Draws a model as a floor plan. It keeps what it recorded of the elements, so that the next picture costs only what has changed.
 class PlanPicture {
@@ -15,10 +16,12 @@ public:
   PlanPicture(PlanPicture&&) noexcept;
   ~PlanPicture();
   GRenderResults draw(ARasterImage* picture);                  // GRR_GoOn: it is complete
+  GRenderResults redraw(ARasterImage* picture);                // the same in a picture drawn before: only the area of the elements that have changed since
   void elementChanged(GRep const* element);                    // it is recorded anew
   void setParallel(bool on);                                   // many threads record large models. On at first
 
 private:
+  GRenderResults draw(ARasterImage* picture, CRect const& area);
   struct Parts;
   std::unique_ptr<Parts> m_parts;
 };

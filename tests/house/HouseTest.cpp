@@ -27,6 +27,24 @@ TEST_F(HouseTest, looksTheSameHoweverItIsDrawn) {
   EXPECT_TRUE(picture == draw(parallel)) << "with one element recorded anew";
 }
 
+TEST_F(HouseTest, redrawsWhatHasChanged) {
+  Model house;
+  house.addHouse(Trf());
+  PlanPicture plan(house, width, height, 60, XYZ(23, 13, 0)), other(house, width, height, 60, XYZ(23, 13, 0));
+  auto const before = draw(plan);
+  EXPECT_EQ(plan.redraw(&m_picture), GRR_GoOn);
+  EXPECT_TRUE(m_picture.getBitmap()->bits == before);
+  for (GElement const* element : house.getElements()) {
+    house.setColor(element, 0x8000FF);
+    plan.elementChanged(element);
+    EXPECT_EQ(plan.redraw(&m_picture), GRR_GoOn);
+    auto const redrawn = m_picture.getBitmap()->bits;
+    other.elementChanged(element);
+    EXPECT_TRUE(redrawn == draw(other)) << "element " << element->getTag();
+  }
+  EXPECT_FALSE(m_picture.getBitmap()->bits == before);
+}
+
 TEST_F(HouseTest, showsWhatAPlanShows) {
   Model house;
   house.addHouse(Trf());

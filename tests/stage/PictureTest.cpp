@@ -1,4 +1,5 @@
 #include "GNodes/Placement/GInstance.h"
+#include "GraphUtil/Traversal/GStage.h"
 #include "gensrc/DebugModes.h"
 #include "platform/foundation/Options.h"
 #include "tests/support/HostTest.h"

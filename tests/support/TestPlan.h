@@ -29,6 +29,7 @@ public:
   Arr<GRepHolder>& records = m_records;
 
   bool drawsDirectly = false;                                  // without recordings
+  std::function<void(Drawer*, GRepHolder const&)> prepare;     // of each element
   std::function<void(GRepHolder const&)> beforeRecording;
   std::function<bool(int)> stopsAt;                            // asked with the record's index
   int numBegun = 0, numEnded = 0;                              // runs of the stage
@@ -42,8 +43,9 @@ public:
     isStageLeftBound = drawer->getStage();
     return result;
   }
-  bool prepareDrawerForGRep(Drawer* drawer, GRepHolder const&) override {
+  bool prepareDrawerForGRep(Drawer* drawer, GRepHolder const& record) override {
     drawer->setDirectTraverse(drawsDirectly);
+    if (prepare) prepare(drawer, record);
     return true;
   }
   void drawGRepEnd(Drawer* drawer, GRepHolder const&) override { numDrawn += bool(drawer->getDrawMode() & DrawMode_Draw); }
