@@ -6,11 +6,9 @@
 #include "platform/foundation/ColorRef.h"
 #include <map>
 
-class Drawer;
 class GContext;
 class GEdge;
 class GRep;
-class GStageIterator;
 class GView;
 class LinearInterpolationOfNormals;
 struct Outline2d;
@@ -67,7 +65,6 @@ public:
   void popSilhouettesDrawInfo() { if (!m_silhouettesDrawInfos.empty()) m_silhouettesDrawInfos.removeLast(); }
   OwnerArr<GSilhouettesDrawInfo>* getSilhouettesDrawInfo() const { return m_silhouettesDrawInfos.empty() ? nullptr : m_silhouettesDrawInfos.back(); }
   void clearSilhouettesDrawInfo() { if (OwnerArr<GSilhouettesDrawInfo>* infos = getSilhouettesDrawInfo()) infos->clear(); }
-  void calculateSilhouettes(Drawer* drawer, GStageIterator* iterator);
   bool getUseParallelCalculationForSilhouetts() const { return m_parallelSilhouettes; }
   void setUseParallelCalculationForSilhouetts(bool on) { m_parallelSilhouettes = on; }
 
