@@ -1,6 +1,7 @@
 #include "GNodes/Controls/GFlipControl.h"
 #include "GraphUtil/Contexts/GOutput.h"
 #include "GraphUtil/Views/GView.h"
+#include "platform/foundation/Angles.h"
 #include "platform/foundation/Numbers.h"
 #include "platform/foundation/Options.h"
 #include "platform/foundation/Vec.h"
@@ -11,6 +12,9 @@
 // The symbols of flip controls. Each is drawn in a plane, its corners given along and across the direction of the control.
 
 namespace {
+
+constexpr int discCorners = 20;
+constexpr double discStep = gfx::fullTurn / discCorners;
 
 struct Plane {
   XYZ origin, along, across;
@@ -37,7 +41,7 @@ public:
   }
 private:
   GOutput& m_out;
-  gfx::InlineArr<double[3], 21> m_corners;
+  gfx::InlineArr<double[3], discCorners + 1> m_corners;
 };
 
 // A direction in the model as the view shows it.
@@ -93,7 +97,7 @@ bool drawSolidArrow(Pen& pen, GView const& view, double const* origin, double co
   if (!hasHead) return true;
   pen.fill(arrow, {{0.1, 0.08}, {0.1, -0.08}, {0.5, 0}});
   Plane const base{arrow.at({0.1, 0}), 0.08 * length * pixel * seen.depth * seen.onScreen, 0.08 * arrow.across};   // a disc, seen aslant
-  for (int i = 0; i < 20; ++i) pen.addCorner(base.at({std::sin(i * 0.314159265358979), std::cos(i * 0.314159265358979)}));
+  for (int i = 0; i < discCorners; ++i) pen.addCorner(base.at({std::sin(i * discStep), std::cos(i * discStep)}));
   pen.fill();
   return true;
 }
@@ -109,7 +113,7 @@ bool drawCorner(Pen& pen, GView const& view, double const* origin, double const*
   return true;
 }
 
-// Faces the viewer. With an inner radius it is a ring, of 20 pieces.
+// Faces the viewer. With an inner radius it is a ring.
 bool drawDisc(Pen& pen, GView const& view, double const* origin, double outer, double const* inner) {
   if (!(outer >= 0) || (inner && !(*inner >= 0 && *inner <= outer - 1))) return false;
   XYZ toViewer, across;
@@ -119,8 +123,8 @@ bool drawDisc(Pen& pen, GView const& view, double const* origin, double outer, d
   XYZ const along = getOrientedOrthoVecFrom(toViewer);
   vecCrossUnit(toViewer.data(), along.data(), across.data());
   Plane const screen{XYZ(origin), pixel * along, pixel * across};
-  auto point = [&screen](double radius, int i) { return screen.at({radius * std::cos(i * 0.314159265358979), radius * std::sin(i * 0.314159265358979)}); };
-  for (int i = 0; i < 20; ++i) {
+  auto point = [&screen](double radius, int i) { return screen.at({radius * std::cos(i * discStep), radius * std::sin(i * discStep)}); };
+  for (int i = 0; i < discCorners; ++i) {
     pen.addCorner(point(outer, i));
     if (!inner) continue;
     pen.addCorner(point(*inner, i));

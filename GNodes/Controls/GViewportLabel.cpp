@@ -2,6 +2,7 @@
 #include "GNodes/Curves/GLine.h"
 #include "GNodes/Placement/ViewportInfoBase.h"
 #include "gensrc/Enumerations.h"
+#include "platform/foundation/Angles.h"
 #include "platform/foundation/MemberList.h"
 #include "platform/foundation/Trf.h"
 #include <algorithm>
@@ -35,9 +36,8 @@ GViewportLabel::GViewportLabel(GViewportLabel const& other)
 void GViewportLabel::computeTrf(Trf* trf) const {
   *trf = Trf();
   int const rotation = m_pViewPortInfo ? m_pViewPortInfo->getLabelRotation() : ViewportRotation::None;
-  double const quarterTurn = 1.570796326794895;
   if (rotation != ViewportRotation::None)
-    trf->setToRotationAtPoint({0, 0, 1}, XYZ(m_viewportOffset), rotation == ViewportRotation::Counterclockwise ? quarterTurn : -quarterTurn);
+    trf->setToRotationAtPoint({0, 0, 1}, XYZ(m_viewportOffset), rotation == ViewportRotation::Counterclockwise ? gfx::quarterTurn : -gfx::quarterTurn);
   *trf = Trf::concatTrf(*trf, Trf(XYZ(m_labelOrigin)));
 }
 

@@ -300,7 +300,7 @@ Err GArc::findNextParamGivenDist(double start, double dist, bool forward, bool s
 }
 
 Err GArc::findEqualDistMaxDispersedParams(double start, double end, double maxDist, Arr<double>* params, bool use3d) const {
-  constexpr double tenthDegree = 0.0017453292519943279;
+  constexpr double tenthDegree = gfx::degree / 10;
   if (!(start <= end - tenthDegree) || !params || !(maxDist >= gfx::zeroTol)) return ErrFailed;
   if (!use3d) return appendEqualDivision(start, end, (end - start) * m_radius, maxDist, gfx::zeroTol, params);
   if (maxDist > 2 * m_radius - gfx::zeroTol) return ErrNone;
@@ -309,11 +309,4 @@ Err GArc::findEqualDistMaxDispersedParams(double start, double end, double maxDi
 
 Err GArc::findEquidimensionalPartition(TessEpsCntrl const& eps, Arr<EquidimensionalCurveSegment>& segments, double const* range, bool, bool) const {
   return partitionIntoOne("GNodes/GArc", eps, segments, range, m_xVec.cross(m_yVec).data());
-}
-
-Err GArc::findSingularitiesAndSelfIntersections(bool* singular, bool* selfIntersecting, Arr<double>* params) const {
-  if (singular) *singular = false;
-  if (selfIntersecting) *selfIntersecting = false;
-  if (params) params->clear();
-  return isDegenerate(TessEpsCntrl().getVertexEps()) ? ErrDegenerate : ErrNone;
 }

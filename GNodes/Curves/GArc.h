@@ -59,7 +59,9 @@ public:
   Err findEqualDistMaxDispersedParams(double start, double end, double maxDist, Arr<double>* params, bool use3d) const override;
   Err findEquidimensionalPartition(TessEpsCntrl const& eps, Arr<EquidimensionalCurveSegment>& segments, double const* range, bool localFrame,
                                    bool) const override;
-  Err findSingularitiesAndSelfIntersections(bool* singular, bool* selfIntersecting, Arr<double>* params) const override;
+  Err findSingularitiesAndSelfIntersections(bool* singular, bool* selfIntersecting, Arr<double>* params) const override {
+    return GCurve::findSingularitiesAndSelfIntersections(singular, selfIntersecting, params);
+  }
 
 protected:
   GArc* copyVirtual() const override { return new GArc(*this); }

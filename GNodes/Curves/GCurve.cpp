@@ -6,7 +6,6 @@
 #include "platform/foundation/DumpContext.h"
 #include "platform/foundation/MemberList.h"
 #include "platform/foundation/Vec.h"
-#include <algorithm>
 #include <cmath>
 
 DEFINE_STORED_CLASS(GCurve) {

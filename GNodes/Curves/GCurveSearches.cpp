@@ -387,6 +387,14 @@ GCurve* GCurve::offsetVirtual(double, double const*, Err* err) const {
   return nullptr;
 }
 
+// The answer of kinds that have none
+Err GCurve::findSingularitiesAndSelfIntersections(bool* singular, bool* selfIntersecting, Arr<double>* params) const {
+  if (singular) *singular = false;
+  if (selfIntersecting) *selfIntersecting = false;
+  if (params) params->clear();
+  return isDegenerate(TessEpsCntrl().getVertexEps()) ? ErrDegenerate : ErrNone;
+}
+
 Err GCurve::checkParameterRangeForSingularitiesAndSelfIntersections(double a, double b, double freeRange[2]) const {
   double const low = std::min(a, b), high = std::max(a, b);
   if (!(high - low >= zeroTol)) return ErrDegenerate;

@@ -5,6 +5,7 @@
 #include "GNodes/Curves/TessellationTols.h"
 #include "GNodes/Faces/TessEpsCntrl.h"
 #include "GraphUtil/CurvePartition/GCurveUtil.h"
+#include "platform/foundation/Angles.h"
 #include "platform/foundation/Numbers.h"
 #include "platform/foundation/Outline.h"
 #include "platform/foundation/Vec.h"

@@ -225,11 +225,8 @@ Err GEllipse::findEquidimensionalPartition(TessEpsCntrl const& eps, Arr<Equidime
 }
 
 Err GEllipse::findSingularitiesAndSelfIntersections(bool* singular, bool* selfIntersecting, Arr<double>* params) const {
-  if (singular) *singular = false;
-  if (selfIntersecting) *selfIntersecting = false;
-  if (params) params->clear();
+  if (Err const err = GCurve::findSingularitiesAndSelfIntersections(singular, selfIntersecting, params)) return err;
   double const eps = TessEpsCntrl().getVertexEps();
-  if (isDegenerate(eps)) return ErrDegenerate;
   if (selfIntersecting) *selfIntersecting = m_xLen < eps || m_yLen < eps;   // a flat one runs back over itself
   return ErrNone;
 }

@@ -267,10 +267,3 @@ Err GLine::findEqualDistMaxDispersedParams(double start, double end, double maxD
 Err GLine::findEquidimensionalPartition(TessEpsCntrl const& eps, Arr<EquidimensionalCurveSegment>& segments, double const* range, bool, bool) const {
   return partitionIntoOne("GNodes/GLine", eps, segments, range, nullptr);
 }
-
-Err GLine::findSingularitiesAndSelfIntersections(bool* singular, bool* selfIntersecting, Arr<double>* params) const {
-  if (singular) *singular = false;
-  if (selfIntersecting) *selfIntersecting = false;
-  if (params) params->clear();
-  return isDegenerate(TessEpsCntrl().getVertexEps()) ? ErrDegenerate : ErrNone;
-}

@@ -1,6 +1,7 @@
 #pragma once
 #include "GNodes/Tree/GNode.h"
 #include "platform/foundation/Arr.h"
+#include "platform/foundation/ColorRef.h"
 #include "platform/foundation/Owner.h"
 #include "platform/foundation/XYZ.h"
 
@@ -10,7 +11,7 @@ struct Trf;
 class GPolyLine : public GNode {
 public:
   DECLARE_GNODE_CLASS(GPolyLine);
-  static constexpr std::uint32_t noColor = 0x1000000;                      // the style's colour holds
+  static constexpr COLORREF noColor = gfx::noColor;                        // the style's colour holds
 
   GPolyLine() = default;
   Owner<GPolyLine> copy() const;
@@ -30,8 +31,8 @@ public:
 
   bool getFilled() const { return m_bFilled; }
   void setFilled(bool filled) { m_bFilled = filled; }
-  std::uint32_t getColor() const { return m_color; }                       // 0x00BBGGRR, or noColor
-  void setColor(std::uint32_t color) { m_color = color; }
+  COLORREF getColor() const { return m_color; }
+  void setColor(COLORREF color) { m_color = color; }
 
 private:
   void measure();
@@ -39,5 +40,5 @@ private:
   Arr<double[3]> m_coord;
   double m_bbox[2][3] = {{1e30, 1e30, 1e30}, {-1e30, -1e30, -1e30}};
   bool m_bFilled = false;
-  std::uint32_t m_color = noColor;                                         // not stored
+  COLORREF m_color = noColor;                                              // not stored
 };

@@ -1,5 +1,4 @@
 #include "GNodes/Curves/Ring.h"
-#include "GNodes/Curves/CurveType.h"
 #include "platform/foundation/CurveParam.h"
 #include "platform/foundation/Trf.h"
 #include "platform/foundation/Vec.h"

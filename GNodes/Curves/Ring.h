@@ -1,4 +1,5 @@
 #pragma once
+#include "platform/foundation/Angles.h"
 #include "platform/foundation/Diagnostics.h"
 #include "platform/foundation/XYZ.h"
 

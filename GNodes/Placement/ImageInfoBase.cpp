@@ -1,4 +1,5 @@
 #include "GNodes/Placement/ImageInfoBase.h"
+#include "platform/foundation/Angles.h"
 #include "platform/foundation/MemberList.h"
 #include <algorithm>
 #include <utility>
@@ -32,7 +33,7 @@ DEFINE_STORED_CLASS(ImageInfoBase) {
   list.removed<int>("m_nRotations", [](ImageInfoBase& image, int quarterTurns) {
     if (quarterTurns > 0 && quarterTurns % 2 != 0) std::swap(image.m_dWidth, image.m_dHeight);
     Trf turn;
-    turn.setToRotation({0, 0, 1}, quarterTurns * -1.570796326794895);
+    turn.setToRotation({0, 0, 1}, quarterTurns * -gfx::quarterTurn);
     if (quarterTurns != 0) applyFirst(turn, image);
   });
 }

@@ -4,6 +4,7 @@
 #include "GNodes/Tree/GConditionInt.h"
 #include "GNodes/Tree/GConditionSelected.h"
 #include "GNodes/Tree/GFilterTestData.h"
+#include "platform/foundation/Angles.h"
 #include "platform/foundation/Diagnostics.h"
 #include "platform/foundation/DumpContext.h"
 #include "platform/foundation/MemberList.h"
@@ -94,7 +95,7 @@ OLD_DIR_CONDITION(GConditionDirection)
 OLD_DIR_CONDITION(GConditionHemisphere)
 #undef OLD_DIR_CONDITION
 
-constexpr double angularTol = 0.0017453292519943279;                 // 0.1 degree
+constexpr double angularTol = gfx::degree / 10;
 constexpr double cos45 = 0.7071067811865476;
 
 // For dumps. Null: the value has no name.

@@ -1,13 +1,14 @@
 #pragma once
 #include "platform/foundation/AString.h"
+#include "platform/foundation/Angles.h"
 #include "platform/foundation/XYZ.h"
 #include <ctime>
 
 // Where the sun stands: from a place and a time, or set by hand.
 class SolarCalculatorImpl {
 public:
-  static constexpr double DEG_2_RAD = 3.14159265358979 / 180;
-  static constexpr double RAD_2_DEG = 180 / 3.14159265358979;
+  static constexpr double DEG_2_RAD = gfx::degree;
+  static constexpr double RAD_2_DEG = 180 / gfx::halfTurn;
 
   SolarCalculatorImpl() = default;                             // now, at 0 degrees north and east
   SolarCalculatorImpl(double longitude, double latitude, double timeZone, std::time_t time, double northDirection, bool useDST)   // the first two in radians

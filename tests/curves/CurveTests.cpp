@@ -1,5 +1,6 @@
 // Every kind of curve against closed-form results, and against itself.
 #include "tests/curves/CurveTest.h"
+#include "platform/foundation/AString.h"
 #include "platform/foundation/DumpContext.h"
 #include "platform/foundation/Trf.h"
 #include <cmath>
@@ -293,6 +294,15 @@ TEST_F(CurveTest, TorsionComesFromTheSideThatIsAsked) {
   EXPECT_EQ(makeArc(1, 0, 1).torsion(0.5, ParamSide_Both, false), 0);
   EXPECT_EQ(cubic.torsion(0, xAxis, xAxis, ParamSide_Both, false), 0);
   EXPECT_EQ(host.takeReports(), "8 GNodes/GCurve: Cannot compute torsion where curvature is zero.\n");
+}
+
+TEST_F(CurveTest, KindsHaveNames) {
+  AString name;
+  getCurveTypeStr(CurveType_HermiteSpline, name);
+  EXPECT_EQ(name.toUtf8(), "Hermite spline");
+  getCurveTypeStr(CurveType(7), name);
+  EXPECT_EQ(name.toUtf8(), "Unknown");
+  EXPECT_EQ(host.takeReports(), "8 GraphUtil/CurveType: Unknown curve type for getCurveTypeStr.\n");
 }
 
 }

@@ -1,4 +1,3 @@
-#include "GraphUtil/StyleTables/CurveTypeName.h"
 #include "GraphUtil/StyleTables/DirFlags.h"
 #include "GraphUtil/StyleTables/FamElemVisibility.h"
 #include "platform/foundation/AString.h"
@@ -96,13 +95,4 @@ TEST_F(Visibility, ofTagsDependsOnAxes) {
   ASSERT_EQ(gfx::readObject(gfx::storeObject(GTagDirFlagsPair(7, flags)), &read), 0);
   EXPECT_EQ(read->m_tag, 7);
   EXPECT_TRUE(read->m_flags[2] && !read->m_flags[0]);
-}
-
-TEST_F(Visibility, namesCurveTypes) {
-  AString name;
-  getCurveTypeStr(CurveType_HermiteSpline, name);
-  EXPECT_EQ(name.toUtf8(), "Hermite spline");
-  getCurveTypeStr(CurveType(7), name);
-  EXPECT_EQ(name.toUtf8(), "Unknown");
-  EXPECT_EQ(host.takeReports(), "8 GraphUtil/CurveType: Unknown curve type for getCurveTypeStr.\n");
 }

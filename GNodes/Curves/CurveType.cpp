@@ -1,4 +1,4 @@
-#include "GraphUtil/StyleTables/CurveTypeName.h"
+#include "GNodes/Curves/CurveType.h"
 #include "platform/foundation/AString.h"
 #include "platform/foundation/Diagnostics.h"
 
