@@ -15,3 +15,5 @@ DLLAccess_HaldorFoundation::DLLAccess_HaldorFoundation() {
 DLLAccess_HaldorFoundation::~DLLAccess_HaldorFoundation() {
   if (s_instance == this) s_instance = nullptr;
 }
+
+bool gfx::isNodeVisible(GNode const& node, DBView const* view) { return !view || !s_instance || s_instance->isNodeVisible(node, view); }

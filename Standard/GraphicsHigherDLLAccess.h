@@ -23,3 +23,5 @@ protected:
   DLLAccess_HaldorFoundation(DLLAccess_HaldorFoundation const&) {}         // registers nothing
   DLLAccess_HaldorFoundation& operator=(DLLAccess_HaldorFoundation const&) = default;
 };
+
+namespace gfx { bool isNodeVisible(GNode const& node, DBView const* view); }   // as the application says; null: no particular view, all is visible

@@ -1,7 +1,6 @@
 #pragma once
 
 class GEdge;
-class GEdgeBase;
 class GEdgeLoop;
 class GFace;
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "GNodes/Tree/Bits.h"
+#include "platform/foundation/Bits.h"
 
 enum FacetValidity : std::int32_t {         // what facets are wanted, or were made for
   Facets_None = 0,

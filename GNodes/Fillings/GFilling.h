@@ -10,7 +10,7 @@ public:
   DECLARE_GNODE_CLASS(GFilling);
   explicit GFilling(GFace const* face = nullptr) : m_pGFace(face) {}
   GFace const* getGFace() const { return m_pGFace; }           // null: none. It outlives its filling
-  COLORREF getFillColor() const { return m_fillColor; }        // 0x1000000: that of the lines
+  COLORREF getFillColor() const { return m_fillColor; }        // gfx::noColor: that of the lines
   void setFillColor(COLORREF color) { m_fillColor = color; }
 private:
   GFace const* m_pGFace;

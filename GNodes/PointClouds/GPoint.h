@@ -7,7 +7,7 @@
 class GPoint : public GNode {
 public:
   DECLARE_GNODE_CLASS(GPoint);
-  static constexpr COLORREF noColor = 0x1000000;                 // drawn in the colour of its style
+  static constexpr COLORREF noColor = gfx::noColor;            // drawn in the colour of its style
   GPoint() = default;
   explicit GPoint(double const* xyz, COLORREF color = noColor);
   Owner<GPoint> copy() const { return Owner<GPoint>(new GPoint(*this)); }

@@ -1,7 +1,7 @@
 #pragma once
-#include "GNodes/Tree/Bits.h"
 #include "GraphUtil/DrawingEnums.h"
 #include "platform/foundation/Allor.h"
+#include "platform/foundation/Bits.h"
 #include "platform/foundation/ElementId.h"
 
 class Outline;

@@ -3,6 +3,7 @@
 #include "GNodes/Tree/GSymbol.h"
 #include "GraphUtil/Outlines/GOutliner.h"
 #include "platform/foundation/MemberList.h"
+#include "platform/foundation/Vec.h"
 
 DEFINE_STORED_CLASS(GRep) {
   list.base<GGroup>();
@@ -27,7 +28,7 @@ DEFINE_STORED_CLASS(GSymbol) {
   list.upgrade(1, [](GSymbol& symbol) { symbol.makeItGSymbol(); });
 }
 
-static constexpr double emptyBox[2][3] = {{1e30, 1e30, 1e30}, {-1e30, -1e30, -1e30}};
+static constexpr double emptyBox[2][3] = {{gfx::noValue, gfx::noValue, gfx::noValue}, {-gfx::noValue, -gfx::noValue, -gfx::noValue}};
 
 static bool copyBox(double const from[2][3], double to[2][3]) {
   std::copy_n(from[0], 6, to[0]);

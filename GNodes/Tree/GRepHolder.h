@@ -1,8 +1,8 @@
 #pragma once
-#include "GNodes/Tree/Bits.h"
 #include "GraphUtil/DrawingEnums.h"
 #include "gensrc/Enumerations.h"
 #include "platform/foundation/Arr.h"
+#include "platform/foundation/Bits.h"
 
 class GRep;
 struct ViewElemRec;

@@ -1,7 +1,7 @@
 #pragma once
-#include "GNodes/Tree/Bits.h"
 #include "GraphUtil/Contexts/GRenderOutput.h"
 #include "platform/foundation/Arr.h"
+#include "platform/foundation/Bits.h"
 #include "platform/foundation/ColorRef.h"
 #include "platform/foundation/RefPtr.h"
 #include "platform/gdi/Rect.h"
@@ -111,9 +111,7 @@ public:
   void setTopContext(GContext* context) { m_topContext = context; }
 
   // Switches that are set by whoever draws, and read by the drawing commands
-#define FLAG(bit, Name)                                        \
-  bool get##Name() const { return gfx::getBits(m_flags, bit, 1); } \
-  void set##Name(bool on) { gfx::setBits(m_flags, bit, 1, on); }
+#define FLAG(bit, Name) BIT_FLAG(m_flags, bit, Name)
   FLAG(0, ThinLines)
   FLAG(1, Prehilited)
   FLAG(2, Hilited)

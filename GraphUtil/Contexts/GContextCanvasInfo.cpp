@@ -6,7 +6,7 @@ double GContextCanvasInfo::s_printTileOverlapPercentage = 10;
 
 void GContextCanvasInfo::getPageClipRect(CRect* rect) const { *rect = gfx::toPage(m_viewClipRect); }
 void GContextCanvasInfo::getPageClipRect(Outline2d* rect) const { *rect = gfx::toPageOutline(m_viewClipRect); }
-void GContextCanvasInfo::getPageViewRect(Outline2d* rect) const { *rect = gfx::toPageOutline({0, 0, getViewWidth(), getViewHeight()}); }
+void GContextCanvasInfo::getPageViewRect(Outline2d* rect) const { *rect = gfx::toPageOutline(m_viewRect); }
 
 Selection* GContextCanvasInfo::getSelection(HiliteType type) const {
   return type == HiliteType_Hilite ? m_hilited.get() : type == HiliteType_Prehilite ? m_prehilited.get() : nullptr;

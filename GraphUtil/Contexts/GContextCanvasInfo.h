@@ -28,7 +28,7 @@ public:
   int getViewWidth() const { return m_viewRect.Width(); }
   int getViewHeight() const { return m_viewRect.Height(); }
   CRect const& getViewClipRect() const { return m_viewClipRect; }
-  void setViewClipRect(CRect const& rect) { m_viewClipRect.IntersectRect(rect, {0, 0, getViewWidth(), getViewHeight()}); }
+  void setViewClipRect(CRect const& rect) { m_viewClipRect.IntersectRect(rect, m_viewRect); }
   CRect const& getTileRect() const { return m_tileRect; }
   void setTileRect(int width, int height) { m_tileRect = {0, 0, width, height}; }
   int getTileWidth() const { return m_tileRect.Width(); }

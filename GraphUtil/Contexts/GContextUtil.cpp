@@ -8,8 +8,8 @@
 #include "GraphUtil/Views/GView.h"
 #include "gensrc/DebugModes.h"
 #include "platform/foundation/AString.h"
+#include "platform/foundation/Bits.h"
 #include "platform/foundation/Diagnostics.h"
-#include "GNodes/Tree/Bits.h"
 #include "platform/foundation/Vec.h"
 #include "platform/gdi/Rect.h"
 #include <algorithm>

@@ -1,11 +1,11 @@
 #pragma once
-#include "GNodes/Tree/Bits.h"
 #include "GraphUtil/Contexts/RecordField.h"
 #include "GraphUtil/DrawingEnums.h"
 #include "GraphUtil/Lighting/SolarCalculatorImpl.h"
 #include "platform/foundation/AString.h"
 #include "platform/foundation/Allor.h"
 #include "platform/foundation/Arr.h"
+#include "platform/foundation/Bits.h"
 #include "platform/foundation/ElementId.h"
 #include "platform/foundation/RefPtr.h"
 #include "platform/foundation/RenderingAsset.h"
@@ -100,9 +100,7 @@ public:
   RECORD_FIELD(double, MinLineWidth, 1)
   RECORD_FIELD(double, LightExtrusionRatio, 1e6)               // length of shadow volumes
   RECORD_FIELD(SolarCalculatorImpl, SolarInformation, {})
-#define FLAG(bit, Name)                                        \
-  bool get##Name() const { return gfx::getBits(m_flags, bit, 1); } \
-  void set##Name(bool on) { gfx::setBits(m_flags, bit, 1, on); }
+#define FLAG(bit, Name) BIT_FLAG(m_flags, bit, Name)
   FLAG(0, SectionBox)
   FLAG(1, Fog)
   FLAG(2, Antialiasing)

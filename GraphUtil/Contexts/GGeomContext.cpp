@@ -19,7 +19,7 @@ void GGeomContext::openSaveStorage(GRenderOutput* output) {
 #include "GraphUtil/Contexts/OutputOperations.def"
   int const code = output->getSiftLayerCode();
   m_savedStorages.append({std::move(storage), code});
-  output->setSiftLayerCode(code | 15);
+  output->setSiftLayerCode(code | GRenderOutput::allLayers);
 }
 
 Owner<GRenderNodeStorage> GGeomContext::closeSaveStorage(GRenderOutput* output) {

@@ -87,9 +87,7 @@ public:
   COLORREF getBgColorDueToBgFilling() const { return m_bgColorDueToBgFilling; }  // gfx::noColor: none
   void setBgColorDueToBgFilling(COLORREF color) { m_bgColorDueToBgFilling = color; }
 
-#define FLAG(bit, Name)                                        \
-  bool get##Name() const { return gfx::getBits(m_flags, bit, 1); } \
-  void set##Name(bool on) { gfx::setBits(m_flags, bit, 1, on); }
+#define FLAG(bit, Name) BIT_FLAG(m_flags, bit, Name)
   FLAG(0, ForwEdgeDivision)                                    // edges are drawn in pieces
   FLAG(1, BackEdgeDivision)
   FLAG(2, AlreadySorted)                                       // the divisions of edges are

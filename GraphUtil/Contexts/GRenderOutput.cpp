@@ -7,5 +7,5 @@ void GRenderOutput::drawStorage(GRenderNodeStorage const* storage) { storage->dr
 void GRenderOutput::drawStorage(GRenderNodeStorage const* storage, SiftLayer layer) {
   setSiftLayerCode(getSiftLayerCode(layer));
   drawStorage(storage);
-  setSiftLayerCode(15);
+  setSiftLayerCode(allLayers);
 }

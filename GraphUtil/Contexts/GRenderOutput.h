@@ -53,6 +53,7 @@ public:
     auto const isIn = [layer](SiftLayer kind) { return (layer & kind) != 0; };
     return isIn(SL_FaceLines) << 3 | isIn(SL_PatternLines) << 2 | isIn(SL_CurveLines) << 1 | isIn(SL_Meshes);
   }
+  static constexpr int allLayers = 15;
   int getSiftLayerCode() const { return m_siftLayerCode; }
   void setSiftLayerCode(int code) { m_siftLayerCode = code; }
 
@@ -62,5 +63,5 @@ public:
 private:
   GStageIterator* m_stageIterator = nullptr;
   int m_numEnt = 0;
-  int m_siftLayerCode = 15;
+  int m_siftLayerCode = allLayers;
 };

@@ -16,9 +16,7 @@ std::uint32_t GOutlinerVisTypeMask::convertToMask(VisibleType type) {
 
 bool GOutlinerAccumulator::isExcluded(GNode const& node) const {
   if (m_isSuspended || !(m_visTypes & GOutlinerVisTypeMask::convertToMask(node.getVisibleType()))) return true;
-  if (m_exclusions && !m_exclusions->acceptsNode(node)) return true;
-  DLLAccess_HaldorFoundation* const application = m_view ? DLLAccess_HaldorFoundation::getInstance() : nullptr;
-  return application && !application->isNodeVisible(node, m_view);
+  return (m_exclusions && !m_exclusions->acceptsNode(node)) || !gfx::isNodeVisible(node, m_view);
 }
 
 bool GOutlinerAccumulator::setSuspended(bool on) { return std::exchange(m_isSuspended, on); }

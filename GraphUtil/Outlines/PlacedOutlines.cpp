@@ -17,6 +17,7 @@
 #include "GNodes/Tree/GFilterTestData.h"
 #include "GNodes/Tree/GRep.h"
 #include "GraphUtil/Outlines/GOutliner.h"
+#include "GraphUtil/Views/GView.h"
 #include "platform/foundation/Vec.h"
 #include <algorithm>
 #include <utility>
@@ -213,7 +214,7 @@ void GOutliner::addGKvoLink(GKvoLink const& link) {
 static Outline computePlacedOutline(GScreenPlacer const& placer, Outline box) {
   XYZ const position(placer.getPosition());
   bool const isAdaptive = placer.getScaleControl() == ScaleControl_Adaptive;
-  double const scale = isAdaptive ? placer.getModelSizeForAdaptiveScaling() / 1000 * 2.5 * 1200 : 1;
+  double const scale = isAdaptive ? GView::maxAdaptiveScreenScale(placer.getModelSizeForAdaptiveScaling()) * 1200 : 1;
 
   if (placer.getOrientationControl() == Orientation_Screen) {    // may be turned in any way
     XYZ center;

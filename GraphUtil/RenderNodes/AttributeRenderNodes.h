@@ -163,9 +163,7 @@ public:
   std::uint32_t getFlags() const { return m_state.flags; }           // all of the following but the functions and operations, as one word
   void setFlags(std::uint32_t flags) { m_state.flags = flags; }
 
-#define SWITCH(bit, Name)                                      \
-  bool get##Name() const { return gfx::getBits(m_state.flags, bit, 1); } \
-  void set##Name(bool on) { gfx::setBits(m_state.flags, bit, 1, on); }
+#define SWITCH(bit, Name) BIT_FLAG(m_state.flags, bit, Name)
 #define CODE(first, width, Name, Type)                         \
   Type get##Name() const { return Type(gfx::getBits(m_state.flags, first, width)); } \
   void set##Name(Type value) { gfx::setBits(m_state.flags, first, width, std::uint32_t(value)); }
@@ -313,9 +311,7 @@ public:
   GContextCategoryInfo* getParentDrawInfo() const { return m_parentDrawInfo.get(); }
   void setParentDrawInfo(GContextCategoryInfo* info) { m_parentDrawInfo = info; }
 
-#define FLAG(bit, Name)                                        \
-  bool get##Name() const { return gfx::getBits(m_flags, bit, 1); } \
-  void set##Name(bool on) { gfx::setBits(m_flags, bit, 1, on); }
+#define FLAG(bit, Name) BIT_FLAG(m_flags, bit, Name)
   FLAG(0, AlwaysVisible)
   FLAG(1, FillPattern)
   FLAG(2, SolidFill)

@@ -15,11 +15,9 @@ bool GFaceRenderNode::checkFaceOrientation(GFace const& face, GView const* view)
     return !face.isCulledForDirection(toViewer.data(), true) && !face.isEdgeOn(toViewer.data());
   }
   if (!face.isPlanar() || face.isTwoSidedForGraphics()) return true;
-  XYZ point, normal, eye;
+  XYZ point, normal, toEye;
   if (face.evaluateAtReferencePoint(point.data(), nullptr, normal.data()) != ErrNone) return true;
-  view->getLocalEyePos(eye.data());
-  XYZ toEye = eye - point;
-  toEye.unit(&toEye);
+  view->getViewDirThruPointInLocalCoords(point.data(), toEye.data());
   return !(normal.dot(toEye) < 1e-9);
 }
 

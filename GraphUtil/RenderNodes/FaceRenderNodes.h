@@ -153,7 +153,7 @@ public:
   template<class T = GFilling> auto getFace() const { return nodeAs<T>().getGFace(); }
   bool getIsBackground() const { return m_isBackground; }
   bool prepareDraw(GRenderOutput* output) const;               // false: not worth drawing in this view
-  void getLnColor(GRenderOutput* output, COLORREF* color) const;   // of its lines. 0x1000000: the current one
+  void getLnColor(GRenderOutput* output, COLORREF* color) const;   // of its lines. gfx::noColor: the current one
 protected:
   GFaceFillingRenderNode(GRenderNodeType type, gfx::NodePtr<GFilling> filling, bool doubleSided, bool isBackground)
     : Command(type, filling), m_isBackground(isBackground) { setDoubleSided(doubleSided); }

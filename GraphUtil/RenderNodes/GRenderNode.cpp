@@ -2,7 +2,6 @@
 #include "GraphUtil/Contexts/GContextElementInfo.h"
 #include "GraphUtil/Contexts/GContextViewportInfo.h"
 #include "GraphUtil/Contexts/GContextViewportPassInfo.h"
-#include "GraphUtil/Contexts/Recording/GRenderNodeStorageSymbol.h"
 #include "GraphUtil/RenderNodes/RenderNodes.h"
 #include <new>
 

@@ -1,8 +1,8 @@
 #pragma once
-#include "GNodes/Tree/Bits.h"
 #include "GraphUtil/DrawingEnums.h"
 #include "GraphUtil/RenderNodes/GRenderNodeType.h"
 #include "platform/foundation/Allor.h"
+#include "platform/foundation/Bits.h"
 #include "platform/foundation/Diagnostics.h"
 #include <concepts>
 #include <type_traits>
@@ -49,9 +49,7 @@ public:
   int getSiftLayerCode() const { return int(isFaceLine() << 3 | isPatternLine() << 2 | isCurveLine() << 1 | isMesh()); }   // the layers it is drawn in
 
   // Flags. A bit means different things for different kinds.
-#define FLAG(bit, Name)                                        \
-  bool get##Name() const { return gfx::getBits(m_header, bit, 1); } \
-  void set##Name(bool on) { gfx::setBits(m_header, bit, 1, on); }
+#define FLAG(bit, Name) BIT_FLAG(m_header, bit, Name)
   FLAG(22, ScreenSized)         FLAG(22, SilhPart)         FLAG(22, DoubleSided)
   FLAG(23, DoNotDrawFaceInterior) FLAG(23, NotSilhPart)
   FLAG(24, CheckOrientation)

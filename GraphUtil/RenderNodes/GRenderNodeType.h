@@ -44,10 +44,13 @@ static_assert([] {                                             // tables made fr
   return inOrder && last == numRenderNodeTypes - 1;
 }());
 
-// Is the word the header of a whole command of some kind? The first thing to ask of words that may be damaged.
+constexpr int getRenderNodeSize(GRenderNodeType type) { return int(renderNodeKinds[type].header >> 8 & 63); }   // in words
+
+// Is the word the header of a whole command, of this kind or of any? The first thing to ask of words that may be damaged.
+constexpr bool isRenderNodeHeader(std::uint32_t word, GRenderNodeType type) { return ((word ^ renderNodeKinds[type].header) & 0x3FFF) == 0; }
 constexpr bool isRenderNodeHeader(std::uint32_t word) {
   std::uint32_t const type = word & 0xFF;
-  return type - 1 < numRenderNodeTypes - 1 && ((word ^ renderNodeKinds[type].header) & 0x3FFF) == 0;
+  return type - 1 < numRenderNodeTypes - 1 && isRenderNodeHeader(word, GRenderNodeType(type));
 }
 
 }

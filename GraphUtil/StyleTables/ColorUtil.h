@@ -1,7 +1,7 @@
 #pragma once
 #include "platform/foundation/ColorRef.h"
 
-class XYZ;
+struct XYZ;
 
 // Colours in other forms. H is a hue in degrees, all else lies between 0 and 1. Hues between blue and red may come out negative: -30 for 330.
 namespace ColorUtil {

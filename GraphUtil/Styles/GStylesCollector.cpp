@@ -33,9 +33,7 @@ protected:
     if (m_search.isStopped || node.getVisibleType() == VisType_Never) return true;
     if (node.getVisibleType() > VisType_HiliteCleaned)
       dbgWarn(8, "GraphUtil/GStylesCollector", "GStylesCollectorVisTypeMask::convertToMask not implemented for VisibleType");
-    if (m_search.exclusions && !m_search.exclusions->isIncluded(node)) return true;
-    DLLAccess_HaldorFoundation* const application = m_search.view ? DLLAccess_HaldorFoundation::getInstance() : nullptr;
-    return application && !application->isNodeVisible(node, m_search.view);
+    return (m_search.exclusions && !m_search.exclusions->isIncluded(node)) || !gfx::isNodeVisible(node, m_search.view);
   }
 
 private:

@@ -1,6 +1,6 @@
 #pragma once
 #include <cstdint>
 
-using COLORREF = std::uint32_t;   // 0x00BBGGRR. 0x1000000 and above: no colour
+using COLORREF = std::uint32_t;   // 0x00BBGGRR. noColor and above: no colour
 
 namespace gfx { inline constexpr COLORREF noColor = 0x1000000; }

@@ -25,7 +25,7 @@ struct Options {
   HardwareMode useGraphicsHardware = HardwareMode_Software;
   bool useGraphicsHardwarePersistent = false;  // the user's stored wish
   bool parallelSilhouettesProcessing = true;
-  int poolWorkers = -1;                        // most workers for tasks (section 10); -1: as many as there are, 0: callers do all work themselves
+  int poolWorkers = -1;                        // most workers for tasks; -1: as many as there are, 0: callers do all work themselves
   int displayScalePercent = 100;               // display scaling
   double tempDimTextFontSizeInPoints = 8;      // size of text that keeps its size on the screen
   AString iesFilePath;                         // folder of light profiles

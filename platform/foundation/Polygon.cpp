@@ -3,7 +3,6 @@
 #include "platform/foundation/Outline2d.h"
 #include "platform/foundation/Vec.h"
 #include <algorithm>
-#include <cmath>
 
 namespace {
 

@@ -1,6 +1,5 @@
 #include "platform/foundation/SplineMath.h"
 #include "platform/foundation/Arr.h"
-#include <algorithm>
 #include <cmath>
 
 void evalHermitePolynomials(double u, double h[4], double* d1, double* d2, double* d3) {

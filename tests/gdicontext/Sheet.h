@@ -7,7 +7,6 @@
 #include "GraphUtil/RenderNodes/RenderNodes.h"
 #include "platform/gdi/RasterImage.h"
 #include "tests/support/TestView.h"
-#include <numbers>
 
 // A foot of the model is a pixel: the point (x, y) comes into column x, row -y.
 class SheetView : public TestView {

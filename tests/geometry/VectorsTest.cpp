@@ -3,7 +3,6 @@
 #include "platform/foundation/Vec.h"
 #include "tests/support/HostTest.h"
 #include <climits>
-#include <cmath>
 
 
 TEST(Vectors, ComparesNumbersBySize) {

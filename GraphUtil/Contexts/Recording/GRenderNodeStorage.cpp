@@ -62,8 +62,8 @@ void GRenderNodeStorage::dump(ADumpContext& out) const {
 }
 
 GRenderNode const* GRenderNodeStorage::findOpenNode(GRenderNodeType type) const {
-  int const begin = size() - int(gfx::renderNodeKinds[type].header >> 8 & 63);
-  if (begin >= 0 && ((std::uint32_t(m_words[begin]) ^ gfx::renderNodeKinds[type].header) & 0x3FFF) == 0) return reinterpret_cast<GRenderNode const*>(&m_words[begin]);
+  int const begin = size() - gfx::getRenderNodeSize(type);
+  if (begin >= 0 && gfx::isRenderNodeHeader(std::uint32_t(m_words[begin]), type)) return reinterpret_cast<GRenderNode const*>(&m_words[begin]);
   dbgCrash("GraphUtil/GRenderNodeStorage", "A bracket ends that wasn't open.");
   return nullptr;
 }

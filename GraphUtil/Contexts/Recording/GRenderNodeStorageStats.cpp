@@ -1,6 +1,5 @@
 #include "GraphUtil/Contexts/Recording/GRenderNodeStorageStats.h"
 #include "GraphUtil/Contexts/Recording/GRenderNodeStorageSymbol.h"
-#include "platform/foundation/AString.h"
 #include "platform/foundation/DumpContext.h"
 
 void GRenderNodeStorageStats::addStorage(GRenderNodeStorage const&) { ++m_numStorages; }

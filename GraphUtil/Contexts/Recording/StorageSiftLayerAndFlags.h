@@ -1,6 +1,6 @@
 #pragma once
-#include "GNodes/Tree/Bits.h"
 #include "GraphUtil/DrawingEnums.h"
+#include "platform/foundation/Bits.h"
 
 // What something was recorded for: the layer, and how and where it was drawn.
 class StorageSiftLayerAndFlags {
