@@ -1,4 +1,5 @@
 #include "platform/gdi/Device.h"
+#include "platform/gdi/Areas.h"
 #include "platform/gdi/RegionPixels.h"
 #include <cmath>
 #include <cstring>
@@ -14,14 +15,16 @@ bool isColour(COLORREF colour) { return colour < 0x1000000; }
 
 template<RasterOp operation, class Pixel> [[gnu::always_inline]] inline void paintPixels(Pixel* pixel, int count, std::uint32_t colour) {
   if constexpr (operation == R2_COPYPEN && std::is_same_v<Pixel, Pixel32>) {
-    // Four at a time, without a loop for the rest: some pixels are written twice.
-    std::uint32_t const four[] = {colour, colour, colour, colour};
+    // Most runs are short, and the processor can't guess their lengths. So up to 16 pixels take the same path: some are written twice.
     if (count < 4) {
       pixel[0] = pixel[count / 2] = pixel[count - 1] = colour;
       return;
     }
-    for (int i = 0; i < count - 4; i += 4) std::memcpy(pixel + i, four, sizeof four);
-    std::memcpy(pixel + count - 4, four, sizeof four);
+    std::uint32_t const four[] = {colour, colour, colour, colour};
+    for (Pixel* const last = pixel + count - 4;; pixel += 16) {
+      for (int i = 0; i < 16; i += 4) std::memcpy(std::min(pixel + i, last), four, sizeof four);
+      if (last - pixel <= 12) return;
+    }
   } else
     for (int i = 0; i < count; ++i) pixel[i] = combine<operation>(pixel[i], colour);
 }
@@ -108,9 +111,17 @@ void Device::paint(Runs const& runs, COLORREF colour, RasterOp rasterOperation) 
 
 void Device::paintArea(CPoint const* points, int const* counts, int polygons, PolyFillMode mode, COLORREF colour, RasterOp rasterOperation) {
   if (!isColour(colour) || getVisibleBox().IsRectEmpty()) return;
-  m_inside.clear();
-  addArea(m_inside, points, counts, polygons, mode, m_visible);
-  paint(m_inside, colour, rasterOperation);
+  std::uint32_t const word = swapRedAndBlue(colour);
+  withPixels(rasterOperation, [&]<class Pixel, RasterOp known>() {
+    // The place of the first row and the distance to the next are copies: pixels could otherwise overwrite them, as far as the compiler sees.
+    auto const paintRun = [word, rows = getPixel<std::uint8_t>(0, 0), next = std::int64_t(m_surface.bytesPerRow)](int row, int left, int right) __attribute__((always_inline)) {
+      paintPixels<known>(reinterpret_cast<Pixel*>(rows - row * next) + left, right - left, word);
+    };
+    if (m_visibleRects.empty()) return forEachRunInside(points, counts, polygons, mode, m_visible, paintRun);
+    forEachRunInside(points, counts, polygons, mode, m_visible, [&](int row, int left, int right) {
+      withVisible({row, left, right}, [&](int from, int to) { paintRun(row, from, to); });
+    });
+  });
 }
 
 void Device::paintFrame(CPoint const* corners, COLORREF colour) {

@@ -17,12 +17,17 @@ namespace gfx {
 
 // From logical coordinates to pixels
 struct Map {
+  Map() = default;
+  Map(XFORM const& transform, CPoint origin);
   Point exact(double x, double y) const { return {x * xx + y * yx + dx, x * xy + y * yy + dy}; }
   CPoint operator()(CPoint p) const {
+    if (isWhole) [[likely]] return {toInt(p.x * wholeX + wholeDX), toInt(p.y * wholeY + wholeDY)};
     Point const point = exact(p.x, p.y);
     return {toNearest(point.x), toNearest(point.y)};
   }
-  static int toNearest(double value) {           // what doesn't fit becomes the last number that does
+  // What doesn't fit becomes the last number that does.
+  static int toInt(std::int64_t value) { return int(std::clamp<std::int64_t>(value, -0x80000000ll, 0x7FFFFFFF)); }
+  static int toNearest(double value) {
     double shifted = value + 0.5;
     shifted = shifted < 2147483647. ? shifted : 2147483647.;
     shifted = shifted > -2147483648. ? shifted : -2147483648.;
@@ -31,6 +36,10 @@ struct Map {
   }
 
   double xx = 1, xy = 0, yx = 0, yy = 1, dx = 0, dy = 0;
+
+private:
+  bool isWhole = true;                           // nearly always it only flips, and shifts by whole pixels: nothing needs rounding then
+  std::int64_t wholeX = 1, wholeY = 1, wholeDX = 0, wholeDY = 0;
 };
 
 struct Device {
@@ -75,10 +84,9 @@ struct Device {
   CBrush hollowBrush{0x1000000};
   CBitmap* bitmap = nullptr;
 
-  void updateMap();                              // after a change of one of the two
   XFORM transform;
   CPoint viewportOrigin;
-  Map map;
+  Map map;                                       // made of the two
 
   CPoint position;                               // logical: the transform may change before the next line
   std::int64_t dashPosition = 0;                 // steps since the pattern began

@@ -1,6 +1,7 @@
 #include "platform/gdi/Device.h"
 #include "platform/gdi/RegionPixels.h"
 #include "platform/gdi/Window.h"
+#include <cmath>
 
 using gfx::Device;
 
@@ -13,10 +14,13 @@ std::array<CPoint, 4> getCorners(CRect const& r) { return {{{r.left, r.top}, {r.
 
 namespace gfx {
 
-void Device::updateMap() {
-  map = {transform.eM11, transform.eM12, transform.eM21, transform.eM22,
-    double(transform.eDx) + viewportOrigin.x, double(transform.eDy) + viewportOrigin.y};
+Map::Map(XFORM const& transform, CPoint origin)
+  : xx(transform.eM11), xy(transform.eM12), yx(transform.eM21), yy(transform.eM22), dx(double(transform.eDx) + origin.x), dy(double(transform.eDy) + origin.y) {
+  auto const isWholeNumber = [](double shift) { return std::abs(shift) < 0x1p40 && shift == std::floor(shift); };
+  isWhole = xy == 0 && yx == 0 && std::abs(xx) == 1 && std::abs(yy) == 1 && isWholeNumber(dx) && isWholeNumber(dy);
+  if (isWhole) wholeX = std::int64_t(xx), wholeY = std::int64_t(yy), wholeDX = std::int64_t(dx), wholeDY = std::int64_t(dy);
 }
+
 
 void Device::mapPoints(CPoint const* points, std::size_t count) {
   mapped.resize(count);
@@ -94,7 +98,7 @@ CBrush* CDC::SelectStockObject() {
 void CDC::SetWorldTransform(XFORM const& transform) {
   Device::record("SetWorldTransform", transform.eM11, transform.eM12, transform.eM21, transform.eM22, transform.eDx, transform.eDy);
   m_device->transform = transform;
-  m_device->updateMap();
+  m_device->map = {m_device->transform, m_device->viewportOrigin};
 }
 
 XFORM const& CDC::GetWorldTransform() const { return m_device->transform; }
@@ -102,7 +106,7 @@ XFORM const& CDC::GetWorldTransform() const { return m_device->transform; }
 void CDC::SetViewportOrg(CPoint origin) {
   Device::record("SetViewportOrg", origin);
   m_device->viewportOrigin = origin;
-  m_device->updateMap();
+  m_device->map = {m_device->transform, m_device->viewportOrigin};
 }
 
 CPoint CDC::GetViewportOrg() const { return m_device->viewportOrigin; }

@@ -56,7 +56,31 @@ CRgn::CRgn(CRect const& rect) : m_region(new gfx::Region) {
     std::max(rect.left, rect.right), std::max(rect.top, rect.bottom)});
 }
 
-CRgn::CRgn(CPoint const* points, int const* counts, int polygons, PolyFillMode mode) : m_region(new gfx::Region) {
+// A view makes and fills one polygon after the other, so the next region takes over the memory of the last.
+namespace {
+
+constinit thread_local bool isThreadEnding = false;   // static regions go later than the spare one
+struct Spare {
+  ~Spare() { isThreadEnding = true; }
+  std::unique_ptr<gfx::Region> region;
+};
+thread_local Spare spare;
+
+std::unique_ptr<gfx::Region> makeRegion() {
+  if (isThreadEnding || !spare.region) return std::make_unique<gfx::Region>();
+  spare.region->points.clear();
+  spare.region->counts.clear();
+  return std::move(spare.region);
+}
+
+}
+
+CRgn::~CRgn() {
+  bool const isPolygon = m_region && !m_region->counts.empty();
+  if (isPolygon && !isThreadEnding && m_region->points.capacity() + m_region->counts.capacity() <= 1024) spare.region = std::move(m_region);
+}
+
+CRgn::CRgn(CPoint const* points, int const* counts, int polygons, PolyFillMode mode) : m_region(makeRegion()) {
   for (int i = 0; i < polygons; points += std::max(counts[i++], 0))
     if (counts[i] > 2) {
       m_region->points.insert(m_region->points.end(), points, points + counts[i]);
@@ -67,7 +91,6 @@ CRgn::CRgn(CPoint const* points, int const* counts, int polygons, PolyFillMode m
 
 CRgn::CRgn(CRgn const& other) : m_region(other.m_region ? new gfx::Region(*other.m_region) : nullptr) {}
 CRgn::CRgn(CRgn&& other) noexcept = default;
-CRgn::~CRgn() = default;
 
 CRgn& CRgn::operator=(CRgn other) noexcept {
   m_region.swap(other.m_region);

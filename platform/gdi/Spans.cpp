@@ -1,6 +1,6 @@
 #include "platform/gdi/Spans.h"
+#include "platform/gdi/Areas.h"
 #include <cmath>
-#include <memory_resource>
 #include <tuple>
 
 namespace gfx {
@@ -15,68 +15,6 @@ void addBetween(Runs& runs, int row, double from, double to, CRect const& box) {
 
 int firstRow(double y, CRect const& box) { return int(std::ceil(std::clamp<double>(y, box.top, box.bottom))); }
 int lastRow(double y, CRect const& box) { return int(std::floor(std::clamp<double>(y, box.top - 1., box.bottom - 1.))); }
-
-// One side of a polygon, on its way down
-template<class Numbers> struct Edge {
-  Edge(CPoint const& from, CPoint const& to, CRect const& box)
-    : top(std::max(std::min(from.y, to.y), box.top)), bottom(std::min(std::max(from.y, to.y), box.bottom)), direction(from.y < to.y ? 1 : -1) {
-    if (top >= bottom) return;
-    slope = (typename Numbers::Number(to.x) - from.x) * Numbers::one / (std::int64_t(to.y) - from.y);
-    x = from.x * Numbers::one + Numbers::one - Numbers::margin + (std::int64_t(top) - from.y) * slope;
-  }
-  typename Numbers::Number x = 0, slope = 0;     // rounded up: the first column that isn't left of the edge
-  int top, bottom, direction;
-};
-
-template<class Numbers>
-void addAreaOf(Runs& runs, CPoint const* points, int const* counts, int polygons, PolyFillMode mode, CRect const& box) {
-  // Small polygons find the memory for their edges here. Edges stay where they are, only pointers are sorted.
-  std::byte buffer[2048];
-  std::pmr::monotonic_buffer_resource memory(buffer, sizeof buffer);
-  std::pmr::vector<Edge<Numbers>> edges(&memory);
-  std::pmr::vector<Edge<Numbers>*> byRow(&memory), active(&memory);
-  std::size_t count = 0;
-  for (int i = 0; i < polygons; ++i) count += std::max(counts[i], 0);
-  edges.reserve(count);
-  byRow.reserve(count);
-  active.reserve(8);
-  for (int polygon = 0; polygon < polygons; points += std::max(counts[polygon++], 0))
-    for (int i = 0; i < counts[polygon]; ++i) {
-      auto& edge = edges.emplace_back(points[i], points[i + 1 < counts[polygon] ? i + 1 : 0], box);
-      if (edge.top < edge.bottom) byRow.push_back(&edge);
-    }
-  std::sort(byRow.begin(), byRow.end(), [](auto* a, auto* b) { return a->top < b->top; });
-
-  auto const toColumn = [&](auto x) { return int(std::clamp<decltype(x)>(x >> Numbers::fraction, box.left, box.right)); };
-  int row = 0;
-  for (auto next = byRow.begin(); next != byRow.end() || !active.empty();) {
-    if (active.empty()) row = (*next)->top;
-    for (; next != byRow.end() && (*next)->top == row; ++next) active.push_back(*next);
-    int end = next != byRow.end() ? (*next)->top : box.bottom;   // up to here the same edges cross all rows
-    for (auto* edge : active) end = std::min(end, edge->bottom);
-
-    if (active.size() == 2) {                    // nearly always
-      auto [a, b] = std::tie(active[0]->x, active[1]->x);
-      auto const slopeOfA = active[0]->slope, slopeOfB = active[1]->slope;
-      for (; row < end; ++row, a += slopeOfA, b += slopeOfB) {
-        int const left = toColumn(std::min(a, b)), right = toColumn(std::max(a, b));
-        if (left < right) runs.push_back({row, left, right});
-      }
-    } else for (; row < end; ++row) {
-      auto const isFurtherLeft = [](auto* a, auto* b) { return a->x < b->x; };
-      if (!std::is_sorted(active.begin(), active.end(), isFurtherLeft)) std::sort(active.begin(), active.end(), isFurtherLeft);
-      int inside = 0, left = 0;
-      for (auto* edge : active) {
-        int const x = toColumn(edge->x);
-        if (inside == 0) left = x;
-        inside = mode == WINDING ? inside + edge->direction : 1 - inside;
-        if (inside == 0 && left < x) runs.push_back({row, left, x});
-        edge->x += edge->slope;
-      }
-    }
-    std::erase_if(active, [&](auto* edge) { return edge->bottom == row; });
-  }
-}
 
 }
 
@@ -107,10 +45,7 @@ void subtract(Runs& runs, Runs const& what) {
 }
 
 void addArea(Runs& runs, CPoint const* points, int const* counts, int polygons, PolyFillMode mode, CRect const& box) {
-  std::int64_t count = 0;
-  for (int i = 0; i < polygons; ++i) count += std::max(counts[i], 0);
-  if (std::all_of(points, points + count, NearNumbers::suffice)) addAreaOf<NearNumbers>(runs, points, counts, polygons, mode, box);
-  else addAreaOf<FarNumbers>(runs, points, counts, polygons, mode, box);
+  forEachRunInside(points, counts, polygons, mode, box, [&](int row, int left, int right) { runs.push_back({row, left, right}); });
 }
 
 void keepBorder(Runs& runs) {

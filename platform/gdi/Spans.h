@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdint>
 #include <cstdlib>
+#include <span>
 #include <vector>
 
 // Which pixels belong to a figure. All coordinates are pixels; what lies outside the box that is passed may be left out.
@@ -23,11 +24,13 @@ struct NearNumbers {                             // for coordinates of up to 17 
   static constexpr int fraction = 40;
   static constexpr Number one = Number(1) << fraction, margin = one >> 20;
   static bool suffice(CPoint const& p) { return p.x + 0x20000u < 0x40000 && p.y + 0x20000u < 0x40000; }
+  static Number getSlope(std::int64_t across, std::int64_t along) { return Number(double(across * one) / double(along)); }   // exact enough, and faster than whole numbers
 };
 struct FarNumbers {                              // for all
   using Number = __int128;
   static constexpr int fraction = 80;
   static constexpr Number one = Number(1) << fraction, margin = one >> 40;
+  static Number getSlope(std::int64_t across, std::int64_t along) { return across * one / along; }
 };
 
 // The points inside, by rows, no pixel twice. Left and top edges belong to the area, right and bottom ones don't.
@@ -65,7 +68,7 @@ public:
     std::int64_t const along = isSteep ? dy : dx, across = isSteep ? dx : dy;
     direction = along < 0 ? -1 : 1;
     steps = std::abs(along);
-    slope = across ? across * Numbers::one / steps : 0;
+    slope = across ? Numbers::getSlope(across, steps) : 0;
   }
 
   // Narrows a range of steps to those inside the box
