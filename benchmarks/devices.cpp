@@ -89,6 +89,17 @@ template<class Target> void picture(benchmark::State& state) { draw<Target>(stat
 template<class Target> void lines(benchmark::State& state) { draw<Target>(state, {1'000'000, int(state.range(0)), 0, 0}); }
 template<class Target> void polygons(benchmark::State& state) { draw<Target>(state, {0, 0, 100'000, int(state.range(0))}); }
 
+void text(benchmark::State& state) {
+  CBitmap bitmap;
+  bitmap.CreateDIBSection(size, size, 32);
+  CDC dc;
+  dc.SelectObject(&bitmap);
+  dc.SetBkMode(TRANSPARENT);
+  int place = 0;
+  for (auto _ : state) dc.ExtTextOutW(place % size, place * 7 % size, u"Hello, World"), ++place;
+}
+
+BENCHMARK(text);
 BENCHMARK_TEMPLATE(picture, Own)->Unit(benchmark::kMillisecond);
 BENCHMARK_TEMPLATE(picture, Cairo)->Unit(benchmark::kMillisecond);
 BENCHMARK_TEMPLATE(lines, Own)->Arg(10)->Arg(50)->Arg(500)->Unit(benchmark::kMillisecond);

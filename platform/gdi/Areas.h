@@ -1,8 +1,8 @@
 #pragma once
 #include "platform/gdi/Spans.h"
+#include <utility>
 
-// The filling of polygons, which a view spends much of its time on. Up to 32 sides need no allocation, and the runs go straight to the one who
-// asks for them. What costs time here are wrong guesses of the processor, so small polygons are filled with few decisions.
+// The filling of polygons, which a view spends much of its time on: nothing is allocated, and the runs go straight to the one who asks for them.
 namespace gfx {
 
 template<class Numbers> int toColumn(typename Numbers::Number x, CRect const& box) {
@@ -21,6 +21,12 @@ template<class Numbers> struct Edge {
   typename Numbers::Number x, slope;             // rounded up: the first column that isn't left of the edge
   int top, bottom, direction;
 };
+
+// Memory for polygons with many sides. The next one uses it again.
+template<class Numbers> auto& getManyEdges() {
+  thread_local std::pair<std::vector<Edge<Numbers>>, std::vector<Edge<Numbers>*>> edges;
+  return edges;
+}
 
 // For outlines that go down once and up once, like all convex ones: two edges cross each row, and the next ones lie beside them in the list.
 // At the top the line turns down: there the first edge begins.
@@ -93,8 +99,7 @@ template<class Use> void forEachRunInside(CPoint const* points, int const* count
       Edge<Numbers> edges[few], *pointers[few];
       return fillBetween(edges, pointers);
     }
-    thread_local std::vector<Edge<Numbers>> edges;
-    thread_local std::vector<Edge<Numbers>*> pointers;
+    auto& [edges, pointers] = getManyEdges<Numbers>();
     if (edges.size() < count) edges.resize(count), pointers.resize(count);
     fillBetween(edges.data(), pointers.data());
   };

@@ -87,14 +87,15 @@ CRect const& Device::getVisibleBox() {
 
 // ---- Pixels ----
 
-void Device::mix(int row, int left, int right, COLORREF colour, int coverage) {
+void Device::mix(std::span<Shade const> shades, int column, int row, COLORREF colour) {
   if (!isColour(colour) || getVisibleBox().IsRectEmpty()) return;
   std::uint32_t const word = swapRedAndBlue(colour);
   withPixels(R2_COPYPEN, [&]<class Pixel, RasterOp>() {
-    withVisible({row, left, right}, [&](int from, int to) {
-      Pixel* const pixels = getPixel<Pixel>(0, row);
-      for (int x = from; x < to; ++x) pixels[x] = mixColours(pixels[x], word, coverage);
-    });
+    for (Shade const& shade : shades)
+      withVisible({row + shade.row, column + shade.left, column + shade.right}, [&](int left, int right) {
+        Pixel* const pixels = getPixel<Pixel>(0, row + shade.row);
+        for (int x = left; x < right; ++x) pixels[x] = mixColours(pixels[x], word, shade.coverage);
+      });
   });
 }
 

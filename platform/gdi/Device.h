@@ -8,6 +8,7 @@
 #include <atomic>
 #include <charconv>
 #include <optional>
+#include <span>
 #include <string>
 #include <type_traits>
 #include <utility>
@@ -49,9 +50,13 @@ struct Device {
 
   // No pixel outside can be painted. Empty without a bitmap.
   CRect const& getVisibleBox();
-  // Mixes a colour into the pixels left ... right - 1 of a row: coverage 0 leaves them, 255 replaces them. What is outside or clipped stays.
-  // Rows and columns are pixels of the bitmap, row 0 at the top.
-  void mix(int row, int left, int right, COLORREF colour, int coverage);
+  // Mixes a colour into pixels: coverage 0 leaves them, 255 replaces them. What is outside or clipped stays.
+  // Rows and columns are pixels of the bitmap, row 0 at the top; those of the shades are added to them.
+  struct Shade {                                 // pixels side by side; right lies outside
+    std::int16_t row, left, right;
+    std::uint8_t coverage;
+  };
+  void mix(std::span<Shade const> shades, int column, int row, COLORREF colour);
 
   // ---- Painting. All coordinates are pixels ----
 

@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <array>
 #include <atomic>
+#include <bit>
 #include <cmath>
 #include <map>
 #include <memory>
@@ -248,39 +249,93 @@ void FontFace::getInk(char16_t c, int* left, int* right) const {
   });
 }
 
-void FontFace::draw(CDC* dc, char16_t c, double x, double y, double const (&matrix)[4], COLORREF colour) const {
-  struct Target {
-    Device& device;
-    COLORREF colour;
-    int column, row;                             // the pixel at the letter's origin, or the visible one next to it
-  } target{Device::of(*dc), colour, 0, 0};
-  CRect const box = target.device.getVisibleBox();
-  if (box.IsRectEmpty() || std::isnan(x + y)) return;
-  target.column = int(std::clamp<double>(std::floor(x), box.left, box.right));
-  target.row = int(std::clamp<double>(std::floor(y), box.top, box.bottom));
+namespace {
 
+// The pixels that letters cover: the same ones are drawn over and over, and filling an outline takes a hundred times as long as painting it.
+// Each letter has one place here, and the next one with that place replaces it, so there are never more than 8 MB. One lock guards all.
+class LetterCache {
+public:
+  struct Key {
+    bool operator==(Key const&) const = default;
+    std::size_t getPlace() const {
+      std::uint64_t hash = std::uintptr_t(face) + c;
+      for (double number : {matrix[0], matrix[1], matrix[2], matrix[3], x, y}) hash = (hash ^ hash >> 32 ^ std::bit_cast<std::uint64_t>(number)) * 0x9E3779B97F4A7C15;
+      return hash >> 53;
+    }
+    FontFace const* face = nullptr;
+    char16_t c = 0;
+    std::array<double, 4> matrix{};
+    double x = 0, y = 0;                         // of the letter's origin in its pixel, below 1
+  };
+
+  // Calls use(shades) and answers true when the letter is here.
+  template<class Use> bool find(Key const& key, Use const& use) {
+    std::shared_lock lock(m_mutex);
+    Letter const& letter = m_letters[key.getPlace()];
+    if (letter.key != key) return false;
+    use(letter.shades);
+    return true;
+  }
+
+  void keep(Key const& key, std::span<Device::Shade const> shades) {
+    if (shades.size() > 512) return;
+    Letter letter{key, {shades.begin(), shades.end()}};
+    std::unique_lock lock(m_mutex);
+    std::swap(m_letters[key.getPlace()], letter);
+  }
+
+private:
+  struct Letter {
+    Key key;
+    std::vector<Device::Shade> shades;
+  };
+  std::shared_mutex m_mutex;
+  std::array<Letter, 2048> m_letters;
+};
+
+}
+
+void FontFace::draw(CDC* dc, char16_t c, double x, double y, double const (&matrix)[4], COLORREF colour) const {
+  Device& device = Device::of(*dc);
+  CRect const box = device.getVisibleBox();
+  if (box.IsRectEmpty() || std::isnan(x + y)) return;
+  // Outlines have coordinates of 16 bits: no letter reaches further from its origin.
+  double const reach = 0x8000 * std::max(std::abs(matrix[0]) + std::abs(matrix[1]), std::abs(matrix[2]) + std::abs(matrix[3]));
+  if (x + reach < box.left || x - reach > box.right || y + reach < box.top || y - reach > box.bottom) return;
+
+  // Small letters are filled as a whole and kept. Of large ones only what is visible is filled, seen from the visible pixel next to the origin.
+  bool const isSmall = reach < 0x1000;
+  int const column = int(isSmall ? std::floor(x) : std::clamp<double>(std::floor(x), box.left, box.right));
+  int const row = int(isSmall ? std::floor(y) : std::clamp<double>(std::floor(y), box.top, box.bottom));
+  LetterCache::Key const key{this, c, std::to_array(matrix), x - column, y - row};
+  static LetterCache& cache = *new LetterCache;  // faces are used until the very end of the program
+  auto const paint = [&](std::span<Device::Shade const> shades) { device.mix(shades, column, row, colour); };
+  if (isSmall && cache.find(key, paint)) return;
+
+  thread_local std::vector<Device::Shade> shades;
+  shades.clear();
   FontFace const& face = FontFiles::having(*this, c);
   double const scale = double(unitsPerEm) / face.unitsPerEm;
   FontFiles::withOutline(face, c, [&](FT_GlyphSlotRec& glyph) {
     constexpr double limit = 0x20000;            // FreeType fills no larger outlines
     for (FT_Vector& point : std::span(glyph.outline.points, std::size_t(glyph.outline.n_points))) {
-      double const right = (matrix[0] * point.x + matrix[1] * point.y) * scale + x - target.column;
-      double const down = (matrix[2] * point.x + matrix[3] * point.y) * scale + y - target.row;
+      double const right = (matrix[0] * point.x + matrix[1] * point.y) * scale + key.x;
+      double const down = (matrix[2] * point.x + matrix[3] * point.y) * scale + key.y;
       if (!(std::abs(right) < limit && std::abs(down) < limit)) return;
       point = {std::lround(right * 64), std::lround(down * 64)};
     }
     FT_Raster_Params fill{};
     fill.flags = FT_RASTER_FLAG_AA | FT_RASTER_FLAG_DIRECT | FT_RASTER_FLAG_CLIP;
-    auto const limited = [](int pixel) { return FT_Pos(std::clamp(pixel, -0x7FFF, 0x7FFF)); };
-    fill.clip_box = {limited(box.left - target.column), limited(box.top - target.row), limited(box.right - target.column), limited(box.bottom - target.row)};
-    fill.user = &target;
-    fill.gray_spans = [](int y, int count, FT_Span const* spans, void* user) {
-      auto const& to = *static_cast<Target*>(user);
+    auto const limited = [&](int pixel, int otherwise) { return FT_Pos(isSmall ? otherwise : std::clamp(pixel, -0x7FFF, 0x7FFF)); };
+    fill.clip_box = {limited(box.left - column, -0x7FFF), limited(box.top - row, -0x7FFF), limited(box.right - column, 0x7FFF), limited(box.bottom - row, 0x7FFF)};
+    fill.gray_spans = [](int y, int count, FT_Span const* spans, void*) {
       for (FT_Span const& span : std::span(spans, std::size_t(count)))
-        to.device.mix(to.row + y, to.column + span.x, to.column + span.x + span.len, to.colour, span.coverage);
+        shades.push_back({std::int16_t(y), span.x, std::int16_t(span.x + span.len), span.coverage});
     };
     FT_Outline_Render(glyph.library, &glyph.outline, &fill);
   });
+  paint(shades);
+  if (isSmall) cache.keep(key, shades);
 }
 
 }

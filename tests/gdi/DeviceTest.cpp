@@ -202,13 +202,13 @@ TEST(Device, LinesAndAreasAreExactAtAnySize) {
       for (int x = 0; x < 40; ++x) ASSERT_EQ(canvas.bitmap.pixel(x, y) == 0, isOnLine(x, y)) << x << ' ' << y;
 
     canvas.clear();
-    CPoint const triangle[] = {a, b, c};
-    int const three = 3;
-    canvas.dc.FillRgn(CRgn(triangle, &three, 1, ALTERNATE), CBrush(black));
+    CPoint const corners[] = {a, b, c, pick(), pick()};               // the outline may cross itself
+    int const count = 3 + round % 4 % 3;
+    canvas.dc.FillRgn(CRgn(corners, &count, 1, ALTERNATE), CBrush(black));
     auto const isInside = [&](std::int64_t x, std::int64_t y) {
       bool inside = false;
-      for (int i = 0; i < 3; ++i) {
-        CPoint p = triangle[i], q = triangle[(i + 1) % 3];
+      for (int i = 0; i < count; ++i) {
+        CPoint p = corners[i], q = corners[(i + 1) % count];
         if (p.y > q.y) std::swap(p, q);
         if (p.y <= y && y < q.y && (x - p.x) * (std::int64_t(q.y) - p.y) >= (y - p.y) * (std::int64_t(q.x) - p.x)) inside = !inside;
       }

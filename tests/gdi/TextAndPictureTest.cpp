@@ -3,6 +3,7 @@
 #include "platform/gdi/LetterOrder.h"
 #include "tests/gdi/Canvas.h"
 #include <gtest/gtest.h>
+#include <thread>
 
 namespace {
 
@@ -39,6 +40,34 @@ TEST(Text, StandsUprightAtItsPoint) {
   canvas.dc.SetTextAlign(TA_LEFT | TA_BASELINE);
   canvas.dc.ExtTextOutW(60, -100, u"HL");
   EXPECT_EQ(canvas.getInkBox(), (CRect{60 - (top.bottom - top.top), 100 - (top.right - 30), 60, 100 - (top.left - 30)}));
+}
+
+// Views are drawn in tiles, on several threads, and again and again.
+TEST(Text, LooksTheSameInEveryTile) {
+  auto const draw = [](Canvas& canvas, CPoint origin) {
+    canvas.dc.SetBkMode(TRANSPARENT);
+    canvas.dc.SetViewportOrg(origin);
+    for (int size : {9, 20, 200}) {
+      CFont font = makeFont(size, size);
+      canvas.dc.SelectObject(&font);
+      canvas.dc.ExtTextOutW(-5, -60 - size / 20, u"The same g&@");
+    }
+  };
+  Canvas whole(200, 200);
+  draw(whole, {});
+  std::vector<std::jthread> threads;
+  for (int t = 0; t < 4; ++t)
+    threads.emplace_back([&, t] {
+      for (int i = 0; i < 40; ++i) {
+        CPoint const corner{(i * 37 + t * 11) % 150, (i * 23 + t * 29) % 150};
+        Canvas tile(50, 50);
+        draw(tile, {-corner.x, -corner.y});
+        int different = 0;
+        for (int y = 0; y < 50; ++y)
+          for (int x = 0; x < 50; ++x) different += tile.bitmap.pixel(x, y) != whole.bitmap.pixel(corner.x + x, corner.y + y);
+        EXPECT_EQ(different, 0) << corner.x << ' ' << corner.y;
+      }
+    });
 }
 
 TEST(Text, FillsItsCellAndUnderlines) {
