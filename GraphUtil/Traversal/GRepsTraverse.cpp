@@ -214,8 +214,8 @@ GRenderResults GRepsTraverse::traverseBegin(Drawer* drawer, Arr<GRepHolder> cons
     if (!isLinked || !getUseMultiThreading())
       setUseMultiThreading(drawer->getParallel() && (DebugModes::UseParallelTraverseForAnySize.isOn() || records.size() > mostSerialRecords));
   }
-  m_indices.clear();
   if (isParallel(*drawer)) {
+    m_indices.clear();
     drawer->getClusterGReps().clear();
     drawer->getClusterGReps().reserve(records.size());
   }

@@ -10,7 +10,8 @@ class Model {
 public:
   void addHouse(Trf const& place);                             // 46 x 32 feet, with a garden of 66 x 60 around it
   GElement* addElement();                                      // a new one, still without graphics
-  Arr<GElement const*> getElements() const;
+  Arr<GElement const*> getElements() const;                    // their tags are their numbers, from 1
+  int numElements() const { return m_elements.size(); }
   COLORREF getColor(GRep const* element) const;                // of its own, in place of that of its category; or gfx::noColor
   void setColor(GRep const* element, COLORREF color) { m_colors[element] = color; }
 

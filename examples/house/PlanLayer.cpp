@@ -32,11 +32,16 @@ Outline2d PlanLayer::findPlace(GView const& view, GRep const* element) {
   return place;
 }
 Outline2d PlanLayer::getRecordedPlace(GRep const* element) const {
-  auto const found = m_recorded.find(element);
-  return found == m_recorded.end() ? Outline2d() : found->second.place;
+  std::size_t const number = std::size_t(element->getTag());
+  return number < m_recorded.size() ? m_recorded[number].place : Outline2d();
+}
+void PlanLayer::forget(GRep const* element) {
+  std::size_t const number = std::size_t(element->getTag());
+  if (number < m_recorded.size()) m_recorded[number] = Recorded();
 }
 
 GRenderResults PlanLayer::drawLayerImpl(Drawer* drawer, int, SiftLayer layer) {
+  m_recorded.resize(std::size_t(m_model.numElements()) + 1);
   Arr<GRepHolder> inArea;
   for (int i = 0; m_area && i < m_records.size(); ++i) {
     Outline2d const place = getRecordedPlace(m_records[i].getGRep());
@@ -69,18 +74,14 @@ void PlanLayer::recordGRep(Drawer* drawer, GRepHolder const& record, GRenderNode
 }
 
 GRenderNodeStorageElement const* PlanLayer::getStorage(Drawer*, GRepHolder const& record, SiftLayer, int, bool) {
-  std::lock_guard const lock(m_mutex);
-  auto const found = m_recorded.find(record.getGRep());
-  return found == m_recorded.end() ? nullptr : found->second.commands.get();
+  return m_recorded[std::size_t(record.getGRep()->getTag())].commands.get();
 }
 
 GRenderNodeStorageElement* PlanLayer::createStorage(Drawer* drawer, GRepHolder const& record, GRenderNodeStorage* storage) {
   Owner<GRenderNodeStorageElement> element(new GRenderNodeStorageElement(getSiftLayer(), DA_Default, API_Gdi, getLayerAlgoType(), ViewDetailLevel::Fine, false,
                                                                          drawer->getTransparent(), drawer->getNonInstanceable(), false));
   element->swap(*storage);                                     // the stage deletes the storage afterwards
-  Outline2d const place = findPlace(*drawer->getGView(), record.getGRep());
-  std::lock_guard const lock(m_mutex);
-  Recorded& recorded = m_recorded[record.getGRep()];
-  recorded = {std::move(element), place};
+  Recorded& recorded = m_recorded[std::size_t(record.getGRep()->getTag())];
+  recorded = {std::move(element), findPlace(*drawer->getGView(), record.getGRep())};
   return recorded.commands.get();
 }

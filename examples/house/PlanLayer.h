@@ -4,17 +4,16 @@
 #include "GraphUtil/Contexts/Recording/GRenderNodeStorageSymbol.h"
 #include "GraphUtil/Drawer/GLayerAlgo.h"
 #include "platform/foundation/Outline2d.h"
-#include <mutex>
 #include <optional>
-#include <unordered_map>
+#include <vector>
 
 class Model;
 
-// The elements of a model, what was recorded of them, and where they then were on the page. Several threads record at once.
+// The elements of a model, what was recorded of them, and where they then were on the page. Several threads record at once, each other elements.
 class PlanLayer : public GLayerAlgo {
 public:
   PlanLayer(GViewportAlgo* viewport, Model const& model);
-  void forget(GRep const* element) { m_recorded.erase(element); }                // it is recorded anew
+  void forget(GRep const* element);                            // it is recorded anew
   Outline2d getRecordedPlace(GRep const* element) const;       // empty: it isn't recorded
   static Outline2d findPlace(GView const& view, GRep const* element);            // with the width of its lines
   void setArea(std::optional<Outline2d> const& area) { m_area = area; }          // elements that lie elsewhere aren't drawn. None: all are
@@ -37,6 +36,5 @@ private:
   Model const& m_model;
   std::optional<Outline2d> m_area;
   GRenderNodeStorageSymbolMap m_symbols;                       // outlives the recordings
-  std::unordered_map<GRep const*, Recorded> m_recorded;
-  std::mutex m_mutex;                                          // guards m_recorded
+  std::vector<Recorded> m_recorded;                            // by the elements' numbers, from 1
 };

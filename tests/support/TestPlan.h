@@ -36,7 +36,10 @@ public:
   std::atomic<int> numRecorded{0}, numDrawn{0};                // elements
   bool isStageLeftBound = false;
 
-  void forget() { for (GRepHolder const& record : records) PlanLayer::forget(record.getGRep()); }
+  void forget() {
+    for (GRepHolder const& record : records)
+      if (record.getGRep()) PlanLayer::forget(record.getGRep());
+  }
 
   GRenderResults drawLayerImpl(Drawer* drawer, int n, SiftLayer layer) override {
     GRenderResults const result = PlanLayer::drawLayerImpl(drawer, n, layer);
