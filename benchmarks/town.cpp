@@ -1,21 +1,29 @@
 #include "examples/house/House.h"
 #include "examples/house/PlanPicture.h"
+#include "examples/house/PlanStyles.h"
 #include "platform/foundation/Options.h"
 #include "platform/gdi/RasterImage.h"
 #include <benchmark/benchmark.h>
 #include <malloc.h>
 
-// A town of 10,000 elements with about 10 curves each, in a picture of 2000 x 2000 pixels.
+// A town of 10,000 cottages, in a picture of 2000 x 2000 pixels. Each is an element of 20 curves.
 
-static constexpr int numElements = 10000;
+static constexpr Shape walls[] = {box(0, 0, 8, 7), box(0.5, 0.5, 7.5, 6.5)};
+static constexpr Shape fittings[] = {box(1, 6.5, 3, 7), box(5, 6.5, 7, 7), line(2, 0.5, 2, 3), arc(2, 0.5, 2.5, 0, 90), line(0.5, 4, 7.5, 4), circle(6, 2, 0.6)};
 
 struct Town {
   Town() {
-    for (int i = 0; model.getElements().size() < numElements; ++i) model.addHouse(Trf(XYZ(i % 13 * 70, i / 13 * -62, 0)));
+    for (int i = 0; i < 10000; ++i) {
+      GElement* const element = model.addElement();
+      Trf const place(XYZ(i % 100 * 10, i / 100 * -10, 0));
+      draw(*element, walls, place, styleOf(OST_Walls));
+      draw(*element, fittings, place, styleOf(OST_Doors));
+      element->setBBox(static_cast<DBView const*>(nullptr));
+    }
   }
   Model model;
   ARasterImage picture{2000, 2000};
-  PlanPicture makePlan() const { return PlanPicture(model, 2000, 2000, 520, XYZ(443, -359, 0)); }
+  PlanPicture makePlan() const { return PlanPicture(model, 2000, 2000, 600, XYZ(499, -491, 0)); }
 };
 
 static Town& town() {
@@ -25,15 +33,16 @@ static Town& town() {
 
 static void firstDraw(benchmark::State& state) {
   getOptionsForWrite().poolWorkers = int(state.range(0));
+  Town& site = town();
   std::size_t bytes = 0;
   for (auto _ : state) {
     std::size_t const before = mallinfo2().uordblks;
-    PlanPicture plan = town().makePlan();
+    PlanPicture plan = site.makePlan();
     plan.setParallel(state.range(0) > 0);
-    plan.draw(&town().picture);
+    plan.draw(&site.picture);
     bytes = mallinfo2().uordblks - before;
   }
-  state.counters["bytes an element"] = double(bytes) / town().model.getElements().size();
+  state.counters["bytes an element"] = double(bytes) / site.model.numElements();
   getOptionsForWrite().poolWorkers = -1;
 }
 BENCHMARK(firstDraw)->ArgName("workers")->Arg(0)->Arg(1)->Arg(7)->Unit(benchmark::kMillisecond)->UseRealTime();
