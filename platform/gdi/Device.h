@@ -7,7 +7,6 @@
 #include "platform/gdi/Spans.h"
 #include <atomic>
 #include <charconv>
-#include <optional>
 #include <span>
 #include <string>
 #include <type_traits>
@@ -112,8 +111,8 @@ struct Device {
     std::vector<int> counts;
     bool hasOpenFigure = false;                  // the next line goes on with the last figure
   };
-  std::optional<Path> path;
-  bool isCollecting = false;                     // lines and polygons go into the path
+  Path path;                                     // keeps its memory for the next one
+  bool hasPath = false, isCollecting = false;    // collecting: lines and polygons go into the path
 
   void mapPoints(CPoint const* points, std::size_t count);
   std::vector<CPoint> mapped;                    // the points of the call under way, in pixels

@@ -165,7 +165,7 @@ void CDC::MoveTo(int x, int y) {
   Device::record("MoveTo", x, y);
   m_device->position = {x, y};
   m_device->dashPosition = 0;
-  if (m_device->isCollecting) m_device->path->hasOpenFigure = false;
+  if (m_device->isCollecting) m_device->path.hasOpenFigure = false;
 }
 
 void CDC::LineTo(int x, int y) {
@@ -173,7 +173,7 @@ void CDC::LineTo(int x, int y) {
   Device& device = *m_device;
   CPoint const from = device.map(device.position), to = device.map({x, y});
   device.position = {x, y};
-  if (device.isCollecting) device.path->addLine(from, to);
+  if (device.isCollecting) device.path.addLine(from, to);
   else device.paintLine(from, to);
 }
 
@@ -187,7 +187,7 @@ void CDC::PolyPolygon(CPoint const* points, int const* counts, int polygons) {
   device.mapPoints(points, count);
   if (!device.isCollecting) return device.paintFigures(device.mapped.data(), counts, polygons);
   CPoint const* figure = device.mapped.data();
-  for (int i = 0; i < polygons; figure += std::max(counts[i++], 0)) device.path->addFigure(figure, std::max(counts[i], 0));
+  for (int i = 0; i < polygons; figure += std::max(counts[i++], 0)) device.path.addFigure(figure, std::max(counts[i], 0));
 }
 
 void CDC::Rectangle(CRect const& box) {
@@ -256,8 +256,10 @@ void CDC::FillRgn(CRgn const& region, CBrush const& brush) {
 
 void CDC::BeginPath() {
   Device::record("BeginPath");
-  m_device->path.emplace();
-  m_device->isCollecting = true;
+  m_device->path.points.clear();
+  m_device->path.counts.clear();
+  m_device->path.hasOpenFigure = false;
+  m_device->hasPath = m_device->isCollecting = true;
 }
 
 void CDC::EndPath() {
@@ -267,15 +269,16 @@ void CDC::EndPath() {
 
 void CDC::StrokeAndFillPath() {
   Device::record("StrokeAndFillPath");
-  if (m_device->isCollecting || !m_device->path) return;
-  Device::Path const path = *std::exchange(m_device->path, {});
+  if (m_device->isCollecting || !m_device->hasPath) return;
+  m_device->hasPath = false;
+  Device::Path const& path = m_device->path;
   m_device->paintFigures(path.points.data(), path.counts.data(), int(path.counts.size()));
 }
 
 void CDC::SelectClipPath() {
   Device::record("SelectClipPath");
-  if (m_device->isCollecting || !m_device->path) return;
-  Device::Path const& path = *m_device->path;
+  if (m_device->isCollecting || !m_device->hasPath) return;
+  Device::Path const& path = m_device->path;
   CRgn region(path.points.data(), path.counts.data(), int(path.counts.size()), m_device->fillMode);
   if (m_device->clipRegion) region.CombineRgn(m_device->clipRegion, RGN_AND);
   m_device->setClipRegion(std::move(region));
