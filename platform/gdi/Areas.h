@@ -28,45 +28,58 @@ template<class Numbers> auto& getManyEdges() {
   return edges;
 }
 
+// The rows that the same two edges cross, whichever of them is on the left
+template<class Numbers, class Use> void fillBetween(Edge<Numbers>& one, Edge<Numbers>& other, int row, int end, CRect const& box, Use const& use) {
+  auto a = one.x, b = other.x;
+  for (auto const slopeOfA = one.slope, slopeOfB = other.slope; row < end; ++row, a += slopeOfA, b += slopeOfB) {
+    int const left = toColumn<Numbers>(std::min(a, b), box), right = toColumn<Numbers>(std::max(a, b), box);
+    if (left < right) use(row, left, right);
+  }
+  one.x = a, other.x = b;
+}
+
 // For outlines that go down once and up once, like all convex ones: two edges cross each row, and the next ones lie beside them in the list.
 // At the top the line turns down: there the first edge begins.
-template<class Numbers, class Use> void forEachRunBetweenTwo(std::span<Edge<Numbers>> edges, Edge<Numbers>* down, CRect const& box, Use const& use) {
+template<class Numbers, class Use> void fillSimple(std::span<Edge<Numbers>> edges, Edge<Numbers>* down, CRect const& box, Use const& use) {
   Edge<Numbers> *const first = edges.data(), *const last = first + edges.size() - 1;
   auto const getPrevious = [&](auto* edge) { return edge == first ? last : edge - 1; };
   Edge<Numbers>* up = getPrevious(down);
-  auto a = down->x, b = up->x;
-  for (int row = down->top;;) {
-    auto const slopeOfA = down->slope, slopeOfB = up->slope;
-    for (int const end = std::min(down->bottom, up->bottom); row < end; ++row, a += slopeOfA, b += slopeOfB) {
-      int const left = toColumn<Numbers>(std::min(a, b), box), right = toColumn<Numbers>(std::max(a, b), box);
-      if (left < right) use(row, left, right);
-    }
-    if (row == up->bottom) up = getPrevious(up), b = up->x;
-    if (row < down->bottom) continue;
-    down = down == last ? first : down + 1, a = down->x;
-    if (down->direction < 0) return;
+  for (int row = down->top; down->direction > 0;) {
+    int const end = std::min(down->bottom, up->bottom);
+    fillBetween(*down, *up, row, end, box, use);
+    row = end;
+    if (row == up->bottom) up = getPrevious(up);
+    if (row == down->bottom) down = down == last ? first : down + 1;
   }
 }
 
 // For all others. Edges stay where they are, only the pointers to them are sorted.
-template<class Numbers, class Use> void forEachRunBetween(std::span<Edge<Numbers>*> edges, PolyFillMode mode, CRect const& box, Use const& use) {
+template<class Numbers, class Use> void fillAny(std::span<Edge<Numbers>*> edges, PolyFillMode mode, CRect const& box, Use const& use) {
   std::sort(edges.begin(), edges.end(), [](auto* a, auto* b) { return a->top < b->top; });
   int row = 0;
-  for (auto first = edges.begin(), next = first; first != edges.end(); ++row) {   // those from first to next cross the row, those before are done with
+  for (auto first = edges.begin(), next = first; first != edges.end();) {   // those from first to next cross the row, those before are done with
     if (first == next) row = (*next)->top;
     while (next != edges.end() && (*next)->top == row) ++next;
-    auto const isFurtherLeft = [](auto* a, auto* b) { return a->x < b->x; };
-    if (!std::is_sorted(first, next, isFurtherLeft)) std::sort(first, next, isFurtherLeft);
-    int inside = 0, left = 0;
-    for (auto place = first; place != next; ++place) {
-      Edge<Numbers>& edge = **place;
-      int const x = toColumn<Numbers>(edge.x, box);
-      if (inside == 0) left = x;
-      inside = mode == WINDING ? inside + edge.direction : 1 - inside;
-      if (inside == 0 && left < x) use(row, left, x);
-      edge.x += edge.slope;
-      if (edge.bottom == row + 1) *place = *first++;
+    int end = next != edges.end() ? (*next)->top : box.bottom;              // up to here the same edges cross all rows
+    for (auto edge = first; edge != next; ++edge) end = std::min(end, (*edge)->bottom);
+
+    if (next - first == 2) fillBetween(*first[0], *first[1], row, end, box, use);
+    else for (; row < end; ++row) {
+      auto const isFurtherLeft = [](auto* a, auto* b) { return a->x < b->x; };
+      if (!std::is_sorted(first, next, isFurtherLeft)) std::sort(first, next, isFurtherLeft);
+      int inside = 0, left = 0;
+      for (auto place = first; place != next; ++place) {
+        Edge<Numbers>& edge = **place;
+        int const x = toColumn<Numbers>(edge.x, box);
+        if (inside == 0) left = x;
+        inside = mode == WINDING ? inside + edge.direction : 1 - inside;
+        if (inside == 0 && left < x) use(row, left, x);
+        edge.x += edge.slope;
+      }
     }
+    row = end;
+    for (auto edge = first; edge != next; ++edge)
+      if ((*edge)->bottom == row) *edge = *first++;
   }
 }
 
@@ -76,7 +89,7 @@ template<class Use> void forEachRunInside(CPoint const* points, int const* count
   std::size_t count = 0;
   for (int i = 0; i < polygons; ++i) count += std::max(counts[i], 0);
 
-  auto const fillBetween = [&]<class Numbers>(Edge<Numbers>* const edges, Edge<Numbers>** const pointers) {
+  auto const fillWith = [&]<class Numbers>(Edge<Numbers>* const edges, Edge<Numbers>** const pointers) {
     Edge<Numbers>* last = edges;
     for (int polygon = 0; polygon < polygons; points += std::max(counts[polygon++], 0))
       for (int i = 0; i < counts[polygon]; ++i) {
@@ -88,20 +101,20 @@ template<class Use> void forEachRunInside(CPoint const* points, int const* count
     Edge<Numbers>* top = nullptr;
     for (auto *edge = edges, *before = last - 1; edge != last; before = edge++)
       if (before->direction < edge->direction) ++turns, top = edge;
-    if (polygons == 1 && turns == 1) return forEachRunBetweenTwo(std::span(edges, last), top, box, use);
+    if (polygons == 1 && turns == 1) return fillSimple(std::span(edges, last), top, box, use);
     std::size_t const used = last - edges;
     for (std::size_t i = 0; i < used; ++i) pointers[i] = edges + i;
-    forEachRunBetween(std::span(pointers, used), mode, box, use);
+    fillAny(std::span(pointers, used), mode, box, use);
   };
   auto const fill = [&]<class Numbers>() {
     constexpr std::size_t few = 32;
     if (count <= few) {
       Edge<Numbers> edges[few], *pointers[few];
-      return fillBetween(edges, pointers);
+      return fillWith(edges, pointers);
     }
     auto& [edges, pointers] = getManyEdges<Numbers>();
     if (edges.size() < count) edges.resize(count), pointers.resize(count);
-    fillBetween(edges.data(), pointers.data());
+    fillWith(edges.data(), pointers.data());
   };
   bool const isNear = std::all_of(points, points + count, [](CPoint const& p) { return NearNumbers::suffice(p); });
   if (isNear) fill.template operator()<NearNumbers>();
