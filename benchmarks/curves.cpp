@@ -4,18 +4,9 @@
 #include "GNodes/Curves/GEllipse.h"
 #include "GNodes/Curves/GLine.h"
 #include "platform/foundation/Arr.h"
+#include "tests/support/Allocations.cpp"   // counts those of this program
 #include <benchmark/benchmark.h>
 #include <memory>
-
-namespace { thread_local long s_allocations = 0; }
-
-// The C library's own functions under their other names
-extern "C" {
-void* __libc_malloc(std::size_t size);
-void* __libc_realloc(void* memory, std::size_t size);
-void* malloc(std::size_t size) { ++s_allocations; return __libc_malloc(size); }
-void* realloc(void* memory, std::size_t size) { ++s_allocations; return __libc_realloc(memory, size); }
-}
 
 namespace {
 
@@ -35,9 +26,7 @@ template<class Call> void run(benchmark::State& state, long pointsPerCall, Call 
     call();
     benchmark::ClobberMemory();
   }
-  long const before = s_allocations;
-  call();
-  state.counters["allocations"] = double(s_allocations - before);
+  state.counters["allocations"] = double(gfx::countAllocations(call));
   state.SetItemsProcessed(state.iterations() * pointsPerCall);
 }
 

@@ -5,6 +5,7 @@
 #include "platform/foundation/Arr.h"
 #include "platform/foundation/Vec.h"
 #include "tests/support/HostTest.h"
+#include "tests/support/Near.h"
 
 using CurveTest = HostTest;
 
@@ -12,11 +13,6 @@ inline XYZ pointAt(GCurve const& curve, double t, bool normalized = false) {
   XYZ pnt;
   curve.evaluate(normalized, t, pnt.data(), nullptr, nullptr, nullptr);
   return pnt;
-}
-
-inline testing::AssertionResult isNear(XYZ const& a, XYZ const& b, double tol = 1e-12) {
-  if ((a - b).length() <= tol) return testing::AssertionSuccess();
-  return testing::AssertionFailure() << "(" << a.x << ", " << a.y << ", " << a.z << ") isn't (" << b.x << ", " << b.y << ", " << b.z << ")";
 }
 
 inline GArc makeArc(double radius, double start, double end, XYZ const& center = {}) {

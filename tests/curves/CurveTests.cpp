@@ -1,13 +1,12 @@
 // Every kind of curve against closed-form results, and against itself.
 #include "tests/curves/CurveTest.h"
 #include "platform/foundation/AString.h"
-#include "platform/foundation/DumpContext.h"
 #include "platform/foundation/Trf.h"
+#include "tests/support/Dumped.h"
 #include <cmath>
 #include <functional>
 #include <memory>
 #include <numbers>
-#include <sstream>
 
 namespace {
 
@@ -138,12 +137,8 @@ TEST_P(EveryCurve, CopiesLoseTheTagAndAssignedOnesTakeIt) {
   EXPECT_EQ(copy->getGNodeType(), curve->getGNodeType());
   EXPECT_TRUE(copy->isBound());
   EXPECT_TRUE(isNear(copy->getEndXYZ(1), GetParam().ends[1]));
-  std::ostringstream a, b;
-  ADumpContext outA(a, 1), outB(b, 1);
   copy->setTag(7);
-  curve->dump(outA);
-  copy->dump(outB);
-  EXPECT_EQ(a.str(), b.str());
+  EXPECT_EQ(dumped(*curve, 1), dumped(*copy, 1));
 }
 
 TEST_F(CurveTest, AssignmentTakesGeometryBoundsAndTag) {
@@ -246,11 +241,7 @@ TEST_F(CurveTest, ParametersMapToTheBounds) {
 }
 
 TEST_F(CurveTest, DumpsSayWhereItIs) {
-  std::ostringstream text;
-  ADumpContext out(text, 1);
-  GArc(makeArc(2, 0, 3)).dump(out);
-  GLine().dump(out);
-  EXPECT_EQ(text.str(),
+  EXPECT_EQ(dumped(makeArc(2, 0, 3), 1) + dumped(GLine(), 1),
             "GArc Tag: -1, model:0 ctrl:0 hndl:0 ref:0, snapRef:0, Vis.type:0, GStyle:-1\n"
             "  End0: 0 (2, 0, 0), End1: 3 (-1.97998, 0.28224, 0)\n"
             "     End 0: deriv1=<0 2 0>, deriv2=<-2 -0 -0>, unitTan=<0 1 0>\n"

@@ -1,10 +1,9 @@
 #pragma once
+#include "GNodes/Tree/GFilter.h"
 #include "GNodes/Tree/GFilterTestData.h"
-#include "platform/foundation/DumpContext.h"
 #include "platform/foundation/Trf.h"
+#include "tests/support/Dumped.h"
 #include <algorithm>
-#include <sstream>
-#include <string>
 
 // The application's view is the only one that may name itself to the test data.
 class DBView {
@@ -28,9 +27,8 @@ inline Arr<double[3]> points(std::initializer_list<XYZ> list) {
   return arr;
 }
 
-inline std::string dumped(AObject const& object) {
-  std::ostringstream text;
-  ADumpContext out(text);
-  object.dump(out);
-  return text.str();
+inline std::string conditions(GFilter const& filter) {
+  std::string text;
+  for (auto const& condition : filter.getConditions()) text += dumped(*condition);
+  return text;
 }

@@ -28,12 +28,6 @@ protected:
 
 double const up[3] = {0, 0, 1}, null[3] = {};
 
-std::string conditions(GFilter const& filter) {
-  std::string text;
-  for (auto const& condition : filter.getConditions()) text += dumped(*condition);
-  return text;
-}
-
 // One condition of each kind
 void addAllKinds(GFilter& filter) {
   filter.addCondition(new GConditionInt(GCT_DetailLevel, GC_NotEqual, 1));

@@ -12,12 +12,7 @@ class VisibilityFilters : public HostTest {};
 
 double const x[3] = {1, 0, 0}, up[3] = {0, 0, 1};
 
-std::string conditions(Owner<GFilter> const& filter) {
-  if (!filter) return "null";
-  std::string text;
-  for (auto const& condition : filter->getConditions()) text += dumped(*condition);
-  return text;
-}
+std::string conditions(Owner<GFilter> const& filter) { return filter ? conditions(*filter) : "null"; }
 
 }
 

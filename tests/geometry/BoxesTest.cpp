@@ -1,4 +1,4 @@
-#include "Near.h"
+#include "Values.h"
 #include "platform/foundation/Outline.h"
 #include "platform/foundation/Outline2d.h"
 #include "platform/foundation/Trf.h"
@@ -6,20 +6,15 @@
 
 static Outline const unitBox({0, 0, 0}, {1, 1, 1});
 
-static testing::AssertionResult sameBox(Outline const& a, XYZ const& lower, XYZ const& upper) {
-  auto const result = near(a[0], lower);
-  return result ? near(a[1], upper) : result;
-}
-
 TEST(Boxes, AreEmptyAxisByAxis) {
   Trf turn;
   turn.setToRotation(zAxis, pi / 2);
   Outline heightless({0, 0, 1e30}, {2, 1, -1e30});
   heightless.transform(turn);
   EXPECT_FALSE(heightless.isNonEmpty());
-  EXPECT_TRUE(sameBox(heightless, {-1, 0, 1e30}, {0, 2, -1e30}));
+  EXPECT_TRUE(isBox(heightless, {-1, 0, 1e30}, {0, 2, -1e30}));
   heightless.addOutline(unitBox);
-  EXPECT_TRUE(sameBox(heightless, {-1, 0, 0}, {1, 2, 1}));
+  EXPECT_TRUE(isBox(heightless, {-1, 0, 0}, {1, 2, 1}));
 
   Outline empty;
   empty.transform(turn);
@@ -29,7 +24,7 @@ TEST(Boxes, AreEmptyAxisByAxis) {
 
   Outline shrunk = unitBox;
   shrunk.addMarginForCoord(1, -0.6);
-  EXPECT_TRUE(sameBox(shrunk, {0, 1e30, 0}, {1, -1e30, 1}));
+  EXPECT_TRUE(isBox(shrunk, {0, 1e30, 0}, {1, -1e30, 1}));
 }
 
 TEST(Boxes, HoldWhatWasAdded) {
@@ -38,7 +33,7 @@ TEST(Boxes, HoldWhatWasAdded) {
   box.addPoint(p);
   EXPECT_FALSE(box.isNonEmpty());
   box.addPoint(q);
-  EXPECT_TRUE(sameBox(box, {0, 7, 3}, {1, 7, 5}));
+  EXPECT_TRUE(isBox(box, {0, 7, 3}, {1, 7, 5}));
   EXPECT_EQ(box.getCorner(0), box[0]);
   EXPECT_EQ(box.getCorner(4), XYZ(1, 7, 3));
   EXPECT_EQ(box.getCorner(1), XYZ(0, 7, 5));
@@ -55,19 +50,19 @@ TEST(Boxes, TransformAsTheirCornersDo) {
     corners.corners[i] = trf.transformPoint(box.getCorner(i));
   Outline moved = box;
   moved.transform(trf);
-  EXPECT_TRUE(sameBox(moved, corners.computeOutline()[0], corners.computeOutline()[1]));
+  EXPECT_TRUE(isBox(moved, corners.computeOutline()[0], corners.computeOutline()[1]));
 }
 
 TEST(Boxes, TouchingOnesHaveACommonPart) {
   Outline common;
   EXPECT_TRUE(common.setToIntersection(unitBox, Outline({1, 0, 0}, {2, 1, 1})));
-  EXPECT_TRUE(sameBox(common, {1, 0, 0}, {1, 1, 1}));
+  EXPECT_TRUE(isBox(common, {1, 0, 0}, {1, 1, 1}));
   EXPECT_FALSE(common.setToIntersection(unitBox, Outline({1.1, 0, 0}, {2, 1, 1})));
   EXPECT_EQ(common[0], XYZ(1e30, 1e30, 1e30));
 
   Outline const heightless({0.5, 0.5, 1e30}, {3, 3, -1e30});
   EXPECT_TRUE(common.setToIntersection(heightless, unitBox, 1e-9, 2));
-  EXPECT_TRUE(sameBox(common, {0.5, 0.5, 1e30}, {1, 1, -1e30}));
+  EXPECT_TRUE(isBox(common, {0.5, 0.5, 1e30}, {1, 1, -1e30}));
   EXPECT_FALSE(common.setToIntersection(heightless, unitBox));
 }
 
@@ -119,7 +114,7 @@ TEST(Envelopes, AnswerOnlyWhenSet) {
   double const corners[4][2] = {{0.5, 1}, {3.5, 1}, {3.5, 7}, {0.5, 7}};
   for (int i = 0; i < 4; ++i) {
     EXPECT_EQ(e.getCorner(i, p), ErrNone);
-    EXPECT_TRUE(near(UV(p[0], p[1]), UV(corners[i][0], corners[i][1])));
+    EXPECT_TRUE(isNear(UV(p[0], p[1]), UV(corners[i][0], corners[i][1])));
   }
   EXPECT_EQ(e.getDimensions(&q[0], &q[1]), ErrNone);
   EXPECT_EQ(q[0], 3);

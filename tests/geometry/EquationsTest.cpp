@@ -1,4 +1,4 @@
-#include "Near.h"
+#include "Values.h"
 #include "platform/foundation/Arr.h"
 #include "platform/foundation/Integrate.h"
 #include "platform/foundation/NewtonSolver.h"
@@ -178,7 +178,7 @@ TEST(TridiagonalSystems, CloseACurve) {
   ASSERT_TRUE(solve3DiagoLin({1, 4 * s, 4 * s, 4 * s, 4 * s}, {0, s, s, s, s}, {-1, s, s, s, s}, false, rhs));
   XYZ const tangents[5] = {{0, t, 0}, {-t, 0, 0}, {0, -t, 0}, {t, 0, 0}, {0, t, 0}};
   for (int i = 0; i < 5; ++i)
-    EXPECT_TRUE(near(XYZ(rhs[i]), tangents[i], 1e-14));
+    EXPECT_TRUE(isNear(XYZ(rhs[i]), tangents[i], 1e-14));
 }
 
 TEST(TridiagonalSystems, AgreeWithADenseSolver) {

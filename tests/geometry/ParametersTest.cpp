@@ -1,4 +1,4 @@
-#include "Near.h"
+#include "Values.h"
 #include "platform/foundation/Arr.h"
 #include "platform/foundation/CurveParam.h"
 #include <cmath>

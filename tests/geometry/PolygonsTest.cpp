@@ -1,4 +1,4 @@
-#include "Near.h"
+#include "Values.h"
 #include "platform/foundation/Arr.h"
 #include "platform/foundation/Outline2d.h"
 #include "platform/foundation/Polygon.h"
@@ -20,7 +20,7 @@ TEST(Polygons, ShrinkByAPositiveOffset) {
   ASSERT_TRUE(offsetPolygon(polygon({{0, 0}, {2, 0}, {4, 0}, {4, 2}, {0, 2}}), 0.5, &out));
   Points const expected{{0.5, 0.5}, {2, 0.5}, {3.5, 0.5}, {3.5, 1.5}, {0.5, 1.5}};
   for (int i = 0; i < 5; ++i)
-    EXPECT_TRUE(near(UV(out[i][0], out[i][1]), expected[i]));
+    EXPECT_TRUE(isNear(UV(out[i][0], out[i][1]), expected[i]));
   EXPECT_FALSE(offsetPolygon(polygon({{0, 0}, {0, 0}, {4, 2}}), 0.5, &out));
   EXPECT_FALSE(offsetPolygon(polygon({{0, 0}, {4, 0}, {2, 0}}), 0.5, &out));
   EXPECT_EQ(out.size(), 5);

@@ -1,4 +1,4 @@
-#include "Near.h"
+#include "Values.h"
 #include "platform/foundation/AffineSpan.h"
 #include "platform/foundation/Arr.h"
 #include "platform/foundation/Trf4.h"
@@ -93,13 +93,13 @@ TEST(BrokenViews, MovePointsWithTheirRegion) {
   for (auto const& c : cases) {
     XYZ p = c.whole;
     layout.wholeToBroken(quadruple, space, p.data(), p.data());
-    EXPECT_TRUE(near(p, c.broken)) << c.whole;
+    EXPECT_TRUE(isNear(p, c.broken)) << c.whole;
   }
   XYZ p(68, 4, 7);
   layout.brokenToWhole(quadruple, space, p.data(), p.data());
-  EXPECT_TRUE(near(p, {140, 4, 7}));
+  EXPECT_TRUE(isNear(p, {140, 4, 7}));
 
   layout.regions.erase(layout.regions.begin());   // one region: not broken
   layout.wholeToBroken(quadruple, space, p.data(), p.data());
-  EXPECT_TRUE(near(p, {140, 4, 7}));
+  EXPECT_TRUE(isNear(p, {140, 4, 7}));
 }

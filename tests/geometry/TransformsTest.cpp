@@ -1,4 +1,4 @@
-#include "Near.h"
+#include "Values.h"
 #include "platform/foundation/AffineSpan.h"
 #include "platform/foundation/DumpContext.h"
 #include "platform/foundation/SimplePlane.h"
@@ -16,9 +16,9 @@ static Trf quarterTurn() {
 
 TEST(Transforms, ApplyTheRightOneFirst) {
   Trf const turn = quarterTurn(), move(xAxis);
-  EXPECT_TRUE(near(Trf::concatTrf(turn, move).transformPoint(XYZ()), yAxis));
-  EXPECT_TRUE(near(Trf::concatTrf(move, turn).transformPoint(XYZ()), xAxis));
-  EXPECT_TRUE(near(Trf4::concatTrf(turn, move).transformPoint(XYZ()), yAxis));
+  EXPECT_TRUE(isNear(Trf::concatTrf(turn, move).transformPoint(XYZ()), yAxis));
+  EXPECT_TRUE(isNear(Trf::concatTrf(move, turn).transformPoint(XYZ()), xAxis));
+  EXPECT_TRUE(isNear(Trf4::concatTrf(turn, move).transformPoint(XYZ()), yAxis));
 
   TrfUV turnBack, moveUV, both;
   turnBack.setVectors({0, 1}, {-1, 0}, nullptr);
@@ -28,16 +28,16 @@ TEST(Transforms, ApplyTheRightOneFirst) {
   both = TrfUV::concatTrfUV(turnBack, moveUV);
   UV p(2, 3);
   both.transformPoint(p.data(), p.data());
-  EXPECT_TRUE(near(p, UV(0.5, 0.25)));
+  EXPECT_TRUE(isNear(p, UV(0.5, 0.25)));
   EXPECT_EQ(both.invert(), ErrNone);
   both.transformPoint(p.data(), p.data());
-  EXPECT_TRUE(near(p, UV(2, 3)));
+  EXPECT_TRUE(isNear(p, UV(2, 3)));
 }
 
 TEST(Transforms, TurnAboutAPoint) {
   Trf trf;
   trf.setToRotationAtPoint(zAxis, {2, 1, 0}, pi / 2);
-  EXPECT_TRUE(near(trf.transformPoint({3, 1, 0}), {2, 2, 0}));
+  EXPECT_TRUE(isNear(trf.transformPoint({3, 1, 0}), {2, 2, 0}));
   trf.setToRotation({}, 1);
   EXPECT_TRUE(trf.isEqual(Trf::identity()));
 }
@@ -46,7 +46,7 @@ TEST(Transforms, ScaledLeftStillKnowsItsEye) {
   Trf trf(XYZ(-3, -4, -5));
   trf.scaleLeft(10);
   EXPECT_EQ(trf.invert(&trf), ErrNone);
-  EXPECT_TRUE(near(trf.getTranslation(), {3, 4, 5}));
+  EXPECT_TRUE(isNear(trf.getTranslation(), {3, 4, 5}));
 }
 
 TEST(Transforms, InvertAndMapFrames) {
@@ -58,13 +58,13 @@ TEST(Transforms, InvertAndMapFrames) {
     XYZ const p = anyXYZ();
     Trf inverse;
     ASSERT_EQ(trf.invert(&inverse), ErrNone);
-    ASSERT_TRUE(near(inverse.transformPoint(trf.transformPoint(p)), p, 1e-8));
+    ASSERT_TRUE(isNear(inverse.transformPoint(trf.transformPoint(p)), p, 1e-8));
   }
 
   Frame const from({1, 0, 0}, yAxis, zAxis, xAxis), to({0, 0, 7}, xAxis, yAxis, zAxis);
   Trf trf;
   EXPECT_EQ(Trf::findTrf(from, to, &trf), ErrNone);
-  EXPECT_TRUE(near(trf.transformPoint({1, 2, 0}), {2, 0, 7}));
+  EXPECT_TRUE(isNear(trf.transformPoint({1, 2, 0}), {2, 0, 7}));
 
   Trf const flat(xAxis, yAxis, {3, 5, 0}, {});
   EXPECT_EQ(flat.invert(&trf), ErrFailed);
@@ -117,14 +117,14 @@ TEST_F(Perspective, KeepsThePlaneAtItsDistance) {
   Trf4 const to = generatePerspectiveMatrix(2), back = generatePerspectiveMatrixInverse(2);
   struct { XYZ p, image; } const cases[] = {{{1, 1, -4}, {0.5, 0.5, -1}}, {{7, -3, -2}, {7, -3, 0}}, {{1, 1, -1e12}, {0, 0, -2}}};
   for (auto const& c : cases)
-    EXPECT_TRUE(near(to.transformPoint(c.p), c.image, 1e-11));
-  EXPECT_TRUE(near(back.transformPoint({0.5, 0.5, -1}), {1, 1, -4}));
+    EXPECT_TRUE(isNear(to.transformPoint(c.p), c.image, 1e-11));
+  EXPECT_TRUE(isNear(back.transformPoint({0.5, 0.5, -1}), {1, 1, -4}));
   EXPECT_EQ(to.transformPoint({1, 1, 0}), XYZ(1, 1, 2));   // not divided
 
   XYZ p(1, 1, -4), arrow = zAxis;
   EXPECT_EQ(to.transformPointAndAttachedVector(p.data(), arrow.data(), p.data(), arrow.data()), ErrNone);
-  EXPECT_TRUE(near(p, {0.5, 0.5, -1}));
-  EXPECT_TRUE(near(arrow, {0.125, 0.125, 0.25}));
+  EXPECT_TRUE(isNear(p, {0.5, 0.5, -1}));
+  EXPECT_TRUE(isNear(arrow, {0.125, 0.125, 0.25}));
   EXPECT_EQ(to.transformPointAndAttachedVector(xAxis.data(), zAxis.data(), p.data(), arrow.data()), ErrDegenerate);
   EXPECT_EQ(p, XYZ(1, 0, 2));
 }
@@ -133,8 +133,8 @@ TEST_F(Perspective, ScaledLeftIsUndoneByTheInverseScaledRight) {
   Trf4 to = generatePerspectiveMatrix(2), back = generatePerspectiveMatrixInverse(2);
   to.scaleLeft(3);
   back.scaleRight(1.0 / 3);
-  EXPECT_TRUE(near(to.transformPoint({1, 1, -4}), {1.5, 1.5, -3}));
-  EXPECT_TRUE(near(back.transformPoint({1.5, 1.5, -3}), {1, 1, -4}));
+  EXPECT_TRUE(isNear(to.transformPoint({1, 1, -4}), {1.5, 1.5, -3}));
+  EXPECT_TRUE(isNear(back.transformPoint({1.5, 1.5, -3}), {1, 1, -4}));
 }
 
 TEST_F(Perspective, ReportsNonsense) {

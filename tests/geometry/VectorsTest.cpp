@@ -1,4 +1,4 @@
-#include "Near.h"
+#include "Values.h"
 #include "platform/foundation/Numbers.h"
 #include "platform/foundation/Vec.h"
 #include "tests/support/HostTest.h"
@@ -74,7 +74,7 @@ TEST(Vectors, SplitsAndProjects) {
   double a, b;
   XYZ const e1(1, 1, 0), e2(0, 3, 0), twice(2, 2, 0);
   EXPECT_EQ(findVecComponents2(v.data(), e1.data(), e2.data(), &a, &b), ErrNone);
-  EXPECT_TRUE(near(a * e1 + b * e2, XYZ(3, 4, 0)));
+  EXPECT_TRUE(isNear(a * e1 + b * e2, XYZ(3, 4, 0)));
   EXPECT_EQ(findVecComponents2(v.data(), e1.data(), twice.data(), &a, &b), ErrDegenerate);
   EXPECT_EQ(a, 0);
   EXPECT_DOUBLE_EQ(b, 1.75);
@@ -90,7 +90,7 @@ TEST(Vectors, PerpendicularIsLevel) {
   EXPECT_EQ(getOrientedOrthoVecFrom({1, 0, 0}), yAxis);
   EXPECT_EQ(getOrientedOrthoVecFrom({}), xAxis);
   EXPECT_EQ(getOrientedOrthoVecFrom({0.02, 0, 1}), yAxis);
-  EXPECT_TRUE(near(getOrientedOrthoVecFrom({0.01, 0, 1}), {1, 0, -0.01}, 1e-4));
+  EXPECT_TRUE(isNear(getOrientedOrthoVecFrom({0.01, 0, 1}), {1, 0, -0.01}, 1e-4));
   EXPECT_DOUBLE_EQ(vecAngle(xAxis.data(), XYZ(-1, 1e-12, 0).data()), pi - 1e-12);
 }
 

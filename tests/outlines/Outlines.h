@@ -8,6 +8,7 @@
 #include "platform/foundation/Arr.h"
 #include "platform/foundation/Trf.h"
 #include "tests/support/HostTest.h"
+#include "tests/support/Near.h"
 
 using Outlines = HostTest;
 
@@ -18,12 +19,6 @@ inline Outline measure(GNode const& node) {
   return box;
 }
 
-inline testing::AssertionResult isBox(Outline const& box, XYZ const& low, XYZ const& high, double tol = 1e-9) {
-  if ((box[0] - low).length() <= tol && (box[1] - high).length() <= tol) return testing::AssertionSuccess();
-  auto result = testing::AssertionFailure();
-  for (int i = 0; i < 2; ++i) result << "(" << box[i].x << ", " << box[i].y << ", " << box[i].z << ") ";
-  return result;
-}
 inline testing::AssertionResult isEmpty(Outline const& box) { return isBox(box, Outline()[0], Outline()[1]); }
 
 inline GLine* lineFromTo(XYZ const& from, XYZ const& to) {

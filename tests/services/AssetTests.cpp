@@ -1,10 +1,9 @@
-#include "platform/foundation/DumpContext.h"
 #include "platform/foundation/ObjectStore.h"
 #include "platform/foundation/RenderingAsset.h"
 #include "platform/pointclouds/PointClouds.h"
+#include "tests/support/Dumped.h"
 #include "tests/support/HostTest.h"
 #include <cmath>
-#include <sstream>
 
 namespace {
 
@@ -64,12 +63,8 @@ TEST_F(Assets, AreStoredWhole) {
   Owner<RenderingAsset> read;
   ASSERT_EQ(gfx::readObject(gfx::storeObject(asset), &read), ErrNone);
   EXPECT_TRUE(read->isEqual(asset));
-
-  std::ostringstream text;
-  ADumpContext out(text, 1);
-  read->dump(out);
-  EXPECT_EQ(text.str(), "RenderingAsset Wood, type 4\n  shiny = 1\n  renderTime = 7\n  renderLevels = 2.5\n  ExposureValue = 14\n  offset = (1, 2)\n"
-                        "  category = -200\n  texture = 1 connected asset(s)\n    RenderingAsset Generic, type 4\n      file = wood.png\n");
+  EXPECT_EQ(dumped(*read, 1), "RenderingAsset Wood, type 4\n  shiny = 1\n  renderTime = 7\n  renderLevels = 2.5\n  ExposureValue = 14\n  offset = (1, 2)\n"
+                              "  category = -200\n  texture = 1 connected asset(s)\n    RenderingAsset Generic, type 4\n      file = wood.png\n");
 }
 
 SimplePlane plane(XYZ const& point, XYZ const& normal) {

@@ -2,14 +2,13 @@
 #include "GNodes/Curves/GCurve.h"
 #include "GNodes/Faces/TessEpsCntrl.h"
 #include "GraphUtil/Outlines/GOutliner.h"
-#include "platform/foundation/DumpContext.h"
 #include "platform/foundation/Log.h"
 #include "platform/foundation/ObjectStore.h"
 #include "platform/foundation/Outline.h"
+#include "tests/support/Dumped.h"
 #include <cmath>
 #include <gtest/gtest.h>
 #include <random>
-#include <sstream>
 
 using namespace gfx;
 
@@ -92,9 +91,7 @@ void useCurve(GCurve const& curve) {
 }
 
 void use(AObject const& object) {
-  std::ostringstream text;
-  ADumpContext out(text, 2);
-  object.dump(out);
+  dumped(object, 2);
   copyObject(&object);
   Outline box;
   if (auto const* node = dynamic_cast<GNode const*>(&object)) GOutliner::computeOutline(node, nullptr, &box);

@@ -1,10 +1,9 @@
 #include "GNodes/Tree/GRepCopyHelper.h"
 #include "GNodes/Tree/GFakeBRep.h"
-#include "platform/foundation/DumpContext.h"
 #include "platform/foundation/ObjectStore.h"
+#include "tests/support/Dumped.h"
 #include "tests/tree/Nodes.h"
 #include <random>
-#include <sstream>
 
 class GGroupTest : public HostTest {
 protected:
@@ -111,10 +110,7 @@ TEST_F(GGroupTest, FindsTheLastNodeWithATag) {
   EXPECT_EQ(root.findNode(1), last);
   EXPECT_EQ(root.findNode(3), nullptr);
 
-  std::ostringstream stream;
-  ADumpContext out(stream);
-  root.dump(out);
-  std::string const text = stream.str();
+  std::string const text = dumped(root);
   EXPECT_EQ(std::count(text.begin(), text.end(), '\n'), 5);
   EXPECT_NE(text.find("\n    GNode Tag: 1"), std::string::npos);
 }

@@ -1,12 +1,11 @@
 #include "GNodes/Tree/GNodeElementContextBase.h"
 #include "gensrc/DebugModes.h"
 #include "platform/foundation/AString.h"
-#include "platform/foundation/DumpContext.h"
 #include "platform/foundation/ObjectStore.h"
 #include "platform/foundation/Outline.h"
+#include "tests/support/Dumped.h"
 #include "tests/tree/Nodes.h"
 #include <random>
-#include <sstream>
 
 using GNodeTest = HostTest;
 
@@ -112,12 +111,9 @@ TEST_F(GNodeTest, ReadsOldRecords) {
 TEST_F(GNodeTest, DescribesItself) {
   Leaf node(GNodeType::GLine, 5);
   node.setReference(true);
-  std::ostringstream text;
-  ADumpContext out(text);
-  node.dump(out);
+  EXPECT_EQ(dumped(node), "GNode Tag: 5, model:0 ctrl:0 hndl:0 ref:1, snapRef:1, Vis.type:0, GStyle:-1\n");
   DebugModes::ShortGeometricalDumps.set(true);
-  node.dump(out);
-  EXPECT_EQ(text.str(), "GNode Tag: 5, model:0 ctrl:0 hndl:0 ref:1, snapRef:1, Vis.type:0, GStyle:-1\nGNode Tag: 5\n");
+  EXPECT_EQ(dumped(node), "GNode Tag: 5\n");
   EXPECT_EQ(GNode::getInfoString(&node, false).toUtf8().find("GNode-GNode [ptr 0x"), 0u);
   EXPECT_EQ(GNode::getInfoString(nullptr, true).toUtf8().find("GNode-NULL [ptr "), 0u);
 
