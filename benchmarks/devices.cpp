@@ -62,8 +62,8 @@ struct Figures {
     }
     for (int i = 0; i < polygonCount; ++i) {
       counts.push_back(int(pick(3, 7)));
-      CPoint const centre{int(pick(0, size)), int(pick(0, size))};
-      for (int k = 0; k < counts.back(); ++k) corners.push_back(pickAround(centre, (k + pick(0, 0.9)) * 2 * std::numbers::pi / counts.back(), pick(radius / 2., radius)));
+      CPoint const center{int(pick(0, size)), int(pick(0, size))};
+      for (int k = 0; k < counts.back(); ++k) corners.push_back(pickAround(center, (k + pick(0, 0.9)) * 2 * std::numbers::pi / counts.back(), pick(radius / 2., radius)));
     }
   }
   template<class Target> void draw(Target& target) const {

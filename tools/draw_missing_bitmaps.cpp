@@ -13,7 +13,7 @@
 namespace {
 
 constexpr int size = 16;
-constexpr COLORREF keyColour = 0x808000, ink = 0x602000, paper = 0xFFFFFF;   // the key colour isn't drawn
+constexpr COLORREF keyColor = 0x808000, ink = 0x602000, paper = 0xFFFFFF;    // the key colour isn't drawn
 
 constexpr char const* names[] = {
 #define BITMAP_TYPE(name, id) #name,
@@ -85,7 +85,7 @@ bool draw(std::string_view name, AString const& path) {
   withAlpha.clean({0, 0, size, size}, true, 0);
   CDC dc;
   dc.SelectObject(hasAlpha(name) ? withAlpha.getBitmap() : &plain);
-  if (!hasAlpha(name)) dc.FillSolidRect({0, 0, size, size}, keyColour);
+  if (!hasAlpha(name)) dc.FillSolidRect({0, 0, size, size}, keyColor);
   CPen pen(1, ink);
   dc.SelectObject(&pen);
 

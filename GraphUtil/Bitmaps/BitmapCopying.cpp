@@ -106,8 +106,8 @@ void updateBitmap32(CBitmap* bitmap, CRect const& rect, std::uint32_t word, bool
   else bitmap->forEachPixel(rect, [=](std::uint32_t& pixel) { pixel |= word; });
 }
 
-void cleanBitmap32(CBitmap* bitmap, CRect const& rect, bool transparent, COLORREF colour) {
-  updateBitmap32(bitmap, rect, gfx::swapRedAndBlue(colour) | (transparent ? 0xFF000000 : 0), true);
+void cleanBitmap32(CBitmap* bitmap, CRect const& rect, bool transparent, COLORREF color) {
+  updateBitmap32(bitmap, rect, gfx::swapRedAndBlue(color) | (transparent ? 0xFF000000 : 0), true);
 }
 
 void cleanBitmap32Transparent(CBitmap* bitmap, CRect const& rect) { updateBitmap32(bitmap, rect, 0xFF000000, false); }
@@ -117,7 +117,11 @@ void combineBitmaps(CBitmap* to, CBitmap const* from, CRect const& rect, GRaster
   if (!check(hasWords(*to, rect) && hasWords(*from, rect)) || !check(to->width == from->width && to->height == from->height)) return;
   auto const* source = reinterpret_cast<std::uint32_t const*>(from->bits.data());
   auto* const first = reinterpret_cast<std::uint32_t*>(to->bits.data());
-  if (operation == GRasterOperation_Copy) to->forEachPixel(rect, [=](std::uint32_t& word) { if (std::uint32_t const other = source[&word - first]; other < 0x1000000) word = other; });
+  if (operation == GRasterOperation_Copy) {
+    to->forEachPixel(rect, [=](std::uint32_t& word) {
+      if (gfx::isOpaque(source[&word - first])) word = source[&word - first];
+    });
+  }
   if (operation == GRasterOperation_Xor) to->forEachPixel(rect, [=](std::uint32_t& word) { word ^= source[&word - first]; });
 }
 

@@ -12,7 +12,7 @@ using gfx::check, gfx::hasPixels;
 
 namespace {
 
-bool hasColours(CBitmap const& bitmap) { return bitmap.bitsPerPixel == 24 || bitmap.bitsPerPixel == 32; }
+bool hasColors(CBitmap const& bitmap) { return bitmap.bitsPerPixel == 24 || bitmap.bitsPerPixel == 32; }
 
 bool isDifferent(CBitmap const& differences, int x, int y) { return differences.pixel(x, y) & 0xFFFFFF; }
 
@@ -52,7 +52,7 @@ BitmapDiff takeRegion(CBitmap& differences, CPoint start, std::vector<CPoint>& w
 namespace DisplayUtil {
 
 bool compareBitmaps(CBitmap const* first, CBitmap* second, CompareBitmapsMode mode, int tolerance, double ratio) {
-  if (!hasPixels(first) || !hasPixels(second) || !hasColours(*first) || !hasColours(*second)) {
+  if (!hasPixels(first) || !hasPixels(second) || !hasColors(*first) || !hasColors(*second)) {
     dbgWarn(8, "GraphUtil/DisplayUtil", "Bitmaps have illegal format and can not be compared.");
     return false;
   }
@@ -99,7 +99,7 @@ bool compareBitmaps(AString const& firstPath, AString const& secondPath, bool ex
 }
 
 bool makeBitmapsComparable(CBitmap* first, CBitmap* second) {
-  if (!hasPixels(first) || !hasPixels(second) || !hasColours(*first) || first->bitsPerPixel != second->bitsPerPixel) return false;
+  if (!hasPixels(first) || !hasPixels(second) || !hasColors(*first) || first->bitsPerPixel != second->bitsPerPixel) return false;
   CRect const common{0, 0, std::min(first->width, second->width), std::min(first->height, second->height)};
   for (CBitmap* bitmap : {first, second})
     if ((bitmap->width > common.right || bitmap->height > common.bottom) && !cropBitmap(bitmap, common)) return false;
@@ -107,7 +107,7 @@ bool makeBitmapsComparable(CBitmap* first, CBitmap* second) {
 }
 
 int findDiffs(CBitmap const* differences, Arr<BitmapDiff>* diffs) {
-  if (hasPixels(differences) && !check(hasColours(*differences))) return 0;
+  if (hasPixels(differences) && !check(hasColors(*differences))) return 0;
   Owner<CBitmap> const rest = hasPixels(differences) ? createBitmap(differences->width, differences->height, differences->bitsPerPixel) : nullptr;
   if (!hasPixels(rest.get())) {
     dbgWarn(8, "GraphUtil/DisplayUtil", "Invalid bitmap to find a difference.");
@@ -127,7 +127,7 @@ bool findNextDiff(CBitmap const* differences, int x, int y, int* cellX, int* cel
     dbgWarn(8, "GraphUtil/DisplayUtil", "Invalid bitmap to find a difference.");
     return false;
   }
-  if (!check(hasColours(*differences))) return false;
+  if (!check(hasColors(*differences))) return false;
   *cellX = x;
   *cellY = y;
   constexpr int size = 50;

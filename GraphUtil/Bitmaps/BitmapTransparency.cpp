@@ -2,14 +2,11 @@
 #include "GraphUtil/Bitmaps/DisplayUtil.h"
 #include <algorithm>
 
-using gfx::check, gfx::hasPixels, gfx::hasWords, gfx::swapRedAndBlue;
+using gfx::check, gfx::hasPixels, gfx::hasWords, gfx::isOpaque, gfx::swapRedAndBlue;
 
 namespace {
 
-constexpr COLORREF keyColour = 0x808000, keyColourOf16Bits = 0x848200;
-constexpr std::uint32_t firstTransparent = 0x1000000;
-
-bool isOpaque(std::uint32_t word) { return word < firstTransparent; }
+constexpr COLORREF keyColor = 0x808000, keyColorOf16Bits = 0x848200;
 
 std::uint8_t getGrey(int red, int green, int blue) { return std::uint8_t(0.299 * red + 0.587 * green + 0.114 * blue); }
 
@@ -27,7 +24,7 @@ Owner<CBitmap> makeTransparentBitmap(CBitmap const* bitmap, COLORREF keyReplacem
   if (!check(bitmap != nullptr) || !hasPixels(bitmap)) return nullptr;
   Owner<CBitmap> result = createBitmap(bitmap->width, bitmap->height, 32);
   if (!hasPixels(result.get())) return nullptr;
-  std::uint32_t const key = swapRedAndBlue(bitmap->bitsPerPixel == 16 ? keyColourOf16Bits : keyColour);
+  std::uint32_t const key = swapRedAndBlue(bitmap->bitsPerPixel == 16 ? keyColorOf16Bits : keyColor);
   std::uint32_t const replacement = swapRedAndBlue(keyReplacement), added = swapRedAndBlue(orValue);
   for (int y = 0; y < bitmap->height; ++y) {
     auto* words = reinterpret_cast<std::uint32_t*>(result->row(y));
@@ -39,12 +36,12 @@ Owner<CBitmap> makeTransparentBitmap(CBitmap const* bitmap, COLORREF keyReplacem
   return result;
 }
 
-void prepareTranspBitmap(CBitmap* bitmap, CRect const& rect, COLORREF colour, std::uint32_t addedTransparency) {
+void prepareTranspBitmap(CBitmap* bitmap, CRect const& rect, COLORREF color, std::uint32_t addedTransparency) {
   if (!hasPixels(bitmap) || !check(hasWords(*bitmap, rect))) return;
-  std::uint32_t const newColour = swapRedAndBlue(colour), added = std::min(addedTransparency, 255u);
+  std::uint32_t const newColor = swapRedAndBlue(color), added = std::min(addedTransparency, 255u);
   bitmap->forEachPixel(rect, [=](std::uint32_t& word) {
     std::uint32_t const grey = word & 0xFF;
-    if (isOpaque(word) && word != 0) word = std::min(added + 255 - grey, 255u) << 24 | newColour;
+    if (isOpaque(word) && word != 0) word = std::min(added + 255 - grey, 255u) << 24 | newColor;
   });
 }
 
@@ -61,7 +58,7 @@ bool isBitmapEmpty(CBitmap const* bitmap, CRect const& rect) {
   return true;
 }
 
-std::uint8_t convertColorToMonochrome(COLORREF colour) { return getGrey(colour & 0xFF, colour >> 8 & 0xFF, colour >> 16 & 0xFF); }
+std::uint8_t convertColorToMonochrome(COLORREF color) { return getGrey(color & 0xFF, color >> 8 & 0xFF, color >> 16 & 0xFF); }
 
 void convertToMonochrome(CBitmap* bitmap) {
   if (!hasPixels(bitmap) || bitmap->bitsPerPixel != 24) return;

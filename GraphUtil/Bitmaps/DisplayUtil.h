@@ -30,7 +30,7 @@ void copyBitmap32to24(CBitmap const* from, CBitmap* to, CRect const& rect);   //
 void copyBitmapToRawData(CBitmap const* bitmap, CRect const& rect, std::uint32_t* data, GRasterOperation operation);   // bottom row first, the top byte as alpha; Xor: all opaque
 void copyRawDataToBitmap(CBitmap* bitmap, CRect const& rect, std::uint32_t const* data);   // the words as they are
 void updateBitmap32(CBitmap* bitmap, CRect const& rect, std::uint32_t word, bool replace);   // or else or-ed
-void cleanBitmap32(CBitmap* bitmap, CRect const& rect, bool transparent, COLORREF colour);
+void cleanBitmap32(CBitmap* bitmap, CRect const& rect, bool transparent, COLORREF color);
 void cleanBitmap32Transparent(CBitmap* bitmap, CRect const& rect);   // keeps the colours
 void combineBitmaps(CBitmap* to, CBitmap const* from, CRect const& rect, GRasterOperation operation);   // Copy: opaque pixels only
 bool cropBitmap(CBitmap* bitmap, CRect const& rect);
@@ -42,10 +42,10 @@ Owner<CBitmap> resizeBitmap(CBitmap const* bitmap, int width, int height, bool k
 // 32 bits. Pixels of the key colour of icons become the first value, the second is or-ed to all others.
 Owner<CBitmap> makeTransparentBitmap(CBitmap const* bitmap, COLORREF keyReplacement, COLORREF orValue);
 // Turns grey levels into a colour: the darker, the more transparent. Black and transparent pixels stay.
-void prepareTranspBitmap(CBitmap* bitmap, CRect const& rect, COLORREF colour, std::uint32_t addedTransparency);
+void prepareTranspBitmap(CBitmap* bitmap, CRect const& rect, COLORREF color, std::uint32_t addedTransparency);
 void invertBitmapTransparency(CBitmap* bitmap, CRect const& rect);   // makes all of it transparent, whatever it was
 bool isBitmapEmpty(CBitmap const* bitmap, CRect const& rect);        // no pixel is opaque
-std::uint8_t convertColorToMonochrome(COLORREF colour);
+std::uint8_t convertColorToMonochrome(COLORREF color);
 void convertToMonochrome(CBitmap* bitmap);       // 24 bits only
 
 // Comparison

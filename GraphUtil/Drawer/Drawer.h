@@ -55,7 +55,7 @@ public:
   void setRbDraw(bool on);                                     // and tells the context
   Drawer* getHostDrawer() const { return m_node.hostDrawer; }  // of the element that hosts this one
   void setHostDrawer(Drawer* host) { m_node.hostDrawer = host; }
-  COLORREF getOverrideColor() const { return m_overrideColor; }   // forced on this node; 0x1000000: none
+  COLORREF getOverrideColor() const { return m_overrideColor; }   // forced on this node; gfx::noColor: none
   void setOverrideColor(COLORREF color) { m_overrideColor = color; }
   ElementId getLineworkGStyleIdOverride() const { return m_node.lineworkGStyleIdOverride; }
   void setLineworkGStyleIdOverride(ElementId id) { m_node.lineworkGStyleIdOverride = id; }

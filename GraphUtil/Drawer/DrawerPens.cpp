@@ -34,7 +34,6 @@ enum ColorCase : int {
   ColorCase_Invalid = -1, ColorCase_BlackAndWhite = 1, ColorCase_Control = 3, ColorCase_Style = 4, ColorCase_Prehilite = 5, ColorCase_Hilite = 6, ColorCase_Alarm = 7
 };
 
-bool isColor(COLORREF color) { return color < gfx::noColor; }
 bool isPerspective(Drawer const& drawer) { return drawer.getGView()->getProjectionMethodType() == Projection_Perspective; }
 CategoryTableInterface const* getCategoryTable(Drawer const& drawer) { return drawer.getStyleSettings() ? drawer.getStyleSettings()->getCategoryTable() : nullptr; }
 
@@ -125,10 +124,10 @@ COLORREF Drawer::rbShift(COLORREF color, COLORREF) const {
 COLORREF Drawer::getColor(GStyle const* style, bool* inherited) const {
   *inherited = false;
   if (style) {
-    if (isColor(getOverrideColor())) return getOverrideColor();
+    if (gfx::isColor(getOverrideColor())) return getOverrideColor();
     COLORREF color = style->getPenColor();
     if (useGStyleOverrider()) getGStyleOverrider().getPenColor(getCrNode(), getDefaultNativeGStyleInfo(), &color);
-    if (isColor(color)) return color;
+    if (gfx::isColor(color)) return color;
   }
   *inherited = getOcclusionCullingMode() || getCrPen();
   return getCrPen_PenColor();
@@ -167,11 +166,11 @@ COLORREF Drawer::getFillingPenColor(GFilling const& filling, FgOrBkg side, bool*
   }
   GStyleType const type = filling.getGFace() && filling.getGFace()->isCut() ? GStyleType_Cut : GStyleType_Projection;
   COLORREF color = gfx::noColor;
-  *overridden = getGStyleOverrider().getFillPenColor(type, side, &color) && isColor(color);
-  *hasOwnColor = !*overridden && isColor(filling.getFillColor());
+  *overridden = getGStyleOverrider().getFillPenColor(type, side, &color) && gfx::isColor(color);
+  *hasOwnColor = !*overridden && gfx::isColor(filling.getFillColor());
   if (*overridden) return color;
   if (*hasOwnColor) return filling.getFillColor();
-  return isColor(getCrPen_RealPenColor()) ? getCrPen_RealPenColor() : getCrPen_PenColor();
+  return gfx::isColor(getCrPen_RealPenColor()) ? getCrPen_RealPenColor() : getCrPen_PenColor();
 }
 
 // --- Size, width and line pattern of a new pen
@@ -248,7 +247,7 @@ void Drawer::selectPenWrapper(GStyle const* style, GStyleInfo const* info) {
   setDefaultNativeGStyleInfo(info);
   COLORREF hiliteColor = gfx::noColor;
   int const caseIndex = findColorCaseIndex(&hiliteColor);
-  if (isColor(hiliteColor)) setOverrideColor(hiliteColor);
+  if (gfx::isColor(hiliteColor)) setOverrideColor(hiliteColor);
 
   CanvasPen asked(getCrNode(), style, info, caseIndex, getElementDimLevel(), useGStyleOverrider() ? &getGStyleOverrider() : nullptr);
   CanvasPen const* chosen = findOrAdd(getCanvasPenSet(), asked, [&](CanvasPen& pen) {

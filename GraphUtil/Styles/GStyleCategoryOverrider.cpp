@@ -27,7 +27,7 @@ GStyle const* GStyleCategoryOverrider::getGStyle(GStyleInfo const* info) const {
 
 bool GStyleCategoryOverrider::getPenColor(GNode const*, GStyleInfo const* info, COLORREF* color) const {
   GStyle const* style = getGStyle(info);
-  return style && style->getPenColor() < gfx::noColor && answer(style->getPenColor(), color);
+  return style && gfx::isColor(style->getPenColor()) && answer(style->getPenColor(), color);
 }
 
 bool GStyleCategoryOverrider::getPenNumber(GNode const*, GStyleInfo const* info, int* penNumber) const {

@@ -26,8 +26,8 @@ public:
 }
 
 struct PlanPicture::Parts {
-  Parts(Model const& model, int width_, int height_, double scale, XYZ const& centre)
-    : width(width_), height(height_), view(width, height, scale, centre),
+  Parts(Model const& model, int width_, int height_, double scale, XYZ const& center)
+    : width(width_), height(height_), view(width, height, scale, center),
       canvas(reinterpret_cast<Canvas*>(this), nullptr, nullptr, nullptr, width, height, CRect(0, 0, width, height), CanvasAlgo_None),
       viewport(&canvas, API_Gdi, nullptr, reinterpret_cast<Viewport*>(this), 0), layer(&viewport, model) {
     canvas.getCanvasInfoFW()->setBkColor(0xFFFFFF);
@@ -43,8 +43,8 @@ struct PlanPicture::Parts {
   PlanLayer layer;
 };
 
-PlanPicture::PlanPicture(Model const& model, int width, int height, double scale, XYZ const& centre)
-  : m_parts(new Parts(model, width, height, scale, centre)) {}
+PlanPicture::PlanPicture(Model const& model, int width, int height, double scale, XYZ const& center)
+  : m_parts(new Parts(model, width, height, scale, center)) {}
 PlanPicture::PlanPicture(PlanPicture&&) noexcept = default;
 PlanPicture::~PlanPicture() = default;
 void PlanPicture::setParallel(bool on) { m_parts->isParallel = on; }

@@ -5,11 +5,11 @@
 class PlanView : public GView {
 public:
   // scale: 48 for 1:48, at 96 pixels an inch. centre: the point of the model in the middle of the page
-  PlanView(int width, int height, double scale, XYZ const& centre) {
+  PlanView(int width, int height, double scale, XYZ const& center) {
     constexpr double pixelsPerInch = 96, pixelsPerFoot = 12 * pixelsPerInch;     // of the sheet
     setProjectionMethodType(Projection_Parallel);
     viewParameters().setGlobalToViewFrameParams(Trf(), 1 / scale);
-    XYZ const corner(width / 2 - centre.x * pixelsPerFoot / scale, -height / 2 - centre.y * pixelsPerFoot / scale, 0);
+    XYZ const corner(width / 2 - center.x * pixelsPerFoot / scale, -height / 2 - center.y * pixelsPerFoot / scale, 0);
     viewParameters().setProjToPageTrf(Trf({pixelsPerFoot, 0, 0}, {0, pixelsPerFoot, 0}, {0, 0, pixelsPerFoot}, corner));
     viewParameters().setProjToPageScale(pixelsPerFoot);
     setPageToMMScale(25.4 / pixelsPerInch);

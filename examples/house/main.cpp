@@ -29,10 +29,10 @@ int main(int argc, char** argv) {
   bool const isTown = numHouses > 1;
   double const scale = isTown ? std::max(96.0, columns * 40.0) : 48;
   int const width = int((columns * 70 + 6) * 1152 / scale), height = int((rows * 62 + 6) * 1152 / scale);
-  XYZ const centre(columns * 35 - 12, 44 - rows * 31, 0);
+  XYZ const center(columns * 35 - 12, 44 - rows * 31, 0);
 
   ARasterImage picture(width, height);
-  PlanPicture plan(model, width, height, scale, centre);
+  PlanPicture plan(model, width, height, scale, center);
   char const* const file = isTown ? "town.png" : "house.png";
   if (plan.draw(&picture) != GRR_GoOn || !picture.save(file)) {
     std::fprintf(stderr, "%s can't be drawn.\n", file);

@@ -24,10 +24,10 @@ Err TrfParam::invert() {
 
 double TrfParam::transformPoint(double t) const { return m_scale * t + m_offset; }
 
-double putInRange(double t, double centre, double period) {
+double putInRange(double t, double center, double period) {
   // The 1e-9 keeps the ends of a full turn apart: rounding often puts one of them just outside the window.
-  if (!(period > 0) || std::abs(t - centre) <= period / 2 + 1e-9) return t;
-  double const moved = std::fma(-std::round((t - centre) / period), period, t);
+  if (!(period > 0) || std::abs(t - center) <= period / 2 + 1e-9) return t;
+  double const moved = std::fma(-std::round((t - center) / period), period, t);
   return std::isfinite(moved) ? moved : t;
 }
 

@@ -17,7 +17,7 @@ private:
 
 // t moved by whole periods into the window of that length round centre. A t inside the CLOSED window, or within 1e-9 of it, comes back as it is:
 // both ends of a full turn stay apart. Unchanged also when the period isn't positive or something isn't finite.
-double putInRange(double t, double centre, double period);
+double putInRange(double t, double center, double period);
 
 // Whether angle t, after adding whole turns, lies in [a0 - tol, a1 + tol]. t may come from any window.
 bool angleBetween(double a0, double a1, double t, double tol);

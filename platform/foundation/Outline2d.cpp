@@ -84,12 +84,12 @@ Err Envelope::getCorner(int i, double* uv) const {
 }
 
 Err Envelope::inflate(double factor) {
-  double centre[2];
-  if (getCenter(centre) != ErrNone) return ErrFailed;
+  double center[2];
+  if (getCenter(center) != ErrNone) return ErrFailed;
   if (!(factor >= 0)) return ErrInvalidInput;
   for (int i = 0; i < 2; ++i) {
-    m_lower[i] = centre[i] + factor * (m_lower[i] - centre[i]);
-    m_upper[i] = centre[i] + factor * (m_upper[i] - centre[i]);
+    m_lower[i] = center[i] + factor * (m_lower[i] - center[i]);
+    m_upper[i] = center[i] + factor * (m_upper[i] - center[i]);
   }
   return ErrNone;
 }

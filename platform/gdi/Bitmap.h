@@ -43,6 +43,8 @@ struct BITMAPINFO {                              // the 40 bytes before the pixe
 
 namespace gfx {
 
+constexpr bool isOpaque(std::uint32_t word) { return word < 0x1000000; }      // a pixel of 32 bits
+
 // COLORREF to pixel word and back: red and blue change places, the top byte stays.
 constexpr std::uint32_t swapRedAndBlue(std::uint32_t c) { return (c & 0xFF00FF00) | (c & 0xFF) << 16 | (c >> 16 & 0xFF); }
 

@@ -41,7 +41,7 @@ struct Header {
 bool readHeader(std::span<std::uint8_t const> file, Header& header) {
   std::size_t const start = 14, size = get<std::uint32_t>(file, start);
   std::size_t paletteAt = start + size;
-  std::uint32_t colours = 0;
+  std::uint32_t colors = 0;
   bool const old = size == 12;                   // of the first version, with shorter numbers
   if (old) {
     header.width = get<std::uint16_t>(file, start + 4);
@@ -54,14 +54,14 @@ bool readHeader(std::span<std::uint8_t const> file, Header& header) {
     header.height = header.topRowFirst ? int(0u - std::uint32_t(info.biHeight)) : info.biHeight;
     header.bits = info.biBitCount;
     header.compression = info.biCompression;
-    colours = get<std::uint32_t>(file, start + 32);
+    colors = get<std::uint32_t>(file, start + 32);
   } else {
     return false;
   }
 
   if (header.bits <= 8) {
-    if (colours == 0 || colours > 256) colours = 1u << header.bits;
-    for (std::uint32_t i = 0; i < colours; ++i) header.palette[i] = get<std::uint32_t>(file, paletteAt + i * (old ? 3 : 4)) & 0xFFFFFF;
+    if (colors == 0 || colors > 256) colors = 1u << header.bits;
+    for (std::uint32_t i = 0; i < colors; ++i) header.palette[i] = get<std::uint32_t>(file, paletteAt + i * (old ? 3 : 4)) & 0xFFFFFF;
   } else if (header.compression == Masks) {
     bool const hasAlpha = size >= 56;
     for (int i = 0; i < (hasAlpha ? 4 : 3); ++i) header.masks[i] = get<std::uint32_t>(file, start + 40 + i * 4);

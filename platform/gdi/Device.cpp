@@ -11,22 +11,20 @@ namespace {
 // Whether a pixel is at the border of a figure is seen from those next to it.
 CRect withNeighbours(CRect const& box) { return {box.left - 1, box.top - 1, box.right + 1, box.bottom + 1}; }
 
-bool isColour(COLORREF colour) { return colour < 0x1000000; }
-
-template<RasterOp operation, class Pixel> [[gnu::always_inline]] inline void paintPixels(Pixel* pixel, int count, std::uint32_t colour) {
+template<RasterOp operation, class Pixel> [[gnu::always_inline]] inline void paintPixels(Pixel* pixel, int count, std::uint32_t color) {
   if constexpr (operation == R2_COPYPEN && std::is_same_v<Pixel, Pixel32>) {
     // Most runs are short, and the processor can't guess their lengths. So up to 16 pixels take the same path: some are written twice.
     if (count < 4) {
-      pixel[0] = pixel[count / 2] = pixel[count - 1] = colour;
+      pixel[0] = pixel[count / 2] = pixel[count - 1] = color;
       return;
     }
-    std::uint32_t const four[] = {colour, colour, colour, colour};
+    std::uint32_t const four[] = {color, color, color, color};
     for (Pixel* const last = pixel + count - 4;; pixel += 16) {
       for (int i = 0; i < 16; i += 4) std::memcpy(std::min(pixel + i, last), four, sizeof four);
       if (last - pixel <= 12) return;
     }
   } else
-    for (int i = 0; i < count; ++i) pixel[i] = combine<operation>(pixel[i], colour);
+    for (int i = 0; i < count; ++i) pixel[i] = combine<operation>(pixel[i], color);
 }
 
 // Calls use(begin, end) for the steps of a range that a dashed pen paints. The pattern began at step -offset.
@@ -87,21 +85,21 @@ CRect const& Device::getVisibleBox() {
 
 // ---- Pixels ----
 
-void Device::mix(std::span<Shade const> shades, int column, int row, COLORREF colour) {
-  if (!isColour(colour) || getVisibleBox().IsRectEmpty()) return;
-  std::uint32_t const word = swapRedAndBlue(colour);
+void Device::mix(std::span<Shade const> shades, int column, int row, COLORREF color) {
+  if (!isColor(color) || getVisibleBox().IsRectEmpty()) return;
+  std::uint32_t const word = swapRedAndBlue(color);
   withPixels(R2_COPYPEN, [&]<class Pixel, RasterOp>() {
     for (Shade const& shade : shades)
       withVisible({row + shade.row, column + shade.left, column + shade.right}, [&](int left, int right) {
         Pixel* const pixels = getPixel<Pixel>(0, row + shade.row);
-        for (int x = left; x < right; ++x) pixels[x] = mixColours(pixels[x], word, shade.coverage);
+        for (int x = left; x < right; ++x) pixels[x] = mixColors(pixels[x], word, shade.coverage);
       });
   });
 }
 
-void Device::paint(Runs const& runs, COLORREF colour, RasterOp rasterOperation) {
-  if (!isColour(colour) || getVisibleBox().IsRectEmpty()) return;
-  std::uint32_t const word = swapRedAndBlue(colour);
+void Device::paint(Runs const& runs, COLORREF color, RasterOp rasterOperation) {
+  if (!isColor(color) || getVisibleBox().IsRectEmpty()) return;
+  std::uint32_t const word = swapRedAndBlue(color);
   withPixels(rasterOperation, [&]<class Pixel, RasterOp known>() {
     for (Run const& run : runs)
       withVisible(run, [&](int left, int right) { paintPixels<known>(getPixel<Pixel>(left, run.row), right - left, word); });
@@ -110,9 +108,9 @@ void Device::paint(Runs const& runs, COLORREF colour, RasterOp rasterOperation) 
 
 // ---- Areas and lines ----
 
-void Device::paintArea(CPoint const* points, int const* counts, int polygons, PolyFillMode mode, COLORREF colour, RasterOp rasterOperation) {
-  if (!isColour(colour) || getVisibleBox().IsRectEmpty()) return;
-  std::uint32_t const word = swapRedAndBlue(colour);
+void Device::paintArea(CPoint const* points, int const* counts, int polygons, PolyFillMode mode, COLORREF color, RasterOp rasterOperation) {
+  if (!isColor(color) || getVisibleBox().IsRectEmpty()) return;
+  std::uint32_t const word = swapRedAndBlue(color);
   withPixels(rasterOperation, [&]<class Pixel, RasterOp known>() {
     // The place of the first row and the distance to the next are copies: pixels could otherwise overwrite them, as far as the compiler sees.
     auto const paintRun = [word, rows = getPixel<std::uint8_t>(0, 0), next = std::int64_t(m_surface.bytesPerRow)](int row, int left, int right) __attribute__((always_inline)) {
@@ -125,13 +123,13 @@ void Device::paintArea(CPoint const* points, int const* counts, int polygons, Po
   });
 }
 
-void Device::paintFrame(CPoint const* corners, COLORREF colour) {
+void Device::paintFrame(CPoint const* corners, COLORREF color) {
   CRect const& visible = getVisibleBox();
   int const count = 4;
   m_inside.clear();
   addArea(m_inside, corners, &count, 1, WINDING, withNeighbours(visible));
   keepBorder(m_inside);
-  paint(m_inside, colour, operation);
+  paint(m_inside, color, operation);
 }
 
 void Device::paintLine(CPoint from, CPoint to) {
@@ -140,15 +138,15 @@ void Device::paintLine(CPoint from, CPoint to) {
   if (with.width > 1 || with.count > 0 || !m_visibleRects.empty()) {
     m_outline.clear();
     addLine(m_outline, from, to, false);
-    paint(m_outline, with.colour, operation);
+    paint(m_outline, with.color, operation);
     return;
   }
-  if (!isColour(with.colour) || visible.IsRectEmpty()) return;
+  if (!isColor(with.color) || visible.IsRectEmpty()) return;
   withThinLine(from, to, [&](auto const& line) {
     std::int64_t begin = 0, end = line.steps;
     line.clip(visible, begin, end);
     if (begin >= end) return;
-    std::uint32_t const word = swapRedAndBlue(with.colour);
+    std::uint32_t const word = swapRedAndBlue(with.color);
     withPixels(operation, [&]<class Pixel, RasterOp known>() {
       if (!line.isSteep && line.slope == 0) {
         std::int64_t const left = std::min(line.getAlong(begin), line.getAlong(end - 1));
@@ -192,9 +190,9 @@ void Device::addOutline(Runs& runs, CPoint const* points, int const* counts, int
 
 void Device::paintFigures(CPoint const* points, int const* counts, int polygons) {
   CPen const& with = pen.current;
-  if (!isColour(with.colour) || (operation == R2_COPYPEN && with.count == 0)) {
+  if (!isColor(with.color) || (operation == R2_COPYPEN && with.count == 0)) {
     // The outline simply comes last.
-    paintArea(points, counts, polygons, fillMode, brush.current.colour, operation);
+    paintArea(points, counts, polygons, fillMode, brush.current.color, operation);
     for (int k = 0; k < polygons; points += std::max(counts[k++], 0))
       for (int i = 0; i < counts[k]; ++i) paintLine(points[i], points[i + 1 < counts[k] ? i + 1 : 0]);
     return;
@@ -211,15 +209,15 @@ void Device::paintFigures(CPoint const* points, int const* counts, int polygons)
 // Paints each pixel once: the brush leaves the outline out, also the gaps between its dashes.
 void Device::paintInsideAndOutline(Runs& dashes) {
   CPen const& with = pen.current;
-  if (!isColour(with.colour)) m_outline.clear();
+  if (!isColor(with.color)) m_outline.clear();
   merge(m_outline);
   subtract(m_inside, m_outline);
-  paint(m_inside, brush.current.colour, operation);
+  paint(m_inside, brush.current.color, operation);
   if (with.count > 0) {
     merge(dashes);
     m_outline.swap(dashes);
   }
-  paint(m_outline, with.colour, operation);
+  paint(m_outline, with.color, operation);
 }
 
 // ---- Ellipses ----
@@ -230,12 +228,12 @@ void Device::paintOval(Oval const& oval, OvalPart part, CPoint start, CPoint end
   CRect const box = withNeighbours(getVisibleBox());
 
   auto const turn = [](Point a, Point b) { return a.x * b.y - a.y * b.x; };
-  auto const fromCentre = [&](double x, double y) { return Point{x - oval.centre.x, y - oval.centre.y}; };
-  Point const from = fromCentre(start.x, start.y), to = fromCentre(end.x, end.y);
+  auto const fromCenter = [&](double x, double y) { return Point{x - oval.center.x, y - oval.center.y}; };
+  Point const from = fromCenter(start.x, start.y), to = fromCenter(end.x, end.y);
   double const sense = turn(oval.first, oval.second) < 0 ? -1 : 1;
   bool const isHalfOrMore = turn(from, to) * sense <= 0;   // also for the same ray twice
   auto const isBetween = [&](int x, int row) {
-    bool const isAfterStart = turn(from, fromCentre(x, row)) * sense >= 0, isBeforeEnd = turn(fromCentre(x, row), to) * sense >= 0;
+    bool const isAfterStart = turn(from, fromCenter(x, row)) * sense >= 0, isBeforeEnd = turn(fromCenter(x, row), to) * sense >= 0;
     return isHalfOrMore ? isAfterStart || isBeforeEnd : isAfterStart && isBeforeEnd;
   };
   double const startAngle = part == OvalPart::Whole ? 0 : oval.angleOf({double(start.x), double(start.y)});
@@ -266,7 +264,7 @@ void Device::paintOval(Oval const& oval, OvalPart part, CPoint start, CPoint end
 
   if (part == OvalPart::Pie) {
     auto const toPixel = [](Point p) { return CPoint{Map::toNearest(p.x), Map::toNearest(p.y)}; };
-    CPoint const corners[] = {toPixel(oval.at(startAngle)), toPixel(oval.centre), toPixel(oval.at(startAngle + sweep))};
+    CPoint const corners[] = {toPixel(oval.at(startAngle)), toPixel(oval.center), toPixel(oval.at(startAngle + sweep))};
     for (int i : {0, 1}) addLine(m_outline, corners[i], corners[i + 1], true);
     dashPosition = 0;
     if (with.count > 0)

@@ -55,15 +55,15 @@ struct Device {
     std::int16_t row, left, right;
     std::uint8_t coverage;
   };
-  void mix(std::span<Shade const> shades, int column, int row, COLORREF colour);
+  void mix(std::span<Shade const> shades, int column, int row, COLORREF color);
 
   // ---- Painting. All coordinates are pixels ----
 
-  void paint(Runs const& runs, COLORREF colour, RasterOp rasterOperation);
-  void paintArea(CPoint const* points, int const* counts, int polygons, PolyFillMode mode, COLORREF colour, RasterOp rasterOperation);
+  void paint(Runs const& runs, COLORREF color, RasterOp rasterOperation);
+  void paintArea(CPoint const* points, int const* counts, int polygons, PolyFillMode mode, COLORREF color, RasterOp rasterOperation);
   void paintLine(CPoint from, CPoint to);        // with the pen
   void paintFigures(CPoint const* points, int const* counts, int polygons);   // inside with the brush, outline with the pen
-  void paintFrame(CPoint const* corners, COLORREF colour);   // one pixel wide, inside the rectangle
+  void paintFrame(CPoint const* corners, COLORREF color);    // one pixel wide, inside the rectangle
   enum class OvalPart { Whole, Arc, Pie };
   void paintOval(Oval const& oval, OvalPart part = OvalPart::Whole, CPoint start = {}, CPoint end = {});
 
@@ -85,7 +85,7 @@ struct Device {
   Selected<CPen> pen;
   Selected<CBrush> brush;
   Selected<CFont> font;
-  CBrush hollowBrush{0x1000000};
+  CBrush hollowBrush{noColor};
   CBitmap* bitmap = nullptr;
 
   XFORM transform;
@@ -101,7 +101,7 @@ struct Device {
   RasterOp operation = R2_COPYPEN;
   PolyFillMode fillMode = ALTERNATE;
   BackgroundMode backgroundMode = OPAQUE;
-  COLORREF background = 0xFFFFFF, textColour = 0;
+  COLORREF background = 0xFFFFFF, textColor = 0;
   int textAlignment = TA_LEFT;
 
   struct Path {

@@ -47,7 +47,7 @@ Screen& screen() {
 
 }
 
-CPen::CPen(COLORREF colour, std::span<int const> lengths) : width(1), colour(colour) {
+CPen::CPen(COLORREF color, std::span<int const> lengths) : width(1), color(color) {
   for (int length : lengths.first(std::min(lengths.size(), this->lengths.size()))) this->lengths[count++] = length;
 }
 
@@ -64,12 +64,12 @@ CPen* CDC::SelectObject(CPen* pen) {
   CPen& current = m_device->pen.current;
   current.count = std::clamp(current.count, 0, int(current.lengths.size()));
   for (int& length : current.lengths) length = std::max(length, 0);
-  Device::record("SelectPen", pen->width, pen->colour, std::span(pen->lengths).first(current.count));
+  Device::record("SelectPen", pen->width, pen->color, std::span(pen->lengths).first(current.count));
   return before;
 }
 
 CBrush* CDC::SelectObject(CBrush* brush) {
-  if (brush) Device::record("SelectBrush", brush->colour);
+  if (brush) Device::record("SelectBrush", brush->color);
   return m_device->brush.select(brush);
 }
 
@@ -130,14 +130,14 @@ void CDC::SetPolyFillMode(PolyFillMode mode) {
   m_device->fillMode = mode;
 }
 
-void CDC::SetBkColor(COLORREF colour) {
-  Device::record("SetBkColor", colour);
-  m_device->background = colour;
+void CDC::SetBkColor(COLORREF color) {
+  Device::record("SetBkColor", color);
+  m_device->background = color;
 }
 
-void CDC::SetTextColor(COLORREF colour) {
-  Device::record("SetTextColor", colour);
-  m_device->textColour = colour;
+void CDC::SetTextColor(COLORREF color) {
+  Device::record("SetTextColor", color);
+  m_device->textColor = color;
 }
 
 void CDC::SetBkMode(BackgroundMode mode) {
@@ -221,17 +221,17 @@ void CDC::Pie(CRect const& box, CPoint start, CPoint end) {
 
 // ---- Areas ----
 
-void CDC::FillSolidRect(CRect const& rect, COLORREF colour) {
-  Device::record("FillSolidRect", rect, colour);
+void CDC::FillSolidRect(CRect const& rect, COLORREF color) {
+  Device::record("FillSolidRect", rect, color);
   int const count = 4;
   m_device->mapPoints(getCorners(rect).data(), count);
-  m_device->paintArea(m_device->mapped.data(), &count, 1, WINDING, colour, R2_COPYPEN);
+  m_device->paintArea(m_device->mapped.data(), &count, 1, WINDING, color, R2_COPYPEN);
 }
 
-void CDC::FrameRect(CRect const& rect, COLORREF colour) {
-  Device::record("FrameRect", rect, colour);
+void CDC::FrameRect(CRect const& rect, COLORREF color) {
+  Device::record("FrameRect", rect, color);
   m_device->mapPoints(getCorners(rect).data(), 4);
-  m_device->paintFrame(m_device->mapped.data(), colour);
+  m_device->paintFrame(m_device->mapped.data(), color);
 }
 
 void CDC::FillRgn(CRgn const& region, CBrush const& brush) {
@@ -239,17 +239,17 @@ void CDC::FillRgn(CRgn const& region, CBrush const& brush) {
   Device& device = *m_device;
   gfx::Region const& of = *region.m_region;
   if (!of.counts.empty()) {
-    Device::record("FillRgn", brush.colour, of.points);
+    Device::record("FillRgn", brush.color, of.points);
     device.mapPoints(of.points.data(), of.points.size());
-    return device.paintArea(device.mapped.data(), of.counts.data(), int(of.counts.size()), of.mode, brush.colour, device.operation);
+    return device.paintArea(device.mapped.data(), of.counts.data(), int(of.counts.size()), of.mode, brush.color, device.operation);
   }
   std::vector<CPoint> points;
   for (pixman_box32_t const& box : of.pixels.getRects())
     for (CPoint corner : getCorners({box.x1, box.y1, box.x2, box.y2})) points.push_back(corner);
-  Device::record("FillRgn", brush.colour, points);
+  Device::record("FillRgn", brush.color, points);
   device.mapPoints(points.data(), points.size());
   std::vector<int> const counts(points.size() / 4, 4);
-  device.paintArea(device.mapped.data(), counts.data(), int(counts.size()), WINDING, brush.colour, device.operation);
+  device.paintArea(device.mapped.data(), counts.data(), int(counts.size()), WINDING, brush.color, device.operation);
 }
 
 // ---- Paths ----

@@ -24,18 +24,18 @@ enum PictureOp : std::uint32_t {
 enum TextAlignment : int { TA_LEFT = 0, TA_RIGHT = 2, TA_CENTER = 6, TA_BASELINE = 24, TA_RTLREADING = 0x100 };   // bits
 
 struct CPen {
-  explicit CPen(int width = 0, COLORREF colour = 0) : width(width), colour(colour) {}   // solid. Widths 0 and 1 draw one pixel
-  CPen(COLORREF colour, std::span<int const> lengths);   // one pixel wide: dash, gap, dash, gap ... At most 18 lengths, further ones are dropped
+  explicit CPen(int width = 0, COLORREF color = 0) : width(width), color(color) {}      // solid. Widths 0 and 1 draw one pixel
+  CPen(COLORREF color, std::span<int const> lengths);    // one pixel wide: dash, gap, dash, gap ... At most 18 lengths, further ones are dropped
 
   int width;
-  COLORREF colour;
+  COLORREF color;
   int count = 0;                                 // 0: solid
   std::array<int, 18> lengths{};
 };
 
 struct CBrush {
-  explicit CBrush(COLORREF colour = 0xFFFFFF) : colour(colour) {}
-  COLORREF colour;                               // 0x1000000 and above: hollow
+  explicit CBrush(COLORREF color = 0xFFFFFF) : color(color) {}
+  COLORREF color;                                // gfx::noColor and above: hollow
 };
 
 // Draws into a bitmap. Coordinates are logical: the world transform turns them into pixels, the viewport's origin is added after it.
@@ -69,8 +69,8 @@ public:
 
   void SetROP2(RasterOp operation);              // for all that pens and brushes paint
   void SetPolyFillMode(PolyFillMode mode);
-  virtual void SetBkColor(COLORREF colour);      // behind texts
-  virtual void SetTextColor(COLORREF colour);
+  virtual void SetBkColor(COLORREF color);       // behind texts
+  virtual void SetTextColor(COLORREF color);
   void SetBkMode(BackgroundMode mode);
   void SetTextAlign(int alignment);
   int GetTextAlign() const;
@@ -93,8 +93,8 @@ public:
   void Pie(CRect const& box, CPoint start, CPoint end);
 
   // Areas: corners in any order, right and bottom edge outside
-  void FillSolidRect(CRect const& rect, COLORREF colour);          // ignores the raster operation
-  void FrameRect(CRect const& rect, COLORREF colour);              // one pixel wide, inside the rectangle
+  void FillSolidRect(CRect const& rect, COLORREF color);           // ignores the raster operation
+  void FrameRect(CRect const& rect, COLORREF color);               // one pixel wide, inside the rectangle
   void FillRgn(CRgn const& region, CBrush const& brush);           // a region in logical coordinates
 
   // Between the two, MoveTo, LineTo and Polygon collect figures and paint nothing. BeginPath drops what wasn't used.

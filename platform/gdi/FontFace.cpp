@@ -295,7 +295,7 @@ private:
 
 }
 
-void FontFace::draw(CDC* dc, char16_t c, double x, double y, double const (&matrix)[4], COLORREF colour) const {
+void FontFace::draw(CDC* dc, char16_t c, double x, double y, double const (&matrix)[4], COLORREF color) const {
   Device& device = Device::of(*dc);
   CRect const box = device.getVisibleBox();
   if (box.IsRectEmpty() || std::isnan(x + y)) return;
@@ -309,7 +309,7 @@ void FontFace::draw(CDC* dc, char16_t c, double x, double y, double const (&matr
   int const row = int(isSmall ? std::floor(y) : std::clamp<double>(std::floor(y), box.top, box.bottom));
   LetterCache::Key const key{this, c, std::to_array(matrix), x - column, y - row};
   static LetterCache& cache = *new LetterCache;  // faces are used until the very end of the program
-  auto const paint = [&](std::span<Device::Shade const> shades) { device.mix(shades, column, row, colour); };
+  auto const paint = [&](std::span<Device::Shade const> shades) { device.mix(shades, column, row, color); };
   if (isSmall && cache.find(key, paint)) return;
 
   thread_local std::vector<Device::Shade> shades;

@@ -26,7 +26,7 @@ public:
   void getInk(char16_t c, int* left, int* right) const;   // from the pen's position to the glyph's edges; italic letters reach past their advance
 
   // Draws one glyph with its origin at (x, y) in pixels. matrix: font units, y up, to pixels, {xx, xy, yx, yy}. Smooth edges.
-  void draw(CDC* dc, char16_t c, double x, double y, double const (&matrix)[4], COLORREF colour) const;
+  void draw(CDC* dc, char16_t c, double x, double y, double const (&matrix)[4], COLORREF color) const;
 
 private:
   friend struct FontFiles;

@@ -60,14 +60,14 @@ using JpegCoder = std::unique_ptr<void, Closer<tjDestroy>>;
 
 bool loadJpeg(Bytes file, CBitmap& bitmap) {
   JpegCoder const decoder(tjInitDecompress());
-  int width, height, sampling, colours;
-  if (!decoder || tjDecompressHeader3(decoder.get(), file.data(), file.size(), &width, &height, &sampling, &colours) != 0) return false;
+  int width, height, sampling, colors;
+  if (!decoder || tjDecompressHeader3(decoder.get(), file.data(), file.size(), &width, &height, &sampling, &colors) != 0) return false;
   auto const decode = [&](CBitmap& target, TJPF format) {
     return tjDecompress2(decoder.get(), file.data(), file.size(), target.bits.data(), width, target.bytesPerRow, height, format,
       TJFLAG_BOTTOMUP | TJFLAG_STOPONWARNING | TJFLAG_LIMITSCANS) == 0;
   };
   if (!create(bitmap, width, height, 24, file)) return false;
-  if (colours != TJCS_CMYK && colours != TJCS_YCCK) return decode(bitmap, TJPF_BGR);
+  if (colors != TJCS_CMYK && colors != TJCS_YCCK) return decode(bitmap, TJPF_BGR);
 
   // For printing: the four inks, inverted
   CBitmap inks;
@@ -212,10 +212,10 @@ bool loadGif(Bytes file, CBitmap& bitmap) {
     std::uint8_t* to = bitmap.row(y);
     for (int const index : indices) {
       if (index >= palette->ColorCount) return false;
-      GifColorType const& colour = palette->Colors[index];
-      *to++ = colour.Blue;
-      *to++ = colour.Green;
-      *to++ = colour.Red;
+      GifColorType const& color = palette->Colors[index];
+      *to++ = color.Blue;
+      *to++ = color.Green;
+      *to++ = color.Red;
       if (alpha) *to++ = index == clear ? 0 : 255;
     }
     return true;
@@ -237,8 +237,8 @@ struct Palette {
       }
   }
   bool isExact() const { return indices.size() <= 256; }
-  GifByteType find(std::uint32_t colour) const {
-    return GifByteType(isExact() ? indices.find(colour)->second : (colour >> 21 & 7) << 5 | (colour >> 13 & 7) << 2 | (colour >> 6 & 3));
+  GifByteType find(std::uint32_t color) const {
+    return GifByteType(isExact() ? indices.find(color)->second : (color >> 21 & 7) << 5 | (color >> 13 & 7) << 2 | (color >> 6 & 3));
   }
   std::unordered_map<std::uint32_t, int> indices;
 };
@@ -246,13 +246,13 @@ struct Palette {
 bool saveGif(CBitmap const& bitmap, AString const& path) {
   if (bitmap.width > 0xFFFF || bitmap.height > 0xFFFF) return false;
   Palette const palette(bitmap);
-  std::unique_ptr<ColorMapObject, Closer<GifFreeMapObject>> const colours(GifMakeMapObject(256, nullptr));
-  if (!colours) return false;
+  std::unique_ptr<ColorMapObject, Closer<GifFreeMapObject>> const colors(GifMakeMapObject(256, nullptr));
+  if (!colors) return false;
   if (palette.isExact()) {
-    for (auto const& [colour, index] : palette.indices)
-      colours->Colors[index] = {GifByteType(colour >> 16), GifByteType(colour >> 8), GifByteType(colour)};
+    for (auto const& [color, index] : palette.indices)
+      colors->Colors[index] = {GifByteType(color >> 16), GifByteType(color >> 8), GifByteType(color)};
   } else {
-    for (int i = 0; i < 256; ++i) colours->Colors[i] = {GifByteType((i >> 5) * 255 / 7), GifByteType((i >> 2 & 7) * 255 / 7), GifByteType((i & 3) * 85)};
+    for (int i = 0; i < 256; ++i) colors->Colors[i] = {GifByteType((i >> 5) * 255 / 7), GifByteType((i >> 2 & 7) * 255 / 7), GifByteType((i & 3) * 85)};
   }
 
   std::vector<GifByteType> file;
@@ -263,7 +263,7 @@ bool saveGif(CBitmap const& bitmap, AString const& path) {
   };
   GifFileType* const gif = EGifOpen(&file, append, nullptr);
   if (!gif) return false;
-  bool written = EGifPutScreenDesc(gif, bitmap.width, bitmap.height, 8, 0, colours.get()) == GIF_OK
+  bool written = EGifPutScreenDesc(gif, bitmap.width, bitmap.height, 8, 0, colors.get()) == GIF_OK
     && EGifPutImageDesc(gif, 0, 0, bitmap.width, bitmap.height, false, nullptr) == GIF_OK;
   std::vector<GifByteType> row(bitmap.width);
   for (int y = 0; written && y < bitmap.height; ++y) {

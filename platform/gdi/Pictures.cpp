@@ -13,24 +13,24 @@ public:
     std::uint32_t const transparency = word >> 24, weight = m_byOpacity ? 255 - transparency : 1;
     m_transparency += transparency;
     m_weight += weight;
-    for (int i = 0; i < 3; ++i) m_colours[i] += std::uint64_t(word >> 8 * i & 0xFF) * weight;
+    for (int i = 0; i < 3; ++i) m_colors[i] += std::uint64_t(word >> 8 * i & 0xFF) * weight;
     ++m_count;
   }
   std::uint32_t get() const {
     auto const divide = [](std::uint64_t sum, std::uint64_t by) { return by ? std::uint32_t((sum + by / 2) / by) : 0; };
-    return divide(m_transparency, m_count) << 24 | divide(m_colours[2], m_weight) << 16 | divide(m_colours[1], m_weight) << 8 | divide(m_colours[0], m_weight);
+    return divide(m_transparency, m_count) << 24 | divide(m_colors[2], m_weight) << 16 | divide(m_colors[1], m_weight) << 8 | divide(m_colors[0], m_weight);
   }
 
 private:
   bool m_byOpacity;
-  std::uint64_t m_colours[3] = {}, m_transparency = 0, m_weight = 0, m_count = 0;
+  std::uint64_t m_colors[3] = {}, m_transparency = 0, m_weight = 0, m_count = 0;
 };
 
 std::uint32_t combinePictures(std::uint32_t target, std::uint32_t source, PictureOp operation) {
   switch (operation) {
     case SRCAND: return target & source;
     case SRCPAINT: return target | source;
-    case SRCMIX: return source >> 24 == 0xFF ? target : mixColours(target, source, 255 - (source >> 24));
+    case SRCMIX: return source >> 24 == 0xFF ? target : mixColors(target, source, 255 - (source >> 24));
     default: return source;
   }
 }

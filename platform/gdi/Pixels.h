@@ -27,14 +27,14 @@ struct Pixel16 {                                 // 5-6-5. The high bits are rep
   }
 };
 
-template<RasterOp operation> constexpr std::uint32_t combine(std::uint32_t target, std::uint32_t colour) {
-  if constexpr (operation == R2_MASKPEN) return target & colour;
-  else if constexpr (operation == R2_NOTXORPEN) return ~(target ^ colour) & 0xFFFFFF;
-  else return colour;
+template<RasterOp operation> constexpr std::uint32_t combine(std::uint32_t target, std::uint32_t color) {
+  if constexpr (operation == R2_MASKPEN) return target & color;
+  else if constexpr (operation == R2_NOTXORPEN) return ~(target ^ color) & 0xFFFFFF;
+  else return color;
 }
 
 // coverage 0: below, 255: above. Two channels at a time, rounded to the nearest
-constexpr std::uint32_t mixColours(std::uint32_t below, std::uint32_t above, std::uint32_t coverage) {
+constexpr std::uint32_t mixColors(std::uint32_t below, std::uint32_t above, std::uint32_t coverage) {
   auto const mixTwo = [=](std::uint32_t a, std::uint32_t b) {
     std::uint32_t const sum = (a & 0xFF00FF) * (255 - coverage) + (b & 0xFF00FF) * coverage + 0x800080;
     return (sum + (sum >> 8 & 0xFF00FF)) >> 8 & 0xFF00FF;

@@ -4,11 +4,11 @@
 #include <algorithm>
 #include <utility>
 
+using gfx::isOpaque;
+
 namespace {
 
-constexpr std::uint32_t keyColour = 0x008080, clear = 0xFF000000;
-
-bool isOpaque(std::uint32_t word) { return word < 0x1000000; }
+constexpr std::uint32_t keyColor = 0x008080, clear = 0xFF000000;
 
 CRect getWhole(CBitmap const& bitmap) { return {0, 0, bitmap.width, bitmap.height}; }
 
@@ -60,8 +60,8 @@ Owner<ARasterImage> ARasterImage::selectToDC(CDC* dc) {
 
 void ARasterImage::restoreBitmapInDC(CDC* dc) { dc->SelectObject(std::exchange(m_selectedBefore, nullptr)); }
 
-void ARasterImage::clean(CRect const& rect, bool transparent, COLORREF colour) {
-  std::uint32_t const newWord = gfx::swapRedAndBlue(colour) | (transparent ? clear : 0);
+void ARasterImage::clean(CRect const& rect, bool transparent, COLORREF color) {
+  std::uint32_t const newWord = gfx::swapRedAndBlue(color) | (transparent ? clear : 0);
   m_bitmap.forEachPixel(cut(rect, m_bitmap), [=](std::uint32_t& word) { word = newWord; });
 }
 
@@ -97,7 +97,7 @@ bool ARasterImage::rotate90(bool clockwise) {
 
 Owner<ARasterImage> ARasterImage::createTransparentImage(COLORREF keyReplacement, COLORREF orValue) const {
   std::uint32_t const replacement = gfx::swapRedAndBlue(keyReplacement), added = gfx::swapRedAndBlue(orValue);
-  return convertImage(m_bitmap, [=](std::uint32_t word) { return word == keyColour ? replacement : word | added; });
+  return convertImage(m_bitmap, [=](std::uint32_t word) { return word == keyColor ? replacement : word | added; });
 }
 
 Owner<ARasterImage> ARasterImage::createMaskImage() const {

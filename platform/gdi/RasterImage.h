@@ -26,7 +26,7 @@ public:
   void restoreBitmapInDC(CDC* dc);
 
   // Rectangles that reach past the image are cut.
-  void clean(CRect const& rect, bool transparent, COLORREF colour);
+  void clean(CRect const& rect, bool transparent, COLORREF color);
   void invertTransparency(CRect const& rect);    // T becomes 255 - T
   void combine(ARasterImage const& source, CRect const& rect);   // opaque pixels of the source replace; both in the same place
   bool getTransparent() const;                   // some pixel isn't opaque

@@ -92,7 +92,7 @@ void addWideLine(Runs& runs, Point from, Point to, int width, CRect const& box) 
 }
 
 Oval::Oval(CPoint corner, CPoint endOfFirst, CPoint endOfSecond)
-  : centre{(double(endOfFirst.x) + endOfSecond.x) / 2, (double(endOfFirst.y) + endOfSecond.y) / 2},
+  : center{(double(endOfFirst.x) + endOfSecond.x) / 2, (double(endOfFirst.y) + endOfSecond.y) / 2},
     firstMiddle{(double(endOfFirst.x) - corner.x) / 2, (double(endOfFirst.y) - corner.y) / 2},
     secondMiddle{(double(endOfSecond.x) - corner.x) / 2, (double(endOfSecond.y) - corner.y) / 2} {
   // Half a pixel longer. A diameter without length takes its direction from the other.
@@ -111,21 +111,21 @@ void Oval::addArea(Runs& runs, CRect const& box) const {
   double const a = first.y * first.y + second.y * second.y, b = first.x * first.y + second.x * second.y;
   double const area = std::abs(first.x * second.y - first.y * second.x);
   if (a == 0) return;
-  int const last = lastRow(centre.y + std::sqrt(a), box);
-  for (int row = firstRow(centre.y - std::sqrt(a), box); row <= last; ++row) {
-    double const y = row - centre.y, half = area * std::sqrt(std::max(a - y * y, 0.));
-    addBetween(runs, row, centre.x + (b * y - half) / a, centre.x + (b * y + half) / a, box);
+  int const last = lastRow(center.y + std::sqrt(a), box);
+  for (int row = firstRow(center.y - std::sqrt(a), box); row <= last; ++row) {
+    double const y = row - center.y, half = area * std::sqrt(std::max(a - y * y, 0.));
+    addBetween(runs, row, center.x + (b * y - half) / a, center.x + (b * y + half) / a, box);
   }
 }
 
 double Oval::angleOf(Point p) const {
-  double const x = p.x - centre.x, y = p.y - centre.y, area = first.x * second.y - first.y * second.x;
+  double const x = p.x - center.x, y = p.y - center.y, area = first.x * second.y - first.y * second.x;
   return std::atan2((first.x * y - first.y * x) / area, (x * second.y - y * second.x) / area);
 }
 
 Point Oval::at(double angle) const {
   double const cosine = std::cos(angle), sine = std::sin(angle);
-  return {centre.x + firstMiddle.x * cosine + secondMiddle.x * sine, centre.y + firstMiddle.y * cosine + secondMiddle.y * sine};
+  return {center.x + firstMiddle.x * cosine + secondMiddle.x * sine, center.y + firstMiddle.y * cosine + secondMiddle.y * sine};
 }
 
 }

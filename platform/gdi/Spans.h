@@ -51,7 +51,7 @@ struct Oval {
   double angleOf(Point p) const;
   Point at(double angle) const;                  // on the line through the middles of the outermost pixels
 
-  Point centre, first, second;                   // half diameters, up to the outer sides of the outermost pixels
+  Point center, first, second;                   // half diameters, up to the outer sides of the outermost pixels
   Point firstMiddle, secondMiddle;               // up to their middles
 };
 

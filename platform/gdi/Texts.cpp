@@ -42,25 +42,25 @@ void CDC::ExtTextOutW(int x, int y, std::u16string_view text, int const* advance
     along += left, below += baseline;
     return gfx::Point{point.x + along * cosine + below * sine, point.y - along * sine + below * cosine};
   };
-  auto const paintBar = [&](double top, double bottom, COLORREF colour) {
+  auto const paintBar = [&](double top, double bottom, COLORREF color) {
     CPoint corners[4];
     gfx::Point const exact[] = {getPlace(0, top), getPlace(width, top), getPlace(width, bottom), getPlace(0, bottom)};
     for (int i = 0; i < 4; ++i) corners[i] = {gfx::Map::toNearest(exact[i].x), gfx::Map::toNearest(exact[i].y)};
     int const count = 4;
-    device.paintArea(corners, &count, 1, WINDING, colour, R2_COPYPEN);
+    device.paintArea(corners, &count, 1, WINDING, color, R2_COPYPEN);
   };
 
   if (device.backgroundMode == OPAQUE) paintBar(-metrics.tmAscent, metrics.tmDescent, device.background);
-  if (device.textColour > 0xFFFFFF) return;
+  if (device.textColor > 0xFFFFFF) return;
   double const matrix[] = {font.m_scaleX * cosine, -font.m_scaleY * sine, -font.m_scaleX * sine, -font.m_scaleY * cosine};
   double along = 0;
   for (auto [shape, index] : gfx::orderLetters(text, device.textAlignment & TA_RTLREADING)) {
     gfx::Point const place = getPlace(along, 0);
-    font.m_face->draw(this, shape, place.x, place.y, matrix, device.textColour);
+    font.m_face->draw(this, shape, place.x, place.y, matrix, device.textColor);
     along += getAdvance(index);
   }
   if (font.getLogFont().lfUnderline) {
     double const top = std::round(font.m_face->underlineTop * font.m_scaleY);
-    paintBar(top, top + std::max(std::round(font.m_face->underlineThickness * font.m_scaleY), 1.), device.textColour);
+    paintBar(top, top + std::max(std::round(font.m_face->underlineThickness * font.m_scaleY), 1.), device.textColor);
   }
 }

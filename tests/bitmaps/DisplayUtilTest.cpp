@@ -111,7 +111,7 @@ TEST_F(DisplayUtilTest, fillsAndCombines) {
 
 TEST_F(DisplayUtilTest, reportsWhatDoesNotFitAndChangesNothing) {
   CBitmap const untouched = makeNumbered(6, 5);
-  CBitmap bitmap = untouched, small = makeBitmap(4, 4, 32), coloured = makeBitmap(6, 5, 24);
+  CBitmap bitmap = untouched, small = makeBitmap(4, 4, 32), colored = makeBitmap(6, 5, 24);
   std::uint32_t words[64] = {};
   for (CRect const& rect : {CRect{0, 0, 7, 5}, {-1, 0, 3, 3}, {0, 0, 2, 6}, {4, 0, 2, 5}, {0, 3, 2, 1}}) {
     SCOPED_TRACE(testing::Message() << rect.left << ", " << rect.top << ", " << rect.right << ", " << rect.bottom);
@@ -137,13 +137,13 @@ TEST_F(DisplayUtilTest, reportsWhatDoesNotFitAndChangesNothing) {
   CRect const inside{0, 0, 3, 3};
   DisplayUtil::copyBitmap(&bitmap, inside, &small, {0, 0, 3, 4});
   expectAssertion();
-  DisplayUtil::copyBitmap(&bitmap, inside, &coloured, inside);
+  DisplayUtil::copyBitmap(&bitmap, inside, &colored, inside);
   expectAssertion();
   DisplayUtil::combineBitmaps(&bitmap, &small, inside, GRasterOperation_Copy);
   expectAssertion();
-  DisplayUtil::copyBitmap32to24(&small, &coloured, {0, 0, 4, 4});
+  DisplayUtil::copyBitmap32to24(&small, &colored, {0, 0, 4, 4});
   expectAssertion();
-  DisplayUtil::prepareTranspBitmap(&coloured, inside, 0xFF, 0);
+  DisplayUtil::prepareTranspBitmap(&colored, inside, 0xFF, 0);
   expectAssertion();
   DisplayUtil::cleanBitmap32(nullptr, inside, true, 0);
   expectAssertion();
@@ -192,7 +192,7 @@ TEST_F(DisplayUtilTest, cropsAndResizes) {
   expectReport(std::string(warning) + "Invalid bitmap to copy.");
 }
 
-TEST_F(DisplayUtilTest, turnsKeyColourAndGreysIntoTransparency) {
+TEST_F(DisplayUtilTest, turnsKeyColorAndGreysIntoTransparency) {
   CBitmap icon = makeBitmap(2, 1, 24);
   setPixel(icon, 0, 0, 0x008080);
   setPixel(icon, 1, 0, 0x008081);
@@ -225,12 +225,12 @@ TEST_F(DisplayUtilTest, knowsEmptyBitmapsAndGreys) {
   EXPECT_EQ(DisplayUtil::convertColorToMonochrome(0x0000FF), 76);
   EXPECT_EQ(DisplayUtil::convertColorToMonochrome(0x00FF00), 149);
   EXPECT_EQ(DisplayUtil::convertColorToMonochrome(0xFF0000), 29);
-  CBitmap colours = makeBitmap(1, 1, 24), words = makeBitmap(1, 1, 32);
-  for (CBitmap* each : {&colours, &words}) {
+  CBitmap colors = makeBitmap(1, 1, 24), words = makeBitmap(1, 1, 32);
+  for (CBitmap* each : {&colors, &words}) {
     setPixel(*each, 0, 0, 0xFF0000);
     DisplayUtil::convertToMonochrome(each);
   }
-  EXPECT_EQ(colours.pixel(0, 0), 0x4C4C4Cu);
+  EXPECT_EQ(colors.pixel(0, 0), 0x4C4C4Cu);
   EXPECT_EQ(words.pixel(0, 0), 0xFF0000u);
 }
 

@@ -15,10 +15,10 @@ struct Canvas {
   }
   void clear() { std::fill(bitmap.bits.begin(), bitmap.bits.end(), 0xFF); }
 
-  int count(COLORREF colour) const {
+  int count(COLORREF color) const {
     int result = 0;
     for (int y = 0; y < bitmap.height; ++y)
-      for (int x = 0; x < bitmap.width; ++x) result += (bitmap.pixel(x, y) & 0xFFFFFF) == gfx::swapRedAndBlue(colour);
+      for (int x = 0; x < bitmap.width; ++x) result += (bitmap.pixel(x, y) & 0xFFFFFF) == gfx::swapRedAndBlue(color);
     return result;
   }
 
@@ -36,8 +36,8 @@ struct Canvas {
   std::string getRow(int y, int x, int length) const {
     std::string result;
     for (int end = x + length; x < end; ++x) {
-      std::uint32_t const colour = bitmap.pixel(x, y) & 0xFFFFFF;
-      result += colour == 0 ? '#' : colour == 0xFFFFFF ? '.' : '?';
+      std::uint32_t const color = bitmap.pixel(x, y) & 0xFFFFFF;
+      result += color == 0 ? '#' : color == 0xFFFFFF ? '.' : '?';
     }
     return result;
   }

@@ -259,7 +259,7 @@ TEST_F(GdiViewport, ClipsTheDeviceToItsRectangle) {
   EXPECT_EQ(dc.GetClipRgn().GetRgnBox(), (CRect{50, 0, 200, 30}));
 }
 
-TEST_F(GdiViewport, BringsTheCanvassColourAndHoles) {
+TEST_F(GdiViewport, BringsTheCanvassColorAndHoles) {
   canvas.setBkColor(0x445566);
   gfx::DeviceCallRecord record;
   begin({10, 20, 110, 70});

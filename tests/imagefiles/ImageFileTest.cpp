@@ -151,19 +151,19 @@ TEST_F(ImageFile, saysWhenItCannotWrite) {
 
 template<class... Numbers> std::string asBytes(Numbers... numbers) { return (std::string(reinterpret_cast<char const*>(&numbers), sizeof numbers) + ...); }
 
-std::string makeBmp(int width, int height, int bits, int compression, std::string const& colours, std::string const& pixels) {
-  std::string const header = asBytes(40, width, height, std::int16_t(1), std::int16_t(bits), compression, 0, 0, 0, bits <= 8 ? int(colours.size() / 4) : 0, 0);
-  return "BM" + asBytes(int(54 + colours.size() + pixels.size()), 0, int(54 + colours.size())) + header + colours + pixels;
+std::string makeBmp(int width, int height, int bits, int compression, std::string const& colors, std::string const& pixels) {
+  std::string const header = asBytes(40, width, height, std::int16_t(1), std::int16_t(bits), compression, 0, 0, 0, bits <= 8 ? int(colors.size() / 4) : 0, 0);
+  return "BM" + asBytes(int(54 + colors.size() + pixels.size()), 0, int(54 + colors.size())) + header + colors + pixels;
 }
 
 TEST_F(ImageFile, readsAllKindsOfBmp) {
-  std::string const colours = asBytes(0x0000FF, 0x00FF00, 0xFF0000, 0xFFFFFF);   // blue, green, red, white
+  std::string const colors = asBytes(0x0000FF, 0x00FF00, 0xFF0000, 0xFFFFFF);    // blue, green, red, white
   struct { char const* name; std::string file; } const rows[] = {
-    {"4 bits", makeBmp(3, 2, 4, 0, colours, {'\x01', '\x20', 0, 0, '\x32', '\x10', 0, 0})},
-    {"8 bits", makeBmp(3, 2, 8, 0, colours, {0, 1, 2, 0, 3, 2, 1, 0})},
-    {"8 bits, top row first", makeBmp(3, -2, 8, 0, colours, {3, 2, 1, 0, 0, 1, 2, 0})},
-    {"run lengths", makeBmp(3, 2, 8, 1, colours, {0, 3, 0, 1, 2, 0, 0, 0, 1, 3, 1, 2, 1, 1, 0, 1})},
-    {"run lengths, 4 bits", makeBmp(3, 2, 4, 2, colours, {2, '\x01', 1, '\x20', 0, 0, 0, 3, '\x32', '\x10', 0, 1})},
+    {"4 bits", makeBmp(3, 2, 4, 0, colors, {'\x01', '\x20', 0, 0, '\x32', '\x10', 0, 0})},
+    {"8 bits", makeBmp(3, 2, 8, 0, colors, {0, 1, 2, 0, 3, 2, 1, 0})},
+    {"8 bits, top row first", makeBmp(3, -2, 8, 0, colors, {3, 2, 1, 0, 0, 1, 2, 0})},
+    {"run lengths", makeBmp(3, 2, 8, 1, colors, {0, 3, 0, 1, 2, 0, 0, 0, 1, 3, 1, 2, 1, 1, 0, 1})},
+    {"run lengths, 4 bits", makeBmp(3, 2, 4, 2, colors, {2, '\x01', 1, '\x20', 0, 0, 0, 3, '\x32', '\x10', 0, 1})},
     {"16 bits", makeBmp(3, 2, 16, 0, "", asBytes(0x03E0001F, 0x00007C00, 0x7C007FFF, 0x000003E0))},
     {"16 bits with masks", makeBmp(3, 2, 16, 3, asBytes(0xF800, 0x07E0, 0x001F), asBytes(0x07E0001F, 0x0000F800, 0xF800FFFF, 0x000007E0))},
     {"32 bits without alpha", makeBmp(3, 2, 32, 0, "", asBytes(0x0000FF, 0x00FF00, 0xFF0000, 0x7FFFFFFF, 0xFF0000, 0x00FF00))},
@@ -183,8 +183,8 @@ TEST_F(ImageFile, readsAllKindsOfBmp) {
   ASSERT_TRUE(load(makeBmp(9, 1, 1, 0, asBytes(0x123456, 0xABCDEF), {'\x81', '\x80', 0, 0}), &bitmap));
   for (int x = 0; x < 9; ++x) EXPECT_EQ(bitmap.pixel(x, 0), x % 8 == 0 || x == 7 ? 0xABCDEFu : 0x123456u) << x;
 
-  EXPECT_FALSE(load(makeBmp(3, 2, 8, 1, colours, {4, 0, 0, 1}), &bitmap));   // a run past the row's end
-  EXPECT_FALSE(load(makeBmp(3, 1 << 30, 8, 1, colours, {3, 0, 0, 1}), &bitmap));
+  EXPECT_FALSE(load(makeBmp(3, 2, 8, 1, colors, {4, 0, 0, 1}), &bitmap));    // a run past the row's end
+  EXPECT_FALSE(load(makeBmp(3, 1 << 30, 8, 1, colors, {3, 0, 0, 1}), &bitmap));
   EXPECT_FALSE(load(makeBmp(3, -0x7FFFFFFF - 1, 24, 0, "", std::string(100, 'x')), &bitmap));
 }
 
