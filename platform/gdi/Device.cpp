@@ -138,15 +138,15 @@ void Device::paintLine(CPoint from, CPoint to) {
   if (with.width > 1 || with.count > 0 || !m_visibleRects.empty()) {
     m_outline.clear();
     addLine(m_outline, from, to, false);
-    paint(m_outline, with.color, operation);
+    paint(m_outline, with.colour, operation);
     return;
   }
-  if (!isColor(with.color) || visible.IsRectEmpty()) return;
+  if (!isColor(with.colour) || visible.IsRectEmpty()) return;
   withThinLine(from, to, [&](auto const& line) {
     std::int64_t begin = 0, end = line.steps;
     line.clip(visible, begin, end);
     if (begin >= end) return;
-    std::uint32_t const word = swapRedAndBlue(with.color);
+    std::uint32_t const word = swapRedAndBlue(with.colour);
     withPixels(operation, [&]<class Pixel, RasterOp known>() {
       if (!line.isSteep && line.slope == 0) {
         std::int64_t const left = std::min(line.getAlong(begin), line.getAlong(end - 1));
@@ -190,9 +190,9 @@ void Device::addOutline(Runs& runs, CPoint const* points, int const* counts, int
 
 void Device::paintFigures(CPoint const* points, int const* counts, int polygons) {
   CPen const& with = pen.current;
-  if (!isColor(with.color) || (operation == R2_COPYPEN && with.count == 0)) {
+  if (!isColor(with.colour) || (operation == R2_COPYPEN && with.count == 0)) {
     // The outline simply comes last.
-    paintArea(points, counts, polygons, fillMode, brush.current.color, operation);
+    paintArea(points, counts, polygons, fillMode, brush.current.colour, operation);
     for (int k = 0; k < polygons; points += std::max(counts[k++], 0))
       for (int i = 0; i < counts[k]; ++i) paintLine(points[i], points[i + 1 < counts[k] ? i + 1 : 0]);
     return;
@@ -209,15 +209,15 @@ void Device::paintFigures(CPoint const* points, int const* counts, int polygons)
 // Paints each pixel once: the brush leaves the outline out, also the gaps between its dashes.
 void Device::paintInsideAndOutline(Runs& dashes) {
   CPen const& with = pen.current;
-  if (!isColor(with.color)) m_outline.clear();
+  if (!isColor(with.colour)) m_outline.clear();
   merge(m_outline);
   subtract(m_inside, m_outline);
-  paint(m_inside, brush.current.color, operation);
+  paint(m_inside, brush.current.colour, operation);
   if (with.count > 0) {
     merge(dashes);
     m_outline.swap(dashes);
   }
-  paint(m_outline, with.color, operation);
+  paint(m_outline, with.colour, operation);
 }
 
 // ---- Ellipses ----

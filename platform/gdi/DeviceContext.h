@@ -24,18 +24,18 @@ enum PictureOp : std::uint32_t {
 enum TextAlignment : int { TA_LEFT = 0, TA_RIGHT = 2, TA_CENTER = 6, TA_BASELINE = 24, TA_RTLREADING = 0x100 };   // bits
 
 struct CPen {
-  explicit CPen(int width = 0, COLORREF color = 0) : width(width), color(color) {}      // solid. Widths 0 and 1 draw one pixel
-  CPen(COLORREF color, std::span<int const> lengths);    // one pixel wide: dash, gap, dash, gap ... At most 18 lengths, further ones are dropped
+  explicit CPen(int width = 0, COLORREF colour = 0) : width(width), colour(colour) {}      // solid. Widths 0 and 1 draw one pixel
+  CPen(COLORREF colour, std::span<int const> lengths);    // one pixel wide: dash, gap, dash, gap ... At most 18 lengths, further ones are dropped
 
   int width;
-  COLORREF color;
+  COLORREF colour;
   int count = 0;                                 // 0: solid
   std::array<int, 18> lengths{};
 };
 
 struct CBrush {
-  explicit CBrush(COLORREF color = 0xFFFFFF) : color(color) {}
-  COLORREF color;                                // gfx::noColor and above: hollow
+  explicit CBrush(COLORREF colour = 0xFFFFFF) : colour(colour) {}
+  COLORREF colour;                                // gfx::noColor and above: hollow
 };
 
 // Draws into a bitmap. Coordinates are logical: the world transform turns them into pixels, the viewport's origin is added after it.

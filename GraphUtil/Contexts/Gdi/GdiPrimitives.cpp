@@ -146,7 +146,7 @@ void GContextStdGdi::drawRegion(Arr<int> const& loopSizes, Arr<double[3]> const&
     m_dc->FillRgn(CRgn(m_pixels.data(), m_polygonSizes.data(), m_polygonSizes.size(), ALTERNATE), brush);
     return;
   }
-  CPen pen(1, brush.color);
+  CPen pen(1, brush.colour);
   Selected const selectedPen(m_dc, &pen);
   Selected const selectedBrush(m_dc, &brush);
   m_dc->PolyPolygon(m_pixels.data(), m_polygonSizes.data(), m_polygonSizes.size());
@@ -176,7 +176,7 @@ void GContextStdGdi::drawPoint(double const* p) {
   if (!visible.setToIntersection({page[0] - half, page[1] - half, page[0] + half, page[1] + half}, getClipBox(getViewportInfo(), 0))) return;
   CRect const dot{gfx::roundToInt(visible.xMin), gfx::roundToInt(visible.yMin), gfx::roundToInt(visible.xMax), gfx::roundToInt(visible.yMax)};
   CBrush brush(getColorNode().getColor());
-  CPen pen(0, brush.color);
+  CPen pen(0, brush.colour);
   Selected const selectedBrush(m_dc, &brush);
   Selected const selectedPen(m_dc, &pen);
   if (m_pageLineWidth.getRoundLinesEnd()) m_dc->Ellipse(dot);
