@@ -131,6 +131,8 @@ TEST_F(OverriderTest, FadesColorsTowardsTheBackground) {
   GOverriderFading fading(&drawer);
   EXPECT_EQ(draw(GColorRenderNode(0, 0x60), GCommAttrRenderNode(), GMaterialRenderNode(nullptr, ElementId(1), 0, nullptr)),
             "drawColorNode 607F7F7F\ndrawCommAttrNode 7F7F7F\ndrawMaterialNode 7F7F7F\n");
+  EXPECT_EQ(draw(fading.getColorNode(), fading.getCommAttrNode(), fading.getMaterialNode()),
+            "drawColorNode 607F7F7F\ndrawCommAttrNode 7F7F7F\ndrawMaterialNode 7F7F7F\n") << "what is put back isn't faded twice";
 }
 
 TEST_F(OverriderTest, DrawsElementsInTheColorsOfTheirNumbers) {

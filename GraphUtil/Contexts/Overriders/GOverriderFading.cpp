@@ -2,16 +2,22 @@
 #include "GraphUtil/Contexts/GContextUtil.h"
 #include "GraphUtil/Drawer/Drawer.h"
 
+GOverriderFading::GOverriderFading(Drawer* drawer)
+  : GOverrider(drawer), m_color(getOwnerContext()->getColorNode()), m_commAttr(getOwnerContext()->getCommAttrNode()), m_material(getOwnerContext()->getMaterialNode()) {}
+
 COLORREF GOverriderFading::fade(COLORREF color) const {
   return GContextUtil::makeDimColor(getDrawer()->getViewDimLevel(), getDrawer()->getDimBrightnessPercent(), color, getDrawer()->getBkColor());
 }
 
 GRenderResults GOverriderFading::drawColorNode(GColorRenderNode const& node) {
+  m_color = node;
   return getOwnerContext()->drawColorNode(GColorRenderNode(fade(node.getColor()), node.getTransparency()));
 }
 GRenderResults GOverriderFading::drawCommAttrNode(GCommAttrRenderNode const& node) {
+  m_commAttr = node;
   return getOwnerContext()->drawCommAttrNode(GCommAttrRenderNode(node, fade(node.getTextColor())));
 }
 GRenderResults GOverriderFading::drawMaterialNode(GMaterialRenderNode const& node) {
+  m_material = node;
   return getOwnerContext()->drawMaterialNode(GMaterialRenderNode(node, fade(node.getMaterialColor())));
 }

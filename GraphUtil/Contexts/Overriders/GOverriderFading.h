@@ -1,13 +1,22 @@
 #pragma once
 #include "GraphUtil/Contexts/Overriders/GOverrider.h"
+#include "GraphUtil/RenderNodes/AttributeRenderNodes.h"
 
 // Draws in colours faded towards the background, as far as the drawer's view is dimmed.
 class GOverriderFading : public GOverrider {
 public:
-  using GOverrider::GOverrider;
+  explicit GOverriderFading(Drawer* drawer);
   GRenderResults drawColorNode(GColorRenderNode const& node) override;
   GRenderResults drawCommAttrNode(GCommAttrRenderNode const& node) override;     // the colour of texts
   GRenderResults drawMaterialNode(GMaterialRenderNode const& node) override;
+  // As they were sent, not faded: who changes an attribute for a while sends these again.
+  GColorRenderNode const& getColorNode() const override { return m_color; }
+  GCommAttrRenderNode const& getCommAttrNode() const override { return m_commAttr; }
+  GMaterialRenderNode const& getMaterialNode() const override { return m_material; }
+
 private:
   COLORREF fade(COLORREF color) const;
+  GColorRenderNode m_color;
+  GCommAttrRenderNode m_commAttr;
+  GMaterialRenderNode m_material;
 };
