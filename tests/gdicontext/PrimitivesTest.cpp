@@ -120,6 +120,9 @@ TEST_F(GdiPrimitives, DrawsArcsInOneCall) {
   EXPECT_EQ(recordArc(arc(-100, 50, 10, 0, pi / 2)), withBrush(hollow, "Arc(90, 60, 110, 40, 90, 50, 100, 60)"));
   sheet.viewport->setGView(&sheet.view);
   EXPECT_EQ(recordArc(circle(1600, 50, 10)), "");              // too far away
+  GArc damaged = arc(100, 50, 10, 0, 2);                       // its ends lie beyond all pixels, on both sides
+  damaged.setVecs(XYZ(1e15, 0, 0).data(), XYZ(0, 1e15, 0).data(), nullptr);
+  EXPECT_NE(recordArc(damaged), "");
 }
 
 TEST_F(GdiPrimitives, DrawsOtherArcsFromPoints) {

@@ -237,7 +237,8 @@ void GContextStdGdi::drawArc(GContextArcDrawInfo const& info) {
 
   CPoint start = toPixels(m_pagePoints[0]), end = toPixels(m_pagePoints[1]);
   if (info.getMode() == 1) std::swap(start, end);              // the device turns clockwise on the page
-  if (std::abs(start.x - end.x) <= 1 && std::abs(start.y - end.y) <= 1) {
+  auto const areNear = [](int a, int b) { return std::abs(double(a) - b) <= 1; };
+  if (areNear(start.x, end.x) && areNear(start.y, end.y)) {
     // So close together, the ends don't tell the device whether a little or nearly all of the circle is meant.
     if (sweep > std::numbers::pi) return m_dc->Ellipse(box);
     CPoint const corners[] = {start, end, toPixels(center)};
