@@ -1,4 +1,5 @@
 #pragma once
+#include "GraphUtil/Contexts/GGeomContext.h"
 #include "GraphUtil/Drawer/Drawer.h"
 #include "GraphUtil/Picking/RetouchTable.h"
 #include "GraphUtil/Traversal/GTraversal.h"
@@ -27,13 +28,16 @@ private:
   Drawer& m_drawer;
 };
 
-// Where something stands
+// Where something stands. Made before the commands that move there.
 struct Placement {
-  explicit Placement(Trf const& trf, bool mayScale = false) : trf(trf), isValid(GView::validateTrf(trf, mayScale, &scale, &isMirrored)) {}
+  Placement(Drawer& drawer, Trf const& trf, bool mayScale = false)
+    : trf(trf), isValid(GView::validateTrf(trf, mayScale, &scale, &isMirrored)),
+      movesView(drawer.getDirectTraverse() && !drawer.getContext()->getGeomContext()->getSaving()) {}
   Trf const& trf;
   double scale = 1;
   bool isMirrored = false;
   bool isValid;                                                // it only turns, moves, mirrors, and perhaps scales. If not, it is drawn all the same
+  bool movesView;                                              // the commands are drawn at once and move the view, too. Those inside an array wait for its end
 };
 
 // The same for the context ...
@@ -49,11 +53,11 @@ private:
   bool m_isMirrored;
 };
 
-// ... and for the view. Commands that are drawn at once move the view by themselves.
+// ... and for the view
 class [[nodiscard]] LocalTrf {
 public:
   LocalTrf(Drawer& drawer, Placement const& placement, ScaleControl control = ScaleControl_Model) : m_isMirrored(placement.isMirrored) {
-    if (drawer.getDirectTraverse()) return;
+    if (placement.movesView) return;
     m_view = drawer.getGView();
     m_view->pushLocalTrf(placement.trf, placement.scale, m_isMirrored, control);
   }

@@ -45,7 +45,7 @@ void GTraversalBase::drawGInstance(GInstance const& instance) {
   if (drawer.getSkipSymbolicInstances() && !symbol->hasNonSymbolicPart() && !symbol->hasNonSymbolicInstance()) return;
   if (instance.getForbiddenTarget().contains(GTargetType::CONTROL)) drawer.setSuppressControls(true);
 
-  Placement const placement(instance.getTrf(), symbol->getObjectType() == ObjType_Drafting || instance.getHasScale());
+  Placement const placement(drawer, instance.getTrf(), symbol->getObjectType() == ObjType_Drafting || instance.getHasScale());
   if (!placement.isValid) {
     InstInfoBase const* const info = instance.getInstanceInfo();
     dbgWarn(8, sourceFile, "Transformation of instance (Symbol ElemId : %d) is incorect. Symbol name is %s. Please reassign to the symbol owner",
@@ -66,7 +66,7 @@ void GTraversalBase::drawGArray(GArray const& array) {
 
   GRep const* const symbol = array.getSymbolGRep(drawer.getDBView());
   if (!symbol) return;
-  Placement const placement(array.getTrf(), symbol->getObjectType() == ObjType_Drafting || array.getHasScale());
+  Placement const placement(drawer, array.getTrf(), symbol->getObjectType() == ObjType_Drafting || array.getHasScale());
   if (!placement.isValid) dbgWarn(8, sourceFile, "Array Transformation is incorect. Please reassign to the owner of array functionality");
   MatrixGroup const matrix(drawer, placement);
   Bracket<GArrayEndRenderNode> const bracket(drawer, GArrayRenderNode(&array));
@@ -85,7 +85,7 @@ void GTraversalBase::drawGKvoLink(GKvoLink const& link) {
 
   InstInfoBase const* const info = link.getInstanceInfo();
   if (!info) return dbgWarn(8, sourceFile, "Invalid instance info for kvo-link.");
-  Placement const placement(link.getTrf());
+  Placement const placement(drawer, link.getTrf());
   if (!placement.isValid) dbgWarn(8, sourceFile, " kvo-link's local transformation is not correct!");
   MatrixGroup const matrix(drawer, placement);
   Bracket<GKvoLinkEndRenderNode> const bracket(drawer, GKvoLinkRenderNode(&link));
@@ -101,7 +101,7 @@ void GTraversalBase::drawGScreenPlacer(GScreenPlacer const& placer) {
   Trf trf;
   if (drawer.skipGNodeByPick() || !placer.getGNode() || !placer.computeTrf(*drawer.getGView(), trf)) return;
 
-  Placement const placement(trf, true);
+  Placement const placement(drawer, trf, true);
   if (!placement.isValid && !drawer.getDirectTraverse()) dbgWarn(8, sourceFile, "ScreenPlacer's local transformation is not correct!");
   Bracket<GScreenPlacerEndRenderNode> const bracket(drawer, GScreenPlacerRenderNode(&placer));
   drawer.adjustPen();
@@ -116,7 +116,7 @@ void GTraversalBase::drawGViewportLabel(GViewportLabel const& label) {
 
   Trf trf;
   label.computeTrf(&trf);
-  Placement const placement(trf);
+  Placement const placement(drawer, trf);
   if (!placement.isValid && !drawer.getDirectTraverse()) dbgWarn(8, sourceFile, "ViewportLabel's local transformation is not correct!");
   Bracket<GViewportLabelEndRenderNode> const bracket(drawer, GViewportLabelRenderNode(&label));
   drawer.adjustPen();

@@ -1,4 +1,5 @@
-#include "GNodes/Placement/GInstance.h"
+#include "GNodes/Placement/GArray.h"
+#include "GNodes/Tree/GFilter.h"
 #include "GraphUtil/Traversal/GStage.h"
 #include "gensrc/DebugModes.h"
 #include "platform/foundation/Options.h"
@@ -74,6 +75,29 @@ TEST_F(PictureTest, IsTheSameHoweverItIsDrawn) {
   EXPECT_TRUE(picture.records[399].getTraversed() && picture.records[399].getInside());
   EXPECT_EQ(picture.takePixels(true), direct);
   EXPECT_EQ(picture.layer.numRecorded, 800);
+}
+
+// An array's contents are drawn at its end, but their filters are asked before.
+TEST_F(PictureTest, FiltersInArraysKnowWhereTheyStand) {
+  GElement plate, tilted;
+  GFilter* const fromAbove = new GFilter;
+  fromAbove->addDirCondition(GCT_Direction, GC_ParOrAnti, XYZ(0, 0, 1).data(), false);
+  fromAbove->attachSubNode(TestPlan::line({0, 0, 0}, {5, 0, 0}), -1);
+  plate.attachSubNode(fromAbove, -1);
+  TestInstInfo const upright(&plate, Trf({1, 0, 0}, {0, 0, 1}, {0, -1, 0}, {})), level(&plate, Trf(XYZ(0, 1, 0)));
+  tilted.attachSubNode(new GInstance(&upright), -1);
+  tilted.attachSubNode(new GInstance(&level), -1);
+  TestInstInfo const first(&tilted, Trf(XYZ(10, -20, 0)));
+  GArray* const array = new GArray(&first);
+  array->setNumInstances(2);
+  *array->getStepTrfForWrite() = Trf(XYZ(10, 0, 0));
+  picture.add({array});
+  picture.setUp = [](Drawer& drawer, GContextViewportInfo&) { drawer.getGFilterTestData()->update(*drawer.getGView()); };
+  for (bool const directly : {true, false}) {
+    picture.layer.drawsDirectly = directly;
+    picture.draw();
+    EXPECT_NEAR(countInk(), 2 * 60, 5) << "only the level plates";
+  }
 }
 
 TEST_F(PictureTest, TakesManyThreadsForLargeLayersOnly) {

@@ -90,17 +90,18 @@ public:
   }
 
   GRenderResults draw(bool parallel = false) {
-    TestPlanView view;
+    Owner<GView> const view = makeView();
     CRect const area(0, 0, 800, 600);
     GContextStdGdi context(&image);
     context.setViewRect(800, 600);
     context.drawBegin();
     context.clearBackground(area, 0xFFFFFF);
-    RefPtr<GContextViewportInfo> const info(new GContextViewportInfo(&m_canvas.getCanvasInfo(), area, &view));
-    Drawer drawer(&view, &context, info.get(), nullptr, nullptr, nullptr, {}, DisplayStyle::Wireframe, {}, 0xFFFFFF, false, &m_styles, &m_units, false);
+    RefPtr<GContextViewportInfo> const info(new GContextViewportInfo(&m_canvas.getCanvasInfo(), area, view.get()));
+    Drawer drawer(view.get(), &context, info.get(), nullptr, nullptr, nullptr, {}, DisplayStyle::Wireframe, {}, 0xFFFFFF, false, &m_styles, &m_units, false);
     drawer.setParallel(parallel);
     drawer.setGLineDrawingAlgorithm(new GLineDrawingAlgorithmRegular);
     drawer.acquireGFilterTestData(Owner<GFilterTestData>(new GFilterTestData(VT_Plan, nullptr, nullptr, false, ViewDetailLevel::Fine, nullptr, &m_styles)));
+    if (setUp) setUp(drawer, *info);
     drawer.drawViewportNodeBegin(GViewportRenderNode(info.get()));
     GRenderResults const result = layer.drawLayer(&drawer, 0, layer.getSiftLayer());
     drawer.drawViewportNodeEnd(GViewportEndRenderNode());
@@ -109,6 +110,8 @@ public:
   }
   std::vector<std::uint8_t> takePixels(bool parallel = false) { return draw(parallel), image.getBitmap()->bits; }
 
+  std::function<Owner<GView>()> makeView = [] { return Owner<GView>(new TestPlanView); };   // for each draw
+  std::function<void(Drawer&, GContextViewportInfo&)> setUp;   // before the first element
   ARasterImage image{800, 600};
 private:
   GCanvasAlgo m_canvas{reinterpret_cast<Canvas*>(8), nullptr, nullptr, nullptr, 800, 600, CRect(0, 0, 800, 600), CanvasAlgo_None};
