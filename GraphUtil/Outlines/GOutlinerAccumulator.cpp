@@ -52,5 +52,6 @@ bool GOutlinerAccumulator::proceessNestedGRepWithoutTraversal(GRep const* graphi
   double box[2][3];
   graphics->getBBox(box);
   m_outline = Outline(XYZ(box[0]), XYZ(box[1]));
+  if (graphics->ignoreBBoxBecauseOfScreenGraphics()) setIgnoreBBoxBecauseOfScreenGraphics(true);
   return true;
 }

@@ -213,6 +213,11 @@ TEST_F(PlacedOutlines, ofScreenGraphicsHoldThemInAnyView) {
       double box[2][3];
       element.setBBox(noView);
       EXPECT_TRUE(!element.getBBox(box) && element.ignoreBBoxBecauseOfScreenGraphics());
+      TestInstInfo const info(&element);
+      GRep owner;
+      fill(&owner, {new GInstance(&info)});
+      owner.setBBox(noView);
+      EXPECT_TRUE(owner.ignoreBBoxBecauseOfScreenGraphics()) << "nor does the box of a symbol count";
     }
   }
 }
