@@ -15,7 +15,7 @@ constexpr int size = 2000;
 
 class Own {
 public:
-  Own() {
+  explicit Own(int lineWidth) : m_pen(lineWidth, 0x0000FF) {
     m_bitmap.CreateDIBSection(size, size, 32);
     m_dc.SelectObject(&m_bitmap);
     m_dc.SelectObject(&m_pen);
@@ -27,16 +27,17 @@ public:
 private:
   CBitmap m_bitmap;
   CDC m_dc;
-  CPen m_pen{0, 0x0000FF};
+  CPen m_pen;
   CBrush m_brush{0x0000FF};
 };
 
 class Cairo {
 public:
-  Cairo() {
+  explicit Cairo(int lineWidth) {
     cairo_set_antialias(m_context, CAIRO_ANTIALIAS_NONE);
     cairo_set_fill_rule(m_context, CAIRO_FILL_RULE_EVEN_ODD);
-    cairo_set_line_width(m_context, 1);
+    cairo_set_line_width(m_context, lineWidth);
+    cairo_set_line_cap(m_context, lineWidth > 1 ? CAIRO_LINE_CAP_ROUND : CAIRO_LINE_CAP_BUTT);
     cairo_set_source_rgb(m_context, 1, 0, 0);
   }
   ~Cairo() { cairo_destroy(m_context), cairo_surface_destroy(m_surface); }
@@ -75,8 +76,8 @@ struct Figures {
   std::vector<int> counts;
 };
 
-template<class Target> void draw(benchmark::State& state, Figures const& figures) {
-  Target target;
+template<class Target> void draw(benchmark::State& state, Figures const& figures, int lineWidth = 1) {
+  Target target(lineWidth);
   for (auto _ : state) figures.draw(target);
   // Part of the bitmap that is painted: the same for both, but for the ends of lines and the edges of polygons
   std::uint32_t const* const pixels = target.getPixels();
@@ -87,6 +88,7 @@ template<class Target> void draw(benchmark::State& state, Figures const& figures
 
 template<class Target> void picture(benchmark::State& state) { draw<Target>(state, {1'000'000, 50, 100'000, 12}); }
 template<class Target> void lines(benchmark::State& state) { draw<Target>(state, {1'000'000, int(state.range(0)), 0, 0}); }
+template<class Target> void wideLines(benchmark::State& state) { draw<Target>(state, {100'000, int(state.range(0)), 0, 0}, 4); }
 template<class Target> void polygons(benchmark::State& state) { draw<Target>(state, {0, 0, 100'000, int(state.range(0))}); }
 
 void text(benchmark::State& state) {
@@ -104,6 +106,8 @@ BENCHMARK_TEMPLATE(picture, Own)->Unit(benchmark::kMillisecond);
 BENCHMARK_TEMPLATE(picture, Cairo)->Unit(benchmark::kMillisecond);
 BENCHMARK_TEMPLATE(lines, Own)->Arg(10)->Arg(50)->Arg(500)->Unit(benchmark::kMillisecond);
 BENCHMARK_TEMPLATE(lines, Cairo)->Arg(10)->Arg(50)->Arg(500)->Unit(benchmark::kMillisecond);
+BENCHMARK_TEMPLATE(wideLines, Own)->Arg(10)->Arg(50)->Arg(500)->Unit(benchmark::kMillisecond);
+BENCHMARK_TEMPLATE(wideLines, Cairo)->Arg(10)->Arg(50)->Arg(500)->Unit(benchmark::kMillisecond);
 BENCHMARK_TEMPLATE(polygons, Own)->Arg(5)->Arg(12)->Arg(50)->Unit(benchmark::kMillisecond);
 BENCHMARK_TEMPLATE(polygons, Cairo)->Arg(5)->Arg(12)->Arg(50)->Unit(benchmark::kMillisecond);
 

@@ -6,15 +6,26 @@
 namespace gfx {
 namespace {
 
-// The whole numbers from ... to, cut to low ... high - 1, as a run
-void addBetween(Runs& runs, int row, double from, double to, CRect const& box) {
-  int const left = int(std::ceil(std::clamp<double>(from, box.left, box.right)));
-  int const right = int(std::floor(std::clamp<double>(to, box.left - 1., box.right - 1.))) + 1;
-  if (left < right) runs.push_back({row, left, right});
+// For numbers that fit into an int. std::floor and std::ceil would be calls.
+int roundDown(double x) {
+  int const whole = int(x);
+  return whole - (whole > x);
+}
+int roundUp(double x) {
+  int const whole = int(x);
+  return whole + (whole < x);
 }
 
-int firstRow(double y, CRect const& box) { return int(std::ceil(std::clamp<double>(y, box.top, box.bottom))); }
-int lastRow(double y, CRect const& box) { return int(std::floor(std::clamp<double>(y, box.top - 1., box.bottom - 1.))); }
+// The columns from ... to of rows that are alike, as far as they lie in the box
+[[gnu::always_inline]] inline void addRows(Runs& runs, int row, int end, double from, double to, CRect const& box) {
+  double const low = box.left, high = box.right;
+  int const left = roundUp(std::max(std::min(from, high), low)), right = roundDown(std::max(std::min(to, high - 1), low - 1)) + 1;
+  if (left < right)
+    for (; row < end; ++row) runs.push_back({row, left, right});
+}
+
+int firstRow(double y, CRect const& box) { return roundUp(std::clamp<double>(y, box.top, box.bottom)); }
+int lastRow(double y, CRect const& box) { return roundDown(std::clamp<double>(y, box.top - 1., box.bottom - 1.)); }
 
 }
 
@@ -68,27 +79,34 @@ void keepBorder(Runs& runs) {
 
 void addWideLine(Runs& runs, Point from, Point to, int width, CRect const& box) {
   if (width % 2 == 0) from.x -= 0.5, from.y -= 0.5, to.x -= 0.5, to.y -= 0.5;
-  double const radius = width / 2., dx = to.x - from.x, dy = to.y - from.y, square = dx * dx + dy * dy, reach = radius * std::sqrt(square);
-  int const last = lastRow(std::max(from.y, to.y) + radius, box);
-  for (int row = firstRow(std::min(from.y, to.y) - radius, box); row <= last; ++row) {
-    // A disc at each end and a rectangle between them; what they have of a row lies side by side.
-    double left = box.right, right = box.left - 1.;
-    auto const add = [&](double newLeft, double newRight) { left = std::min(left, newLeft), right = std::max(right, newRight); };
-    for (Point const end : {from, to}) {
-      double const y = row - end.y, half = radius * radius - y * y;
-      if (half >= 0) add(end.x - std::sqrt(half), end.x + std::sqrt(half));
+  if (from.y > to.y) std::swap(from, to);
+  double const radius = width / 2., dx = to.x - from.x, dy = to.y - from.y;
+  int const first = firstRow(from.y - radius, box), last = lastRow(to.y + radius, box);
+  // Half of what the disc around an end has of a row. Rounding may leave it nothing of the outermost ones.
+  auto const getHalf = [&](double y) {
+    double const square = radius * radius - y * y;
+    return square >= 0 ? std::sqrt(square) : -HUGE_VAL;
+  };
+
+  if (dx == 0 || dy == 0) {                      // most walls are level or upright
+    double const left = std::min(from.x, to.x), right = std::max(from.x, to.x);
+    int const middle = firstRow(from.y, box), end = lastRow(to.y, box) + 1;   // the rows between the ends are all alike
+    for (int row = first, next; row <= last; row = next) {
+      next = row == middle && middle < end ? end : row + 1;
+      double const half = getHalf(std::max(std::max(from.y - row, row - to.y), 0.));
+      addRows(runs, row, next, left - half, right + half, box);
     }
-    double const y = row - from.y;
-    double low = -1e300, high = 1e300;
-    auto const limit = [&](double factor, double from, double to) {   // from <= x * factor <= to
-      if (factor == 0) return from <= 0 && 0 <= to;
-      low = std::max(low, (factor > 0 ? from : to) / factor);
-      high = std::min(high, (factor > 0 ? to : from) / factor);
-      return low <= high;
-    };
-    if (square > 0 && limit(dx, -y * dy, square - y * dy) && limit(dy, y * dx - reach, y * dx + reach)) add(from.x + low, from.x + high);
-    addBetween(runs, row, left, right, box);
+    return;
   }
+  // Each side follows the upper disc, then goes straight, then follows the lower disc.
+  double const length = std::sqrt(dx * dx + dy * dy), reach = radius * length, turn = radius * dx / length;
+  auto const getSide = [&](int row, int side) {
+    double const y = row - from.y, rest = row - to.y;
+    if (y <= -side * turn) return from.x + side * getHalf(y);
+    if (rest >= -side * turn) return to.x + side * getHalf(rest);
+    return from.x + (y * dx + side * reach) / dy;
+  };
+  for (int row = first; row <= last; ++row) addRows(runs, row, row + 1, getSide(row, -1), getSide(row, 1), box);
 }
 
 Oval::Oval(CPoint corner, CPoint endOfFirst, CPoint endOfSecond)
@@ -114,7 +132,7 @@ void Oval::addArea(Runs& runs, CRect const& box) const {
   int const last = lastRow(center.y + std::sqrt(a), box);
   for (int row = firstRow(center.y - std::sqrt(a), box); row <= last; ++row) {
     double const y = row - center.y, half = area * std::sqrt(std::max(a - y * y, 0.));
-    addBetween(runs, row, center.x + (b * y - half) / a, center.x + (b * y + half) / a, box);
+    addRows(runs, row, row + 1, center.x + (b * y - half) / a, center.x + (b * y + half) / a, box);
   }
 }
 

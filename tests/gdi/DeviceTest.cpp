@@ -54,6 +54,29 @@ TEST(Device, PaintsWideLinesAndDashes) {
   }
 }
 
+TEST(Device, PaintsAllPixelsWithinHalfTheWidthOfALine) {
+  Canvas canvas(40, 40);
+  CPoint const from{20, 20};
+  for (CPoint to : {CPoint{20, 20}, {31, 20}, {9, 20}, {20, 33}, {20, -5}, {26, 28}, {12, 26}, {21, 9}, {50, 24}, {-7, 19}})
+    for (int width : {2, 3, 4, 5, 10}) {
+      CPen pen(width);
+      canvas.dc.SelectObject(&pen);
+      canvas.clear();
+      drawLines(canvas.dc, {{from.x, -from.y}, {to.x, -to.y}});
+      // In half pixels, and times the square of the length: all numbers are whole.
+      std::int64_t const shift = width % 2 == 0, dx = 2 * (to.x - from.x), dy = 2 * (to.y - from.y), square = std::max<std::int64_t>(dx * dx + dy * dy, 1);
+      for (int row = 0; row < 40; ++row) {
+        std::string expected;
+        for (int column = 0; column < 40; ++column) {
+          std::int64_t const x = 2 * (column - from.x) + shift, y = 2 * (row - from.y) + shift, along = std::clamp<std::int64_t>(x * dx + y * dy, 0, square);
+          std::int64_t const awayX = x * square - along * dx, awayY = y * square - along * dy;
+          expected += awayX * awayX + awayY * awayY <= width * width * square * square ? '#' : '.';
+        }
+        EXPECT_EQ(canvas.getRow(row, 0, 40), expected) << "row " << row << ", width " << width << ", to " << to.x << ' ' << to.y;
+      }
+    }
+}
+
 TEST(Device, AreasHaveTheirLeftAndTopEdges) {
   Canvas canvas;
   canvas.dc.FillSolidRect({10, -20, 110, -70}, red);
