@@ -2,6 +2,7 @@
 #include "GNodes/Placement/InstInfoBase.h"
 #include "GNodes/Tree/GRep.h"
 #include "GraphUtil/Traversal/GVisitor.h"
+#include "GraphUtil/Traversal/WalkedGraphics.h"
 #include "platform/foundation/DumpContext.h"
 #include "platform/foundation/MemberList.h"
 #include <cmath>
@@ -43,7 +44,10 @@ void GInstance::dump(ADumpContext& out) const {
     out.printf("Trf: ");
     dumpTrf(out, getTrf());
   }
-  if (GRep const* symbol = getSymbolGRep(nullptr)) symbol->dump(out);
+  if (GRep const* symbol = getSymbolGRep(nullptr)) {
+    gfx::WalkedGraphics const graphics(*symbol, &out);
+    if (!graphics.isInsideItself()) symbol->dump(out);
+  }
 }
 
 Trf const& GInstance::getTrf() const { return m_instanceInfo ? m_instanceInfo->getTrf() : Trf::identity(); }

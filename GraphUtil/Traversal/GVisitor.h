@@ -1,5 +1,6 @@
 #pragma once
 #include "GNodes/Tree/GNode.h"
+#include "GraphUtil/Traversal/WalkedGraphics.h"
 
 class DBView;
 
@@ -90,11 +91,19 @@ public:
   void traverse(GNode const& node) const override {
     if (this->isExcluded(node)) return;
     V visitor(static_cast<V const&>(*this), node);
-    (visitor.*V::_m_actionMap.getAction(node.getGNodeType()))(node);
+    act(visitor, node, this->isOriginal());
   }
   void directTraverse(GNode const& node) const override {
     if (this->isExcluded(node)) return;
-    V& visitor = const_cast<V&>(static_cast<V const&>(*this));
-    (visitor.*V::_m_actionMap.getAction(node.getGNodeType()))(node);
+    act(const_cast<V&>(static_cast<V const&>(*this)), node, this->isOriginal());
+  }
+
+private:
+  static void act(V& visitor, GNode const& node, bool startsHere) {
+    GNodeType const type = node.getGNodeType();
+    GVisitorActionRec::Action const action = V::_m_actionMap.getAction(type);
+    if (type != GNodeType::GElement && type != GNodeType::GRep) return (visitor.*action)(node);
+    gfx::WalkedGraphics const graphics(node, &V::_m_actionMap, startsHere);
+    if (!graphics.isInsideItself()) (visitor.*action)(node);
   }
 };

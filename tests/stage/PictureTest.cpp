@@ -3,6 +3,7 @@
 #include "GraphUtil/Traversal/GStage.h"
 #include "gensrc/DebugModes.h"
 #include "platform/foundation/Options.h"
+#include "tests/support/Dumped.h"
 #include "tests/support/HostTest.h"
 #include "tests/support/NodeInfos.h"
 #include "tests/support/TestPlan.h"
@@ -98,6 +99,23 @@ TEST_F(PictureTest, FiltersInArraysKnowWhereTheyStand) {
     picture.draw();
     EXPECT_NEAR(countInk(), 2 * 60, 5) << "only the level plates";
   }
+}
+
+// A wrong id in a file is enough for a symbol to contain itself.
+TEST_F(PictureTest, SurvivesSymbolsThatContainThemselves) {
+  GElement symbol;
+  symbol.setObjectType(ObjType_Model);
+  symbol.attachSubNode(TestPlan::line({1, -1, 0}, {9, -8, 0}), -1);
+  TestInstInfo const info(&symbol, Trf(XYZ(10, -5, 0)));
+  for (int i = 0; i < 2; ++i) symbol.attachSubNode(new GInstance(&info), -1);
+  picture.add({new GInstance(&info)});
+  for (bool drawsDirectly : {false, true}) {
+    picture.layer.drawsDirectly = drawsDirectly;
+    EXPECT_EQ(picture.draw(), GRR_GoOn);
+    EXPECT_GT(countInk(), 0);
+  }
+  EXPECT_FALSE(dumped(symbol).empty());
+  EXPECT_NE(host.takeReports().find("A symbol contains itself."), std::string::npos);
 }
 
 TEST_F(PictureTest, TakesManyThreadsForLargeLayersOnly) {
