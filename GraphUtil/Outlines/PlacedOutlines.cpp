@@ -171,9 +171,8 @@ static Outline repeat(Outline const& box, Trf const& step, int count) {
     all.addOutline(Outline(box[0] + way, box[1] + way));
     return all;
   }
-  constexpr int maxCount = 1000000;                              // a damaged count mustn't keep us for ever
   Trf trf;
-  for (int i = 1; i < std::min(count, maxCount); ++i) {
+  for (int i = 1; i < count; ++i) {
     trf = Trf::concatTrf(step, trf);
     Outline copy = box;
     copy.transform(trf);
