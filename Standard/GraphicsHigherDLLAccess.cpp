@@ -1,5 +1,5 @@
 #include "Standard/GraphicsHigherDLLAccess.h"
-#include "platform/foundation/Diagnostics.h"
+#include "platform/diagnostics/Diagnostics.h"
 
 namespace {
 constinit DLLAccess_HaldorFoundation* s_instance = nullptr;

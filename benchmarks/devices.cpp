@@ -20,7 +20,7 @@ public:
     m_dc.SelectObject(&m_bitmap);
     m_dc.SelectObject(&m_pen);
   }
-  void drawLine(CPoint from, CPoint to) { m_dc.MoveTo(from.x, from.y), m_dc.LineTo(to.x, to.y); }
+  void drawLine(CPoint from, CPoint to) { m_dc.MoveTo(from.x, from.y); m_dc.LineTo(to.x, to.y); }
   void fillPolygon(CPoint const* points, int count) { m_dc.FillRgn(CRgn(points, &count, 1, ALTERNATE), m_brush); }
   std::uint32_t const* getPixels() { return reinterpret_cast<std::uint32_t const*>(m_bitmap.row(0)); }
   static constexpr int nextRow = -size;
@@ -40,9 +40,9 @@ public:
     cairo_set_line_cap(m_context, lineWidth > 1 ? CAIRO_LINE_CAP_ROUND : CAIRO_LINE_CAP_BUTT);
     cairo_set_source_rgb(m_context, 1, 0, 0);
   }
-  ~Cairo() { cairo_destroy(m_context), cairo_surface_destroy(m_surface); }
-  void drawLine(CPoint from, CPoint to) { addPoint(from), addPoint(to), cairo_stroke(m_context); }
-  void fillPolygon(CPoint const* points, int count) { std::for_each(points, points + count, [&](CPoint p) { addPoint(p); }), cairo_fill(m_context); }
+  ~Cairo() { cairo_destroy(m_context); cairo_surface_destroy(m_surface); }
+  void drawLine(CPoint from, CPoint to) { addPoint(from); addPoint(to); cairo_stroke(m_context); }
+  void fillPolygon(CPoint const* points, int count) { std::for_each(points, points + count, [&](CPoint p) { addPoint(p); }); cairo_fill(m_context); }
   std::uint32_t const* getPixels() { return reinterpret_cast<std::uint32_t const*>(cairo_image_surface_get_data(m_surface)); }
   static constexpr int nextRow = size;
 private:
@@ -70,7 +70,7 @@ struct Figures {
   template<class Target> void draw(Target& target) const {
     for (std::size_t i = 0; i < ends.size(); i += 2) target.drawLine(ends[i], ends[i + 1]);
     CPoint const* polygon = corners.data();
-    for (int count : counts) target.fillPolygon(polygon, count), polygon += count;
+    for (int count : counts) { target.fillPolygon(polygon, count); polygon += count; }
   }
   std::vector<CPoint> ends, corners;
   std::vector<int> counts;
@@ -98,7 +98,7 @@ void text(benchmark::State& state) {
   dc.SelectObject(&bitmap);
   dc.SetBkMode(TRANSPARENT);
   int place = 0;
-  for (auto _ : state) dc.ExtTextOutW(place % size, place * 7 % size, u"Hello, World"), ++place;
+  for (auto _ : state) { dc.ExtTextOutW(place % size, place * 7 % size, u"Hello, World"); ++place; }
 }
 
 BENCHMARK(text);

@@ -1,4 +1,4 @@
-#include "platform/foundation/ObjectStore.h"
+#include "platform/objects/ObjectStore.h"
 #include <benchmark/benchmark.h>
 #include <malloc.h>
 

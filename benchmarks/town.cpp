@@ -1,8 +1,8 @@
 #include "examples/house/House.h"
 #include "examples/house/PlanPicture.h"
 #include "examples/house/PlanStyles.h"
-#include "platform/foundation/Options.h"
 #include "platform/gdi/RasterImage.h"
+#include "platform/services/Options.h"
 #include <benchmark/benchmark.h>
 #include <malloc.h>
 

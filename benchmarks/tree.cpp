@@ -2,7 +2,7 @@
 #include "GNodes/Tree/GElement.h"
 #include "GNodes/Tree/GRepViewSpecificData.h"
 #include "GraphUtil/Traversal/GVisitor.h"
-#include "platform/foundation/ObjectStore.h"
+#include "platform/objects/ObjectStore.h"
 #include <benchmark/benchmark.h>
 
 // Element graphics of 100,000 nodes: 1,000 groups in groups of ten.

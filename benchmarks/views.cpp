@@ -1,6 +1,6 @@
 #include "GNodes/Tree/GElement.h"
 #include "GraphUtil/Views/GView.h"
-#include "platform/foundation/Outline.h"
+#include "platform/geometry/Outline.h"
 #include "tests/support/TestView.h"
 #include <benchmark/benchmark.h>
 

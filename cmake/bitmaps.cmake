@@ -1,5 +1,5 @@
 # The built-in pictures lie beside the platform library, which looks for them there.
-set(bitmaps ${PROJECT_SOURCE_DIR}/GNodes/Controls/bitmaps)
+set(bitmaps ${PROJECT_SOURCE_DIR}/resources/bitmaps)
 file(MAKE_DIRECTORY ${CMAKE_LIBRARY_OUTPUT_DIRECTORY})
 file(CREATE_LINK ${bitmaps} ${CMAKE_LIBRARY_OUTPUT_DIRECTORY}/bitmaps SYMBOLIC)
 install(DIRECTORY ${bitmaps} DESTINATION ${CMAKE_INSTALL_LIBDIR})

@@ -1,5 +1,5 @@
 #pragma once
-#include "platform/foundation/DebugMode.h"
+#include "platform/diagnostics/DebugMode.h"
 
 // if (DebugModes::GfxDrawBBoxes.isOn()) ...
 namespace DebugModes {

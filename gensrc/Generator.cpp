@@ -124,8 +124,8 @@ void writeSource(std::ostream& out, Definition const& definition, std::set<std::
   for (std::string const& directive : definition.directives) out << directive << "\n";
   bool hasRuntimeClass = std::any_of(definition.classes.begin(), definition.classes.end(), [](Class const& cls) { return cls.isStored || !cls.base.empty(); });
   out << "#include \"gensrc/Enumerations.h\"\n#include \"platform/foundation/AString.h\"\n#include \"platform/foundation/Exceptions.h\"\n";
-  if (hasRuntimeClass) out << "#include \"platform/foundation/MemberList.h\"\n";
-  if (!definition.enumerations.empty()) out << "#include \"platform/foundation/Resources.h\"\n";
+  if (hasRuntimeClass) out << "#include \"platform/objects/MemberList.h\"\n";
+  if (!definition.enumerations.empty()) out << "#include \"platform/services/Resources.h\"\n";
   SourceWriter writer(out, plainEnumerations);
   for (Enumeration const& enumeration : definition.enumerations) {
     writeNames(out, enumeration);

@@ -1,5 +1,5 @@
 #pragma once
-#include "platform/foundation/VerifyFieldProperties.h"
+#include "platform/objects/VerifyFieldProperties.h"
 
 namespace gfx {
 

@@ -1,10 +1,10 @@
 // Draws a stand-in for each built-in bitmap that has no picture yet: 16 x 16 pixels, a simple figure or the initials of its name.
 #include "platform/foundation/AString.h"
-#include "platform/foundation/Files.h"
 #include "platform/gdi/DeviceContext.h"
 #include "platform/gdi/Font.h"
 #include "platform/gdi/ImageFile.h"
 #include "platform/gdi/RasterImage.h"
+#include "platform/services/Files.h"
 #include <cctype>
 #include <cstdio>
 #include <string>

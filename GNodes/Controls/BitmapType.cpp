@@ -1,6 +1,6 @@
 #include "GNodes/Controls/BitmapType.h"
-#include "platform/foundation/Diagnostics.h"
-#include "platform/foundation/Resources.h"
+#include "platform/diagnostics/Diagnostics.h"
+#include "platform/services/Resources.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 #include "GNodes/Controls/GBiFlipControl.h"
-#include "platform/foundation/MemberList.h"
-#include "platform/foundation/Trf.h"
+#include "platform/geometry/Trf.h"
+#include "platform/objects/MemberList.h"
 #include <algorithm>
 
 DEFINE_STORED_CLASS(GBiFlipControl) {

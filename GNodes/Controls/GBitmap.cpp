@@ -1,9 +1,9 @@
 #include "GNodes/Controls/GBitmap.h"
 #include "gensrc/DebugModes.h"
-#include "platform/foundation/MemberList.h"
-#include "platform/foundation/Options.h"
-#include "platform/foundation/Resources.h"
 #include "platform/gdi/Rect.h"
+#include "platform/objects/MemberList.h"
+#include "platform/services/Options.h"
+#include "platform/services/Resources.h"
 #include <algorithm>
 
 namespace {
@@ -38,7 +38,7 @@ void GBitmap::getSize(double* size) const {
   if (DebugModes::GfxUseOldColntolBitmapSize.isOn()) {
     switch (m_bitmapType) {
     case BitmapType::Bitmap_Graphics_Drag: case BitmapType::Bitmap_Graphics_OpenCircle:
-      size[0] = 11, size[1] = 10;
+      size[0] = 11; size[1] = 10;
       return;
     case BitmapType::Bitmap_Graphics_DragSmall: case BitmapType::Bitmap_Graphics_FilledSquare:
       size[0] = size[1] = 7;

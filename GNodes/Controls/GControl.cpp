@@ -1,5 +1,5 @@
 #include "GNodes/Controls/GControl.h"
-#include "platform/foundation/MemberList.h"
+#include "platform/objects/MemberList.h"
 
 DEFINE_STORED_CLASS(GControl) { list.base<GNode>(); }
 

@@ -1,8 +1,8 @@
 #include "GNodes/Controls/GFlipControl.h"
-#include "platform/foundation/MemberList.h"
-#include "platform/foundation/Options.h"
-#include "platform/foundation/Trf.h"
-#include "platform/foundation/Vec.h"
+#include "platform/geometry/Trf.h"
+#include "platform/geometry/Vec.h"
+#include "platform/objects/MemberList.h"
+#include "platform/services/Options.h"
 #include <algorithm>
 
 DEFINE_STORED_CLASS(GFlipControl) {

@@ -1,10 +1,10 @@
 #include "GNodes/Controls/GFlipControl.h"
 #include "GraphUtil/Contexts/GOutput.h"
 #include "GraphUtil/Views/GView.h"
-#include "platform/foundation/Angles.h"
-#include "platform/foundation/Numbers.h"
-#include "platform/foundation/Options.h"
-#include "platform/foundation/Vec.h"
+#include "platform/geometry/Angles.h"
+#include "platform/geometry/Vec.h"
+#include "platform/numerics/Numbers.h"
+#include "platform/services/Options.h"
 #include <algorithm>
 #include <cmath>
 #include <initializer_list>
@@ -37,7 +37,7 @@ public:
   }
   void outline(Plane const& plane, std::initializer_list<UV> corners) {
     UV const* from = corners.end() - 1;
-    for (UV const& corner : corners) line(plane.at(*from), plane.at(corner)), from = &corner;
+    for (UV const& corner : corners) { line(plane.at(*from), plane.at(corner)); from = &corner; }
   }
 private:
   GOutput& m_out;

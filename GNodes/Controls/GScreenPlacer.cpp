@@ -1,7 +1,7 @@
 #include "GNodes/Controls/GScreenPlacer.h"
 #include "GraphUtil/Views/GView.h"
-#include "platform/foundation/DumpContext.h"
-#include "platform/foundation/MemberList.h"
+#include "platform/diagnostics/DumpContext.h"
+#include "platform/objects/MemberList.h"
 #include <algorithm>
 
 DEFINE_STORED_CLASS(GScreenPlacer) {

@@ -1,7 +1,7 @@
 #pragma once
 #include "GNodes/Tree/GNode.h"
 #include "platform/foundation/Owner.h"
-#include "platform/foundation/XYZ.h"
+#include "platform/geometry/XYZ.h"
 
 class GView;
 struct Trf;

@@ -1,8 +1,8 @@
 #include "GNodes/Controls/GViewportBox.h"
 #include "GNodes/Controls/GBitmap.h"
 #include "GNodes/Placement/ViewportInfoBase.h"
-#include "platform/foundation/MemberList.h"
-#include "platform/foundation/Outline.h"
+#include "platform/geometry/Outline.h"
+#include "platform/objects/MemberList.h"
 #include <algorithm>
 
 DEFINE_STORED_CLASS(GViewportBox) {

@@ -2,9 +2,9 @@
 #include "GNodes/Curves/GLine.h"
 #include "GNodes/Placement/ViewportInfoBase.h"
 #include "gensrc/Enumerations.h"
-#include "platform/foundation/Angles.h"
-#include "platform/foundation/MemberList.h"
-#include "platform/foundation/Trf.h"
+#include "platform/geometry/Angles.h"
+#include "platform/geometry/Trf.h"
+#include "platform/objects/MemberList.h"
 #include <algorithm>
 
 DEFINE_STORED_CLASS(GViewportLabel) {

@@ -1,6 +1,6 @@
 #include "GNodes/Curves/CurveType.h"
+#include "platform/diagnostics/Diagnostics.h"
 #include "platform/foundation/AString.h"
-#include "platform/foundation/Diagnostics.h"
 
 void getCurveTypeStr(CurveType type, AString& name) {
   switch (type) {

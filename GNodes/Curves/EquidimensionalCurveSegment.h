@@ -1,5 +1,5 @@
 #pragma once
-#include "platform/foundation/AffineSpan.h"
+#include "platform/geometry/AffineSpan.h"
 
 // A piece of a curve that is a point, straight, flat or spatial all along.
 struct EquidimensionalCurveSegment {

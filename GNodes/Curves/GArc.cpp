@@ -1,11 +1,11 @@
 #include "GNodes/Curves/GArc.h"
 #include "GNodes/Curves/EquidimensionalCurveSegment.h"
 #include "GNodes/Faces/TessEpsCntrl.h"
+#include "platform/diagnostics/DumpContext.h"
 #include "platform/foundation/Arr.h"
-#include "platform/foundation/DumpContext.h"
-#include "platform/foundation/MemberList.h"
-#include "platform/foundation/Outline.h"
-#include "platform/foundation/Vec.h"
+#include "platform/geometry/Outline.h"
+#include "platform/geometry/Vec.h"
+#include "platform/objects/MemberList.h"
 #include <algorithm>
 #include <cmath>
 

@@ -2,10 +2,10 @@
 #include "GNodes/Faces/TessEpsCntrl.h"
 #include "GraphUtil/Display/GraphDebug.h"
 #include "gensrc/DebugModes.h"
-#include "platform/foundation/CostAccumulator.h"
-#include "platform/foundation/DumpContext.h"
-#include "platform/foundation/MemberList.h"
-#include "platform/foundation/Vec.h"
+#include "platform/diagnostics/CostAccumulator.h"
+#include "platform/diagnostics/DumpContext.h"
+#include "platform/geometry/Vec.h"
+#include "platform/objects/MemberList.h"
 #include <cmath>
 
 DEFINE_STORED_CLASS(GCurve) {
@@ -90,7 +90,7 @@ void GCurve::getEndParams(double ends[2], bool* unbounded, bool* pNoParamOrNatur
     getRawEndParams(ends);
     checkOrder(ends);
   } else if (!getNaturalBounds(ends)) {
-    ends[0] = 0, ends[1] = 1;
+    ends[0] = 0; ends[1] = 1;
     hasNone = true;
   }
   if (unbounded) *unbounded = isUnbounded;

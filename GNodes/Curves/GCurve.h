@@ -1,9 +1,9 @@
 #pragma once
 #include "GNodes/Curves/CurveType.h"
 #include "GNodes/Tree/GNode.h"
-#include "platform/foundation/CurveParam.h"
 #include "platform/foundation/Owner.h"
-#include "platform/foundation/XYZ.h"
+#include "platform/geometry/CurveParam.h"
+#include "platform/geometry/XYZ.h"
 
 struct AffineSpan;
 struct EquidimensionalCurveSegment;
@@ -39,7 +39,7 @@ public:
   // pretendUnbounded: the natural bounds of a bound curve, too; needs the second flag.
   void getEndParams(double ends[2], bool* unbounded = nullptr, bool* pNoParamOrNaturalBounds = nullptr, bool pretendUnbounded = false) const;
   double getEndParam(int end) const;
-  void getRawEndParams(double ends[2]) const { ends[0] = m_endParams[0], ends[1] = m_endParams[1]; }   // mean nothing when unbound
+  void getRawEndParams(double ends[2]) const { ends[0] = m_endParams[0]; ends[1] = m_endParams[1]; }   // mean nothing when unbound
   Err getGeomParamRange(double range[2]) const;                            // the current ends, silently. 1 and [0, 1]: the curve has none
   double normalizeParam(double t) const;
   double rawParam(double u) const;

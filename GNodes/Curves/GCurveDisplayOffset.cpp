@@ -3,8 +3,8 @@
 #include "GNodes/Faces/TessEpsCntrl.h"
 #include "GraphUtil/Traversal/GVisitor.h"
 #include "GraphUtil/Traversal/LinearInterpolationOfNormals.h"
-#include "platform/foundation/DumpContext.h"
-#include "platform/foundation/MemberList.h"
+#include "platform/diagnostics/DumpContext.h"
+#include "platform/objects/MemberList.h"
 
 DEFINE_STORED_CLASS(GCurveDisplayOffset) {
   list.base<GNode>();

@@ -1,8 +1,8 @@
 // Lengths, curvature and torsion, from nothing but a curve's derivatives.
 #include "GNodes/Curves/GCurve.h"
-#include "platform/foundation/Integrate.h"
-#include "platform/foundation/Numbers.h"
-#include "platform/foundation/Vec.h"
+#include "platform/geometry/Vec.h"
+#include "platform/numerics/Integrate.h"
+#include "platform/numerics/Numbers.h"
 #include <algorithm>
 #include <cmath>
 

@@ -5,9 +5,9 @@
 #include "GNodes/Curves/TessellationTols.h"
 #include "GNodes/Faces/TessEpsCntrl.h"
 #include "GraphUtil/CurvePartition/GCurveUtil.h"
-#include "platform/foundation/NewtonSolver.h"
-#include "platform/foundation/Roots.h"
-#include "platform/foundation/Vec.h"
+#include "platform/geometry/Vec.h"
+#include "platform/numerics/NewtonSolver.h"
+#include "platform/numerics/Roots.h"
 #include <algorithm>
 #include <cmath>
 
@@ -154,7 +154,7 @@ double stepToDistance(GCurve const& curve, double start, double step, XYZ const&
     if (isLast) t = *end;
     double const shortfall = dist - distAt(curve, t, from);
     if (shortfall < zeroTol) return t;
-    if (shortfall < smallestShortfall) smallestShortfall = shortfall, best = t;
+    if (shortfall < smallestShortfall) { smallestShortfall = shortfall; best = t; }
     if (isLast) break;
   }
   return best;
@@ -202,7 +202,7 @@ Err GCurve::projectPoint(double const* pnt, double* projPnt, double* param, bool
     XYZ const candidate = pointAt(*this, u, true);
     double const distance = (candidate - from).length();
     if (!(distance < smallest)) return;
-    smallest = distance, best = u;
+    smallest = distance; best = u;
     if (projPnt) std::copy_n(candidate.data(), 3, projPnt);
   };
   consider(0);
@@ -411,9 +411,9 @@ Err GCurve::checkParameterRangeForSingularitiesAndSelfIntersections(double a, do
     if (i < params.size() && after > low - zeroTol && after < high + zeroTol) isFree = false;
     if (clampedAfter - clampedBefore > longest) {
       longest = clampedAfter - clampedBefore;
-      gap[0] = before, gap[1] = after;
+      gap[0] = before; gap[1] = after;
     }
-    before = after, clampedBefore = clampedAfter;
+    before = after; clampedBefore = clampedAfter;
   }
   if (longest <= 0) {
     dbgWarn(5, "GNodes/GCurve", "Unexpected Error");

@@ -5,10 +5,10 @@
 #include "GNodes/Curves/TessellationTols.h"
 #include "GNodes/Faces/TessEpsCntrl.h"
 #include "GraphUtil/CurvePartition/GCurveUtil.h"
-#include "platform/foundation/Angles.h"
-#include "platform/foundation/Numbers.h"
-#include "platform/foundation/Outline.h"
-#include "platform/foundation/Vec.h"
+#include "platform/geometry/Angles.h"
+#include "platform/geometry/Outline.h"
+#include "platform/geometry/Vec.h"
+#include "platform/numerics/Numbers.h"
 #include <algorithm>
 #include <cmath>
 

@@ -1,10 +1,10 @@
 #include "GNodes/Curves/GEllipse.h"
 #include "GNodes/Curves/EquidimensionalCurveSegment.h"
 #include "GNodes/Faces/TessEpsCntrl.h"
+#include "platform/diagnostics/DumpContext.h"
 #include "platform/foundation/Arr.h"
-#include "platform/foundation/DumpContext.h"
-#include "platform/foundation/MemberList.h"
-#include "platform/foundation/Vec.h"
+#include "platform/geometry/Vec.h"
+#include "platform/objects/MemberList.h"
 #include <algorithm>
 #include <cmath>
 
@@ -33,7 +33,7 @@ void GEllipse::finish(Err axes, double const* center, double t0, double t1) {
   }
   if (t0 > t1) {
     dbgWarn(8, "GNodes/GEllipse", "Invalid input parameters for GEllipse.");
-    t0 = 0, t1 = gfx::fullTurn;
+    t0 = 0; t1 = gfx::fullTurn;
   }
   boundCurve(t0, t1);
 }
@@ -54,8 +54,8 @@ Err GEllipse::setData(double const* center, double const* xVecLen, double const*
       dbgWarn(5, "GNodes/GEllipse", "Non-orthogonal input vectors for GEllipse::setData.");
       return ErrInvalidInput;
     }
-    m_xVec = x, m_yVec = y;
-    m_xLen = xLen, m_yLen = yLen;
+    m_xVec = x; m_yVec = y;
+    m_xLen = xLen; m_yLen = yLen;
   }
   if (center) m_center = XYZ(center);
   return ErrNone;
@@ -75,9 +75,9 @@ Err GEllipse::setData(double xLen, double yLen, double const* center, double con
       dbgWarn(5, "GNodes/GEllipse", "Invalid axis vectors for GEllipse::setData.");
       return ErrInvalidInput;
     }
-    m_xVec = XYZ(xDir), m_yVec = XYZ(yDir);
+    m_xVec = XYZ(xDir); m_yVec = XYZ(yDir);
   }
-  m_xLen = xLen, m_yLen = yLen;
+  m_xLen = xLen; m_yLen = yLen;
   if (center) m_center = XYZ(center);
   return ErrNone;
 }
@@ -170,9 +170,9 @@ Err GEllipse::findAffineSpan(int* dim, double* origin, double (*dirs)[3]) const 
     dimension = 1;
     axes[0] = xIsSmall ? m_yVec : m_xVec;
   } else {
-    axes[0] = m_xVec, axes[1] = m_yVec;
+    axes[0] = m_xVec; axes[1] = m_yVec;
     XYZ ends[2], chord;
-    if (isBound()) getEnds(ends), chord = ends[1] - ends[0];
+    if (isBound()) { getEnds(ends); chord = ends[1] - ends[0]; }
     if (chord.length() > eps) {
       XYZ middle;   // no point is farther from the chord
       evaluate(true, 0.5, middle.data(), nullptr, nullptr, nullptr);
@@ -216,7 +216,7 @@ Err GEllipse::transform(Trf const& trf, TrfParam* map) {
   if (map) map->setToIdentity();
   double scale;
   Err const err = gfx::transformRing("GNodes/GEllipse", "ellipse", trf, &m_center, &m_xVec, &m_yVec, &scale);
-  if (!err) m_xLen *= scale, m_yLen *= scale;
+  if (!err) { m_xLen *= scale; m_yLen *= scale; }
   return err;
 }
 

@@ -1,13 +1,13 @@
 #include "GNodes/Curves/GLine.h"
 #include "GNodes/Curves/EquidimensionalCurveSegment.h"
 #include "GNodes/Faces/TessEpsCntrl.h"
+#include "platform/diagnostics/DebugMode.h"
+#include "platform/diagnostics/DumpContext.h"
 #include "platform/foundation/Arr.h"
-#include "platform/foundation/DebugMode.h"
-#include "platform/foundation/DumpContext.h"
-#include "platform/foundation/MemberList.h"
-#include "platform/foundation/Outline.h"
-#include "platform/foundation/Trf.h"
-#include "platform/foundation/Vec.h"
+#include "platform/geometry/Outline.h"
+#include "platform/geometry/Trf.h"
+#include "platform/geometry/Vec.h"
+#include "platform/objects/MemberList.h"
 #include <algorithm>
 #include <cmath>
 
@@ -28,7 +28,7 @@ DEFINE_STORED_CLASS(GLine) {
   list.upgrade(3, [](GLine& line) {   // the direction had a length once, and the parameter counted in it
     double const length = vecLength(line.m_dirVec);
     setDirection(line.m_dirVec, line.m_dirVec);
-    if (line.isBound()) line.m_endParams[0] *= length, line.m_endParams[1] *= length;
+    if (line.isBound()) { line.m_endParams[0] *= length; line.m_endParams[1] *= length; }
   });
 }
 
@@ -129,9 +129,9 @@ void GLine::evaluateRow(double start, double step, int count, double (*pnts)[3],
   XYZ const origin(m_origin), dir(m_dirVec);
   for (int i = 0; pnts && i < count; ++i) {
     double const t = start + i * step;
-    pnts[i][0] = origin.x + t * dir.x, pnts[i][1] = origin.y + t * dir.y, pnts[i][2] = origin.z + t * dir.z;
+    pnts[i][0] = origin.x + t * dir.x; pnts[i][1] = origin.y + t * dir.y; pnts[i][2] = origin.z + t * dir.z;
   }
-  for (int i = 0; derivs && i < count; ++i) derivs[i][0] = dir.x, derivs[i][1] = dir.y, derivs[i][2] = dir.z;
+  for (int i = 0; derivs && i < count; ++i) { derivs[i][0] = dir.x; derivs[i][1] = dir.y; derivs[i][2] = dir.z; }
 }
 
 double* GLine::getEnd(int endIdx, double* pnt) const {
@@ -195,7 +195,7 @@ void GLine::move(double const* vec) {
 
 void GLine::flip(TrfParam* map) {
   vecScale(-1, m_dirVec, m_dirVec);
-  if (isBound()) std::swap(m_endParams[0], m_endParams[1]), m_endParams[0] *= -1, m_endParams[1] *= -1;
+  if (isBound()) { std::swap(m_endParams[0], m_endParams[1]); m_endParams[0] *= -1; m_endParams[1] *= -1; }
   if (map) map->setVectors(-1, 0);
 }
 
@@ -210,7 +210,7 @@ Err GLine::transform(Trf const& trf, TrfParam* map) {
   trf.transformPoint(m_origin, m_origin);
   std::copy_n(dir, 3, m_dirVec);
   if (almostEqual(scale, 1)) return ErrNone;
-  if (isBound()) m_endParams[0] *= scale, m_endParams[1] *= scale;
+  if (isBound()) { m_endParams[0] *= scale; m_endParams[1] *= scale; }
   if (map) map->setVectors(scale, 0);
   return ErrNone;
 }

@@ -1,5 +1,5 @@
 #include "GNodes/Curves/GPolyCurve.h"
-#include "platform/foundation/MemberList.h"
+#include "platform/objects/MemberList.h"
 
 DEFINE_STORED_CLASS(GPolyCurve) {
   list.base<GNode>();

@@ -1,8 +1,8 @@
 #include "GNodes/Curves/GPolyLine.h"
-#include "platform/foundation/MemberList.h"
-#include "platform/foundation/Numbers.h"
-#include "platform/foundation/Trf.h"
-#include "platform/foundation/Vec.h"
+#include "platform/geometry/Trf.h"
+#include "platform/geometry/Vec.h"
+#include "platform/numerics/Numbers.h"
+#include "platform/objects/MemberList.h"
 #include <algorithm>
 
 DEFINE_STORED_CLASS(GPolyLine) {

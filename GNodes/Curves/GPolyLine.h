@@ -3,7 +3,7 @@
 #include "platform/foundation/Arr.h"
 #include "platform/foundation/ColorRef.h"
 #include "platform/foundation/Owner.h"
-#include "platform/foundation/XYZ.h"
+#include "platform/geometry/XYZ.h"
 
 struct Trf;
 

@@ -1,7 +1,7 @@
 #include "GNodes/Curves/Ring.h"
-#include "platform/foundation/CurveParam.h"
-#include "platform/foundation/Trf.h"
-#include "platform/foundation/Vec.h"
+#include "platform/geometry/CurveParam.h"
+#include "platform/geometry/Trf.h"
+#include "platform/geometry/Vec.h"
 #include <algorithm>
 #include <cmath>
 #include <cstring>
@@ -9,7 +9,7 @@
 namespace {
 
 void store(XYZ const& v, double* out) {
-  out[0] = v.x, out[1] = v.y, out[2] = v.z;
+  out[0] = v.x; out[1] = v.y; out[2] = v.z;
 }
 
 }
@@ -27,7 +27,7 @@ void gfx::Ring::evaluateRow(double start, double step, int count, double (*pnts)
   constexpr int maxBlock = 64;
   int const block = std::min(maxBlock, int(std::sqrt(std::max(0, count))) + 1);
   double cosines[maxBlock], sines[maxBlock];
-  for (int j = 0; j < block; ++j) cosines[j] = std::cos(j * step), sines[j] = std::sin(j * step);
+  for (int j = 0; j < block; ++j) { cosines[j] = std::cos(j * step); sines[j] = std::sin(j * step); }
 
   for (int i = 0; i < count; i += block) {
     double const c = std::cos(start + i * step), s = std::sin(start + i * step);

@@ -1,7 +1,7 @@
 #pragma once
-#include "platform/foundation/Angles.h"
-#include "platform/foundation/Diagnostics.h"
-#include "platform/foundation/XYZ.h"
+#include "platform/diagnostics/Diagnostics.h"
+#include "platform/geometry/Angles.h"
+#include "platform/geometry/XYZ.h"
 
 struct Trf;
 

@@ -1,7 +1,7 @@
 #include "GNodes/Curves/TessellationTols.h"
 #include "GNodes/Faces/TessEpsCntrl.h"
-#include "platform/foundation/Diagnostics.h"
-#include "platform/foundation/Vec.h"
+#include "platform/diagnostics/Diagnostics.h"
+#include "platform/geometry/Vec.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 #include "GNodes/Faces/GBRep.h"
 #include "GNodes/Faces/GFace.h"
-#include "platform/foundation/MemberList.h"
+#include "platform/objects/MemberList.h"
 
 DEFINE_RUNTIME_CLASS(GBRep, GNode);
 

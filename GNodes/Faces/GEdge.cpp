@@ -1,7 +1,7 @@
 #include "GNodes/Faces/GEdge.h"
 #include "GNodes/Faces/GFace.h"
-#include "platform/foundation/Diagnostics.h"
-#include "platform/foundation/MemberList.h"
+#include "platform/diagnostics/Diagnostics.h"
+#include "platform/objects/MemberList.h"
 #include <algorithm>
 
 DEFINE_RUNTIME_CLASS(GEdgeBase, GNode);

@@ -1,7 +1,7 @@
 #pragma once
 #include "GNodes/Faces/GEdgeBase.h"
-#include "platform/foundation/Outline2d.h"
 #include "platform/foundation/Owner.h"
+#include "platform/geometry/Outline2d.h"
 
 class GFace;
 

@@ -1,6 +1,6 @@
 #include "GNodes/Faces/GFace.h"
 #include "GNodes/Faces/GEdgeLoop.h"
-#include "platform/foundation/MemberList.h"
+#include "platform/objects/MemberList.h"
 
 DEFINE_RUNTIME_CLASS(GFace, GNode);
 DEFINE_RUNTIME_CLASS(GEdgeLoop, GEdgeBase);

@@ -1,6 +1,6 @@
 #include "GNodes/Faces/TessEpsCntrl.h"
-#include "platform/foundation/Diagnostics.h"
-#include "platform/foundation/MemberList.h"
+#include "platform/diagnostics/Diagnostics.h"
+#include "platform/objects/MemberList.h"
 #include <cmath>
 
 namespace {

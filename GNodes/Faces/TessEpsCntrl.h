@@ -1,6 +1,6 @@
 #pragma once
-#include "platform/foundation/AObject.h"
 #include "platform/foundation/Allor.h"
+#include "platform/objects/AObject.h"
 #include <cstdint>
 
 enum TessEpsCntrlType : std::int32_t {

@@ -1,4 +1,4 @@
 #include "GNodes/Fillings/GFilling.h"
-#include "platform/foundation/MemberList.h"
+#include "platform/objects/MemberList.h"
 
 DEFINE_RUNTIME_CLASS(GFilling, GNode);

@@ -1,6 +1,6 @@
 #include "GNodes/Placement/GArray.h"
-#include "platform/foundation/DumpContext.h"
-#include "platform/foundation/MemberList.h"
+#include "platform/diagnostics/DumpContext.h"
+#include "platform/objects/MemberList.h"
 
 DEFINE_STORED_CLASS(GArray) {
   list.base<GInstance>();

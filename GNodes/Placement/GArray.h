@@ -1,6 +1,6 @@
 #pragma once
 #include "GNodes/Placement/GInstance.h"
-#include "platform/foundation/Trf.h"
+#include "platform/geometry/Trf.h"
 
 // A row of instances. The step leads from one to the next, in the symbol's frame.
 class GArray : public GInstance {

@@ -1,7 +1,7 @@
 #include "GNodes/Placement/GComponentRef.h"
 #include "GNodes/Placement/InstInfoBase.h"
-#include "platform/foundation/DumpContext.h"
-#include "platform/foundation/MemberList.h"
+#include "platform/diagnostics/DumpContext.h"
+#include "platform/objects/MemberList.h"
 
 DEFINE_STORED_CLASS(GComponentRef) {
   list.base<GNode>();

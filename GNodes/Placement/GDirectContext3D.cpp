@@ -1,5 +1,5 @@
 #include "GNodes/Placement/GDirectContext3D.h"
-#include "platform/foundation/MemberList.h"
+#include "platform/objects/MemberList.h"
 
 DEFINE_STORED_CLASS(GDirectContext3D) {
   list.base<GNode>();

@@ -1,9 +1,9 @@
 #pragma once
 #include "GNodes/Tree/GNode.h"
 #include "platform/foundation/AString.h"
-#include "platform/foundation/Outline.h"
 #include "platform/foundation/Owner.h"
-#include "platform/foundation/Trf.h"
+#include "platform/geometry/Outline.h"
+#include "platform/geometry/Trf.h"
 
 // Marks the place where outside code draws geometry of its own.
 class GDirectContext3D : public GNode {

@@ -1,6 +1,6 @@
 #include "GNodes/Placement/GImage.h"
 #include "GNodes/Placement/ImageInfoBase.h"
-#include "platform/foundation/MemberList.h"
+#include "platform/objects/MemberList.h"
 
 DEFINE_STORED_CLASS(GImage) {
   list.base<GNode>();

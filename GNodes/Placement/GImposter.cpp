@@ -1,7 +1,7 @@
 #include "GNodes/Placement/GImposter.h"
-#include "platform/foundation/DumpContext.h"
-#include "platform/foundation/MemberList.h"
-#include "platform/foundation/RenderingAsset.h"
+#include "platform/diagnostics/DumpContext.h"
+#include "platform/objects/MemberList.h"
+#include "platform/services/RenderingAsset.h"
 
 DEFINE_STORED_CLASS(GImposter) {
   list.base<GNode>();

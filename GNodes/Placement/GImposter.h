@@ -1,7 +1,7 @@
 #pragma once
 #include "GNodes/Tree/GNode.h"
 #include "platform/foundation/Owner.h"
-#include "platform/foundation/Trf.h"
+#include "platform/geometry/Trf.h"
 
 class RenderingAsset;
 

@@ -3,8 +3,8 @@
 #include "GNodes/Tree/GRep.h"
 #include "GraphUtil/Traversal/GVisitor.h"
 #include "GraphUtil/Traversal/WalkedGraphics.h"
-#include "platform/foundation/DumpContext.h"
-#include "platform/foundation/MemberList.h"
+#include "platform/diagnostics/DumpContext.h"
+#include "platform/objects/MemberList.h"
 #include <cmath>
 
 DEFINE_STORED_CLASS(GInstance) {

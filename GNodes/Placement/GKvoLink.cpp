@@ -1,6 +1,6 @@
 #include "GNodes/Placement/GKvoLink.h"
 #include "GNodes/Placement/InstInfoBase.h"
-#include "platform/foundation/MemberList.h"
+#include "platform/objects/MemberList.h"
 
 DEFINE_STORED_CLASS(GKvoLink) {
   list.base<GNode>();

@@ -1,5 +1,5 @@
 #include "GNodes/Placement/GLink.h"
-#include "platform/foundation/MemberList.h"
+#include "platform/objects/MemberList.h"
 
 DEFINE_STORED_CLASS(GLink) {
   list.base<GGroup>();

@@ -1,6 +1,6 @@
 #include "GNodes/Placement/ImageInfoBase.h"
-#include "platform/foundation/Angles.h"
-#include "platform/foundation/MemberList.h"
+#include "platform/geometry/Angles.h"
+#include "platform/objects/MemberList.h"
 #include <algorithm>
 #include <utility>
 

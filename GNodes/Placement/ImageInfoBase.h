@@ -1,9 +1,9 @@
 #pragma once
-#include "platform/foundation/AObject.h"
 #include "platform/foundation/Allor.h"
 #include "platform/foundation/ElementId.h"
 #include "platform/foundation/Owner.h"
-#include "platform/foundation/Trf.h"
+#include "platform/geometry/Trf.h"
+#include "platform/objects/AObject.h"
 
 class ARasterImage;
 class MFCView;

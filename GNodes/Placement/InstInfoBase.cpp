@@ -1,7 +1,7 @@
 #include "GNodes/Placement/InstInfoBase.h"
 #include "GNodes/Tree/GRep.h"
 #include "GraphUtil/Traversal/GVisitor.h"
-#include "platform/foundation/MemberList.h"
+#include "platform/objects/MemberList.h"
 
 DEFINE_STORED_CLASS(InstInfoBase) {
   list.base<AObject>();

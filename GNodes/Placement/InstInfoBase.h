@@ -1,11 +1,11 @@
 #pragma once
 #include "GraphUtil/DrawingEnums.h"
-#include "platform/foundation/AObject.h"
 #include "platform/foundation/Allor.h"
 #include "platform/foundation/ElementId.h"
 #include "platform/foundation/HostTypes.h"
 #include "platform/foundation/Owner.h"
-#include "platform/foundation/Trf.h"
+#include "platform/geometry/Trf.h"
+#include "platform/objects/AObject.h"
 
 class AString;
 class Drawer;

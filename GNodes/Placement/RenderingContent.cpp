@@ -1,6 +1,6 @@
 #include "GNodes/Placement/GARPlant.h"
 #include "GNodes/Placement/GARRpc.h"
-#include "platform/foundation/MemberList.h"
+#include "platform/objects/MemberList.h"
 
 DEFINE_STORED_CLASS(GARPlant) {
   list.base<GNode>();

@@ -1,4 +1,4 @@
 #include "GNodes/Placement/ViewportInfoBase.h"
-#include "platform/foundation/MemberList.h"
+#include "platform/objects/MemberList.h"
 
 DEFINE_STORED_CLASS(ViewportInfoBase) { list.base<AObject>(); }

@@ -1,7 +1,7 @@
 #pragma once
-#include "platform/foundation/AObject.h"
 #include "platform/foundation/ElementId.h"
 #include "platform/foundation/Owner.h"
+#include "platform/objects/AObject.h"
 
 class GBitmap;
 class GViewportLabel;

@@ -1,6 +1,6 @@
 #include "GNodes/PointClouds/GPointCloud.h"
 #include "GNodes/PointClouds/PointCloudInfoBase.h"
-#include "platform/foundation/MemberList.h"
+#include "platform/objects/MemberList.h"
 #include "platform/pointclouds/PointClouds.h"
 
 DEFINE_STORED_CLASS(PointCloudInfoBase) {

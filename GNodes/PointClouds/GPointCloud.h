@@ -1,8 +1,8 @@
 #pragma once
 #include "GNodes/Tree/GNode.h"
 #include "platform/foundation/AString.h"
-#include "platform/foundation/Outline.h"
 #include "platform/foundation/Owner.h"
+#include "platform/geometry/Outline.h"
 
 class IPointCloudAccess;
 class MultiPlaneFilter;

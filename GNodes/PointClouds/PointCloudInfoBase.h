@@ -1,8 +1,8 @@
 #pragma once
-#include "platform/foundation/AObject.h"
 #include "platform/foundation/Allor.h"
 #include "platform/foundation/ElementId.h"
 #include "platform/foundation/Owner.h"
+#include "platform/objects/AObject.h"
 
 class AString;
 class IPointCloudAccess;

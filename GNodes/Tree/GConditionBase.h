@@ -1,9 +1,10 @@
 #pragma once
-#include "platform/foundation/AObject.h"
 #include "platform/foundation/Allor.h"
 #include "platform/foundation/HostTypes.h"
 #include "platform/foundation/Owner.h"
+#include "platform/objects/AObject.h"
 #include <cstdint>
+#include <span>
 
 class GFilterTestData;
 struct Trf;
@@ -55,6 +56,8 @@ public:
   static void setViewModeType(GViewModeType mode) { m_sViewMode = mode; }
 
 protected:
+  static char const* nameOf(std::span<char const* const> names, int value);   // for dumps. Null: the value has no name
+  static bool reportInvalidComparison();                                      // answers false
   GConditionBase() = default;
   explicit GConditionBase(GCComp comp) : m_comp(comp) {}
   GCComp m_comp = GC_None;

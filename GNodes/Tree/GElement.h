@@ -6,7 +6,7 @@ class GElement : public GRep {
 public:
   DECLARE_GNODE_CLASS(GElement);
   GElement() = default;
-  Owner<GRep> copy() const override;
+  Owner<GRep> copy() const override { return Owner<GRep>(new GElement(*this)); }
 protected:
   GElement(GElement const&) = default;
 };

@@ -1,8 +1,8 @@
 #include "GNodes/Tree/GFilter.h"
 #include "GNodes/Tree/GConditionDir.h"
 #include "GNodes/Tree/GConditionInt.h"
-#include "platform/foundation/DumpContext.h"
-#include "platform/foundation/MemberList.h"
+#include "platform/diagnostics/DumpContext.h"
+#include "platform/objects/MemberList.h"
 #include <algorithm>
 
 namespace {

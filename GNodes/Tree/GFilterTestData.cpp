@@ -2,8 +2,8 @@
 #include "GNodes/Tree/GNode.h"
 #include "GraphUtil/Styles/GraphicOverrides.h"
 #include "GraphUtil/Views/GView.h"
-#include "platform/foundation/Diagnostics.h"
-#include "platform/foundation/Trf.h"
+#include "platform/diagnostics/Diagnostics.h"
+#include "platform/geometry/Trf.h"
 #include <algorithm>
 
 namespace {

@@ -1,5 +1,5 @@
 #include "GNodes/Tree/GGTag.h"
-#include "platform/foundation/MemberList.h"
+#include "platform/objects/MemberList.h"
 #include <algorithm>
 
 DEFINE_STORED_CLASS(GGTag) {

@@ -1,7 +1,7 @@
 #include "GNodes/Tree/GGroup.h"
 #include "GNodes/Tree/ModelGNodeSetter.h"
-#include "platform/foundation/DumpContext.h"
-#include "platform/foundation/MemberList.h"
+#include "platform/diagnostics/DumpContext.h"
+#include "platform/objects/MemberList.h"
 
 // Stored like an ordinary array
 template<> struct gfx::StoredAs<gfx::SubNodes> {

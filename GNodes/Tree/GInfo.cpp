@@ -1,10 +1,10 @@
 #include "GNodes/Tree/GInfo.h"
 #include "GraphUtil/StyleTables/ObjectStyleId.h"
 #include "gensrc/DebugModes.h"
-#include "platform/foundation/Diagnostics.h"
-#include "platform/foundation/DumpContext.h"
-#include "platform/foundation/MemberList.h"
-#include "platform/foundation/Outline.h"
+#include "platform/diagnostics/Diagnostics.h"
+#include "platform/diagnostics/DumpContext.h"
+#include "platform/geometry/Outline.h"
+#include "platform/objects/MemberList.h"
 #include <cmath>
 
 DEFINE_STORED_CLASS(GInfo) {

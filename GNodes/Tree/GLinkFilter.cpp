@@ -1,6 +1,6 @@
 #include "GNodes/Tree/GLinkFilter.h"
-#include "platform/foundation/DumpContext.h"
-#include "platform/foundation/MemberList.h"
+#include "platform/diagnostics/DumpContext.h"
+#include "platform/objects/MemberList.h"
 
 DEFINE_STORED_CLASS(GLinkFilter) {
   list.base<GNode>();

@@ -2,9 +2,9 @@
 #include "GNodes/Tree/GNodeElementContextBase.h"
 #include "GNodes/Tree/GNodeViewSpecificData.h"
 #include "GraphUtil/Traversal/GVisitor.h"
+#include "platform/diagnostics/DumpContext.h"
 #include "platform/foundation/AString.h"
-#include "platform/foundation/DumpContext.h"
-#include "platform/foundation/MemberList.h"
+#include "platform/objects/MemberList.h"
 
 DEFINE_STORED_CLASS(GNode) {
   list.base<AObject>();

@@ -1,7 +1,7 @@
 #include "GNodes/Tree/GNodeElementContextBase.h"
 #include "gensrc/DebugModes.h"
-#include "platform/foundation/Diagnostics.h"
-#include "platform/foundation/Journal.h"
+#include "platform/diagnostics/Diagnostics.h"
+#include "platform/diagnostics/Journal.h"
 
 static constexpr char sourceFile[] = "GraphUtil/GNodeElementContextBase";
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "platform/foundation/Diagnostics.h"
+#include "platform/diagnostics/Diagnostics.h"
 #include <cstdint>
 
 // The kinds of graphic nodes, named like their classes. Code that acts per kind switches on them.

@@ -1,7 +1,7 @@
 #include "GNodes/Tree/GNodeViewSpecificData.h"
 #include "GNodes/Faces/GFace.h"
-#include "platform/foundation/Diagnostics.h"
-#include "platform/foundation/Threads.h"
+#include "platform/diagnostics/Diagnostics.h"
+#include "platform/threads/Threads.h"
 #include <map>
 #include <utility>
 

@@ -1,7 +1,7 @@
 #pragma once
 #include "platform/foundation/Allor.h"
-#include "platform/foundation/MemoryPressure.h"
 #include "platform/foundation/Owner.h"
+#include "platform/services/MemoryPressure.h"
 #include <atomic>
 #include <cstdint>
 #include <mutex>

@@ -2,8 +2,8 @@
 #include "GNodes/Tree/GRepViewSpecificData.h"
 #include "GNodes/Tree/GSymbol.h"
 #include "GraphUtil/Outlines/GOutliner.h"
-#include "platform/foundation/MemberList.h"
-#include "platform/foundation/Vec.h"
+#include "platform/geometry/Vec.h"
+#include "platform/objects/MemberList.h"
 
 DEFINE_STORED_CLASS(GRep) {
   list.base<GGroup>();
@@ -42,7 +42,6 @@ GRep::GRep(GRep const& other) : GGroup(other), m_gElemType(other.m_gElemType), m
 GRep::~GRep() { freeViewSpecificData(m_viewSpecificData.get()); }
 
 Owner<GRep> GRep::copy() const { return Owner<GRep>(new GRep(*this)); }
-Owner<GRep> GElement::copy() const { return Owner<GRep>(new GElement(*this)); }
 
 bool GRep::getBBox(double box[2][3]) const { return copyBox(m_bBox, box); }
 bool GRep::getTightBBox(double box[2][3]) const { return copyBox(m_tightbBox, box); }

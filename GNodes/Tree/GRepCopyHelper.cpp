@@ -2,7 +2,7 @@
 #include "GNodes/Faces/GBRep.h"
 #include "GNodes/Tree/GFakeBRep.h"
 #include "GNodes/Tree/ModelGNodeSetter.h"
-#include "platform/foundation/MemberList.h"
+#include "platform/objects/MemberList.h"
 #include <algorithm>
 
 DEFINE_STORED_CLASS(GFakeBRep) {

@@ -1,8 +1,8 @@
 #include "GNodes/Tree/ModelGNodeSetter.h"
 #include "GNodes/Faces/GBRep.h"
 #include "GNodes/Faces/GEdge.h"
+#include "platform/diagnostics/Diagnostics.h"
 #include "platform/foundation/AString.h"
-#include "platform/foundation/Diagnostics.h"
 
 constinit GVisitorActionMap const ModelGNodeSetter::_m_actionMap([](GVisitorActionMap& map) {
   map.add<&ModelGNodeSetter::visitGNode>();

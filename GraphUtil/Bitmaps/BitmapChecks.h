@@ -1,5 +1,5 @@
 #pragma once
-#include "platform/foundation/Diagnostics.h"
+#include "platform/diagnostics/Diagnostics.h"
 #include "platform/gdi/Bitmap.h"
 
 namespace gfx {

@@ -1,8 +1,8 @@
 #include "GraphUtil/Bitmaps/BitmapChecks.h"
 #include "GraphUtil/Bitmaps/DisplayUtil.h"
+#include "platform/diagnostics/Journal.h"
 #include "platform/foundation/AString.h"
 #include "platform/foundation/Arr.h"
-#include "platform/foundation/Journal.h"
 #include <algorithm>
 #include <cstdlib>
 #include <cstring>

@@ -1,8 +1,8 @@
 #include "GraphUtil/Bitmaps/DisplayUtil.h"
+#include "platform/diagnostics/Diagnostics.h"
 #include "platform/foundation/AString.h"
-#include "platform/foundation/Diagnostics.h"
-#include "platform/foundation/Files.h"
 #include "platform/gdi/ImageFile.h"
+#include "platform/services/Files.h"
 
 namespace {
 

@@ -7,9 +7,9 @@
 #include "GraphUtil/Contexts/GOutput.h"
 #include "GraphUtil/Materials/Material.h"
 #include "GraphUtil/RenderNodes/RenderNodes.h"
-#include "platform/foundation/Journal.h"
-#include "platform/foundation/Vec.h"
+#include "platform/diagnostics/Journal.h"
 #include "platform/gdi/DeviceContext.h"
+#include "platform/geometry/Vec.h"
 
 GContext::GContext() : m_geomContext(new GGeomContext(this)), m_dpi(getDefaultDpi()) {}
 GContext::GContext(GContext* owner) : GContext() { m_ownerContext = owner; }
@@ -126,8 +126,8 @@ void GContext::createProjectMatrix(double const* lo, double const* hi, double ne
 
 void GContext::getFrustumFromProjectMatrix(Trf4 const* matrix, double* lo, double* hi, double* nearDist, double* farDist) const {
   auto const& m = matrix->m;
-  if (lo) lo[0] = -(m[0][3] + 1) / m[0][0], lo[1] = -(m[1][3] + 1) / m[1][1];
-  if (hi) hi[0] = (1 - m[0][3]) / m[0][0], hi[1] = (1 - m[1][3]) / m[1][1];
+  if (lo) { lo[0] = -(m[0][3] + 1) / m[0][0]; lo[1] = -(m[1][3] + 1) / m[1][1]; }
+  if (hi) { hi[0] = (1 - m[0][3]) / m[0][0]; hi[1] = (1 - m[1][3]) / m[1][1]; }
   if (nearDist) *nearDist = (m[2][3] + 1) / m[2][2];
   if (farDist) *farDist = (m[2][3] - 1) / m[2][2];
 }

@@ -94,7 +94,7 @@ public:
   virtual void drawNonRectangularCropRegion(SiftLayer layer) {}
   virtual void drawFrameBorder(COLORREF color, int width, AString const& text) {}
   virtual float getMaterialTransparency(GMaterialRenderNode const& node);        // 0 without a material
-  virtual void getDepthRange(double* nearDepth, double* farDepth) { *nearDepth = 0, *farDepth = 1; }
+  virtual void getDepthRange(double* nearDepth, double* farDepth) { *nearDepth = 0; *farDepth = 1; }
   virtual void setDepthRange(double nearDepth, double farDepth) {}
   virtual bool ignoreNoPolygonsInPhotoRenderer() const { return false; }         // true: also polygons that are marked to be left out there
   virtual bool inFrame() const { return false; }

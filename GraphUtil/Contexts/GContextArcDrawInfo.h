@@ -1,6 +1,6 @@
 #pragma once
 #include "platform/foundation/Arr.h"
-#include "platform/foundation/XYZ.h"
+#include "platform/geometry/XYZ.h"
 
 class GArc;
 class GView;

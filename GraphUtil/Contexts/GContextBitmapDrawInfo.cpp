@@ -1,6 +1,6 @@
 #include "GraphUtil/Contexts/GContextBitmapDrawInfo.h"
 #include "GNodes/Controls/GBitmap.h"
-#include "platform/foundation/Resources.h"
+#include "platform/services/Resources.h"
 
 bool GContextBitmapDrawInfo::isSpecialType(BitmapType::Enum type) {
   switch (type) {

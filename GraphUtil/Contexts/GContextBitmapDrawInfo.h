@@ -1,8 +1,8 @@
 #pragma once
 #include "GNodes/Controls/BitmapType.h"
 #include "gensrc/Enumerations.h"
-#include "platform/foundation/XYZ.h"
 #include "platform/gdi/RasterImage.h"
+#include "platform/geometry/XYZ.h"
 
 class GBitmap;
 

@@ -35,7 +35,7 @@ public:
   int getTileHeight() const { return m_tileRect.Height(); }
   int getNumTilesX() const { return m_numTilesX; }
   int getNumTilesY() const { return m_numTilesY; }
-  void setNumTiles(int x, int y) { m_numTilesX = x, m_numTilesY = y; }
+  void setNumTiles(int x, int y) { m_numTilesX = x; m_numTilesY = y; }
 
   // On the page, where y points up
   void getPageClipRect(CRect* rect) const;

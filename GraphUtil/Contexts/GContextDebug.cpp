@@ -4,7 +4,7 @@
 #include "GraphUtil/Contexts/GOutput.h"
 #include "GraphUtil/RenderNodes/RenderNodes.h"
 #include "platform/foundation/AString.h"
-#include "platform/foundation/Files.h"
+#include "platform/services/Files.h"
 #include <climits>
 #include <unistd.h>
 

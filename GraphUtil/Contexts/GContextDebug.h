@@ -1,6 +1,6 @@
 #pragma once
 #include "GraphUtil/Contexts/ForwardingContext.h"
-#include "platform/foundation/DumpContext.h"
+#include "platform/diagnostics/DumpContext.h"
 #include <fstream>
 
 // Writes down what is drawn: elements, geometry and its primitives, into a new text file among the journals. Draw into it in place of the context that it

@@ -1,7 +1,7 @@
 #include "GraphUtil/Contexts/GContextElementInfo.h"
 #include "GNodes/Tree/GRep.h"
-#include "platform/foundation/Diagnostics.h"
-#include "platform/foundation/ObjectStore.h"
+#include "platform/diagnostics/Diagnostics.h"
+#include "platform/objects/ObjectStore.h"
 
 GContextElementInfo::GContextElementInfo(GRep const* rep, DBView const* view) : m_gRep(rep), m_dbView(view) {}
 GContextElementInfo::GContextElementInfo(GContextElementInfo const& other) = default;

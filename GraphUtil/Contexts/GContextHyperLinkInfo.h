@@ -2,8 +2,8 @@
 #include "GraphUtil/Contexts/GContextElementParameters.h"
 #include "GraphUtil/Contexts/RecordField.h"
 #include "platform/foundation/ElementId.h"
-#include "platform/foundation/Outline2d.h"
 #include "platform/gdi/Rect.h"
+#include "platform/geometry/Outline2d.h"
 
 class GContextAuxInfoProvider;
 

@@ -1,7 +1,7 @@
 #include "GraphUtil/Contexts/GContextImageDrawInfo.h"
 #include "GNodes/Placement/GImage.h"
 #include "GNodes/Placement/ImageInfoBase.h"
-#include "platform/foundation/Diagnostics.h"
+#include "platform/diagnostics/Diagnostics.h"
 #include "platform/gdi/RasterImage.h"
 
 GContextImageDrawInfo::GContextImageDrawInfo(GImage const& image, MFCView* view, ObjectType type, ViewportRotation::Enum rotation)

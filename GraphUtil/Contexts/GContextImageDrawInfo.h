@@ -1,7 +1,7 @@
 #pragma once
 #include "GraphUtil/DrawingEnums.h"
 #include "gensrc/Enumerations.h"
-#include "platform/foundation/XYZ.h"
+#include "platform/geometry/XYZ.h"
 
 class ARasterImage;
 class GImage;

@@ -38,11 +38,11 @@ public:
 
   // Hands each command to the visitor, in the order in which recordings begin with them. Silhouettes that are drawn later use the other order.
   template<class Visit> void forEach(Visit const& visit) const {
-    visit(getZBufferAttrNode()), visit(getColorNode()), visit(getLineWidthNode()), visit(getLinePatternNode());
-    visit(getMaterialNode()), visit(getCommAttrNode()), visit(getClippingNode()), visit(getStyleNode());
+    visit(getZBufferAttrNode()); visit(getColorNode()); visit(getLineWidthNode()); visit(getLinePatternNode());
+    visit(getMaterialNode()); visit(getCommAttrNode()); visit(getClippingNode()); visit(getStyleNode());
   }
   template<class Visit> void forEachOfSilhouettes(Visit const& visit) const {
-    visit(getColorNode()), visit(getLineWidthNode()), visit(getLinePatternNode()), visit(getCommAttrNode());
-    visit(getMaterialNode()), visit(getClippingNode()), visit(getZBufferAttrNode()), visit(getStyleNode());
+    visit(getColorNode()); visit(getLineWidthNode()); visit(getLinePatternNode()); visit(getCommAttrNode());
+    visit(getMaterialNode()); visit(getClippingNode()); visit(getZBufferAttrNode()); visit(getStyleNode());
   }
 };

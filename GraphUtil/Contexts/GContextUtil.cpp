@@ -7,11 +7,11 @@
 #include "GraphUtil/Contexts/SetResetTempGraphics.h"
 #include "GraphUtil/Views/GView.h"
 #include "gensrc/DebugModes.h"
+#include "platform/diagnostics/Diagnostics.h"
 #include "platform/foundation/AString.h"
 #include "platform/foundation/Bits.h"
-#include "platform/foundation/Diagnostics.h"
-#include "platform/foundation/Vec.h"
 #include "platform/gdi/Rect.h"
+#include "platform/geometry/Vec.h"
 #include <algorithm>
 
 constinit std::atomic<bool> SetResetTempGraphics::m_sTestTempGraphics{false};

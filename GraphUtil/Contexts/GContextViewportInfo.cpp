@@ -17,12 +17,12 @@ void GContextViewportInfo::getFrustum(double* lo, double* hi, double* nearDist, 
 void GContextViewportInfo::getFrustum(double* lo, double* hi, double* nearDist, double* farDist, double* nearDist2, double* farDist2) const {
   std::copy_n(m_frustumLo, 2, lo);
   std::copy_n(m_frustumHi, 2, hi);
-  *nearDist = m_near, *farDist = m_far, *nearDist2 = m_near2, *farDist2 = m_far2;
+  *nearDist = m_near; *farDist = m_far; *nearDist2 = m_near2; *farDist2 = m_far2;
 }
 void GContextViewportInfo::setFrustum(double const* lo, double const* hi, double nearDist, double farDist, double nearDist2, double farDist2) {
   std::copy_n(lo, 2, m_frustumLo);
   std::copy_n(hi, 2, m_frustumHi);
-  m_near = nearDist, m_far = farDist, m_near2 = nearDist2, m_far2 = farDist2;
+  m_near = nearDist; m_far = farDist; m_near2 = nearDist2; m_far2 = farDist2;
 }
 
 static CRect const empty;

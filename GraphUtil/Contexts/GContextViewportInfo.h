@@ -8,9 +8,9 @@
 #include "platform/foundation/Bits.h"
 #include "platform/foundation/ElementId.h"
 #include "platform/foundation/RefPtr.h"
-#include "platform/foundation/RenderingAsset.h"
-#include "platform/foundation/Trf4.h"
 #include "platform/gdi/Rect.h"
+#include "platform/geometry/Trf4.h"
+#include "platform/services/RenderingAsset.h"
 #include <memory>
 #include <optional>
 

@@ -2,7 +2,7 @@
 #include "GraphUtil/Contexts/GContext.h"
 #include "GraphUtil/Contexts/GContextCanvasInfo.h"
 #include "GraphUtil/Contexts/GContextViewportInfo.h"
-#include "GraphUtil/Traversal/GStage.h"
+#include "GraphUtil/Stages/GStage.h"
 
 void GGeomContext::appendSaveStorage(GRenderNode const& node) {
   if (m_savedStorages.empty()) return dbgCrash("GraphUtil/GGeomContext", "No recording is open.");

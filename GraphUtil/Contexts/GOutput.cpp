@@ -1,5 +1,5 @@
 #include "GraphUtil/Contexts/GOutput.h"
-#include "platform/foundation/Diagnostics.h"
+#include "platform/diagnostics/Diagnostics.h"
 
 static void reportMissing() { dbgWarn(8, "GraphUtil/GContext", "Non implemented in GOutput."); }
 

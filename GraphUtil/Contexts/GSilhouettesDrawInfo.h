@@ -2,7 +2,7 @@
 #include "GNodes/Curves/GPolyLine.h"
 #include "GraphUtil/Contexts/GContextInfoGdi.h"
 #include "GraphUtil/RenderNodes/FaceRenderNodes.h"
-#include "platform/foundation/Trf.h"
+#include "platform/geometry/Trf.h"
 
 // The silhouettes of a face that are drawn later, together with those of other faces, so that they can be computed in parallel. Keeps what they are drawn
 // with: the attributes, the view's local coordinates, and the instance that the face stands in.

@@ -1,6 +1,6 @@
 #pragma once
-#include "platform/foundation/Outline2d.h"
 #include "platform/gdi/Rect.h"
+#include "platform/geometry/Outline2d.h"
 
 namespace gfx {
 

@@ -2,10 +2,10 @@
 #include "GNodes/Curves/GLine.h"
 #include "GNodes/Curves/TessellationTols.h"
 #include "GNodes/Faces/TessEpsCntrl.h"
-#include "platform/foundation/AffineSpan.h"
+#include "platform/diagnostics/Diagnostics.h"
 #include "platform/foundation/Arr.h"
-#include "platform/foundation/Diagnostics.h"
-#include "platform/foundation/Vec.h"
+#include "platform/geometry/AffineSpan.h"
+#include "platform/geometry/Vec.h"
 #include <algorithm>
 #include <cmath>
 

@@ -3,7 +3,7 @@
 #include "GNodes/Curves/GLine.h"
 #include "GNodes/PointClouds/GPoint.h"
 #include "GNodes/Tree/GRep.h"
-#include "platform/foundation/Outline.h"
+#include "platform/geometry/Outline.h"
 #include <utility>
 
 namespace {

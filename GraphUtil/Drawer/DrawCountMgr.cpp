@@ -2,9 +2,9 @@
 #include "GraphUtil/StyleTables/Category.h"
 #include "GraphUtil/StyleTables/CategoryTableInterface.h"
 #include "GraphUtil/StyleTables/StyleSettings.h"
-#include "platform/foundation/Diagnostics.h"
-#include "platform/foundation/Journal.h"
-#include "platform/foundation/MessageLoop.h"
+#include "platform/diagnostics/Diagnostics.h"
+#include "platform/diagnostics/Journal.h"
+#include "platform/threads/MessageLoop.h"
 #include <cstdarg>
 
 DrawCountMgr theDrawCountMgr;
@@ -83,7 +83,7 @@ void DrawCountMgr::dumpDrawCountData(AString const& label, DrawCountData const& 
 DrawCountTicket::DrawCountTicket(DrawCountMgr* mgr, DrawCountType type) : m_mgr(mgr), m_type(type), m_startTime(GetTickCount()) {}
 DrawCountTicket::~DrawCountTicket() {
   int const elapsed = int(GetTickCount() - m_startTime);
-  m_mgr->book([&](DrawCountData& data) { ++data.instances[m_type], data.milliseconds[m_type] += elapsed; });
+  m_mgr->book([&](DrawCountData& data) { ++data.instances[m_type]; data.milliseconds[m_type] += elapsed; });
 }
 void DrawCountTicket::inc(int amount) {
   m_mgr->book([&](DrawCountData& data) { data.counts[m_type] += amount; });

@@ -1,5 +1,5 @@
 #include "GraphUtil/Drawer/DrawFilter.h"
-#include "platform/foundation/MemberList.h"
+#include "platform/objects/MemberList.h"
 
 DEFINE_RUNTIME_CLASS(DrawFilter, AObject);
 

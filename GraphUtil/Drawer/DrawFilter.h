@@ -1,9 +1,9 @@
 #pragma once
-#include "platform/foundation/AObject.h"
 #include "platform/foundation/Arr.h"
 #include "platform/foundation/ElementId.h"
 #include "platform/foundation/HostTypes.h"
 #include "platform/foundation/Owner.h"
+#include "platform/objects/AObject.h"
 
 class GNode;
 

@@ -6,11 +6,11 @@
 #include "GraphUtil/Drawer/DrawFilter.h"
 #include "GraphUtil/Drawer/GDrawProvider.h"
 #include "GraphUtil/Drawer/GLayerAlgo.h"
+#include "GraphUtil/Stages/GStage.h"
 #include "GraphUtil/StyleTables/CategoryIds.h"
 #include "GraphUtil/StyleTables/StyleSettings.h"
-#include "GraphUtil/Traversal/GStage.h"
 #include "GraphUtil/Traversal/GTraversal.h"
-#include "platform/foundation/Diagnostics.h"
+#include "platform/diagnostics/Diagnostics.h"
 
 Drawer::Drawer(GView* view, GContext* context, GContextViewportInfo* viewportInfo, OcclusionMgrBase* occlusionMgr, OcclusionMgrBase* gpuOcclusionMgr,
                MFCView* mfcView, Arr<DrawFilter const*> const& drawFilters, DisplayStyle::Enum displayStyle, Arr<double[3]> const& clipPlanes, COLORREF bkColor,
@@ -119,10 +119,10 @@ GFilterTestData* Drawer::getGFilterTestData() const {
   return data;
 }
 void Drawer::setCutPlaneOrigin(double* const origin) {
-  if (GFilterTestData* data = m_state->gFilterTestData.get()) data->setCutPlaneOrigin(origin), data->setCutPlaneModifiedByElement(true);
+  if (GFilterTestData* data = m_state->gFilterTestData.get()) { data->setCutPlaneOrigin(origin); data->setCutPlaneModifiedByElement(true); }
 }
 void Drawer::setCutPlaneOriginBase(double* const origin) {
-  if (GFilterTestData* data = m_state->gFilterTestData.get()) data->setCutPlaneOriginBase(origin), data->setCutPlaneModifiedByElement(true);
+  if (GFilterTestData* data = m_state->gFilterTestData.get()) { data->setCutPlaneOriginBase(origin); data->setCutPlaneModifiedByElement(true); }
 }
 void Drawer::setIsElementSelected(bool on) { if (m_state->gFilterTestData) m_state->gFilterTestData->setIsElementSelected(on); }
 void Drawer::setKnowSelection(bool on) { if (m_state->gFilterTestData) m_state->gFilterTestData->setKnowSelection(on); }

@@ -50,7 +50,7 @@ public:
   void setObjectType(ObjectType type) { m_node.objectType = type; }
   HiliteCode getHiliteCode() const { return m_node.hiliteCode; }
   void setHiliteCode(HiliteCode code);                         // filters learn it too
-  void setDrawPicks(bool on, HiliteType type) { setDrawPicks(on), setPicksHiliteType(type); }
+  void setDrawPicks(bool on, HiliteType type) { setDrawPicks(on); setPicksHiliteType(type); }
   bool getRbDraw() const { return m_node.rbDraw; }             // something that follows the mouse
   void setRbDraw(bool on);                                     // and tells the context
   Drawer* getHostDrawer() const { return m_node.hostDrawer; }  // of the element that hosts this one
@@ -81,7 +81,7 @@ public:
   GView* swapGView(GView* view) { return std::exchange(m_state->gView, view); }  // answers the old one
   DBView* getDBView() const { return m_state->dbView; }        // null: no particular one
   ElementId getDBViewId() const { return m_state->dbViewId; }
-  void setDBView(DBView* view, ElementId id) { m_state->dbView = view, m_state->dbViewId = id; }
+  void setDBView(DBView* view, ElementId id) { m_state->dbView = view; m_state->dbViewId = id; }
   ViewType getViewType() const { return getGView()->getViewType(); }
   double getGlobalToProjScale() const { return getGView()->globalToProjScale(); }
   double getProjToPageScale() const { return getGView()->projToPageScale(); }

@@ -134,19 +134,19 @@ void Drawer::getClipPlanes(Arr<double[3]>& planes) const { if (GContextZBuffer* 
 void Drawer::setClipPlanes(Arr<double[3]> const& planes) { if (GContextZBuffer* context = _getContextZBuffer()) context->setClipPlanes(planes); }
 
 void Drawer::clearDepth(double depth) {
-  if (GContextZBuffer* context = _getContextZBuffer()) drawRenderNode(*zBufferAttrNode()), context->clearDepth(depth);
+  if (GContextZBuffer* context = _getContextZBuffer()) { drawRenderNode(*zBufferAttrNode()); context->clearDepth(depth); }
 }
 void Drawer::clearStencil(unsigned int value) {
-  if (GContextZBuffer* context = _getContextZBuffer()) drawRenderNode(*zBufferAttrNode()), context->clearStencil(value);
+  if (GContextZBuffer* context = _getContextZBuffer()) { drawRenderNode(*zBufferAttrNode()); context->clearStencil(value); }
 }
 void Drawer::clearColor(COLORREF color) {
-  if (GContextZBuffer* context = _getContextZBuffer()) drawRenderNode(*zBufferAttrNode()), context->clearColor(color);
+  if (GContextZBuffer* context = _getContextZBuffer()) { drawRenderNode(*zBufferAttrNode()); context->clearColor(color); }
 }
 void Drawer::drawNormals(FacetedTopology const& mesh) {
-  if (GContextZBuffer* context = _getContextZBuffer()) drawRenderNode(*zBufferAttrNode()), context->drawNormals(&mesh);
+  if (GContextZBuffer* context = _getContextZBuffer()) { drawRenderNode(*zBufferAttrNode()); context->drawNormals(&mesh); }
 }
 void Drawer::drawTessEdges(FacetedTopology const& mesh) {
-  if (GContextZBuffer* context = _getContextZBuffer()) drawRenderNode(*zBufferAttrNode()), context->drawTessEdges(&mesh);
+  if (GContextZBuffer* context = _getContextZBuffer()) { drawRenderNode(*zBufferAttrNode()); context->drawTessEdges(&mesh); }
 }
 void Drawer::drawStencilBuffer(GStencilData const& data, bool option1, bool option2, bool option3) {
   GContextZBuffer* const context = _getContextZBuffer();

@@ -20,8 +20,8 @@
 #include "GraphUtil/Styles/GStyle.h"
 #include "Standard/GraphicsHigherDLLAccess.h"
 #include "gensrc/DebugModes.h"
-#include "platform/foundation/Diagnostics.h"
-#include "platform/foundation/Journal.h"
+#include "platform/diagnostics/Diagnostics.h"
+#include "platform/diagnostics/Journal.h"
 #include <atomic>
 
 namespace {

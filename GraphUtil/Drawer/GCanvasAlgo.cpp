@@ -1,5 +1,5 @@
 #include "GraphUtil/Drawer/GCanvasAlgo.h"
-#include "platform/foundation/Diagnostics.h"
+#include "platform/diagnostics/Diagnostics.h"
 
 GCanvasAlgo::GCanvasAlgo(Canvas* canvas, GDisplayManager* display, GOverlayManager* overlays, MFCView* view, int width, int height, CRect const& clip,
                          GCanvasAlgoType type)

@@ -2,10 +2,10 @@
 #include "GNodes/Tree/GRep.h"
 #include "GraphUtil/Drawer/Drawer.h"
 #include "GraphUtil/Drawer/GViewportAlgo.h"
-#include "GraphUtil/Traversal/GStage.h"
-#include "GraphUtil/Traversal/GStageIterator.h"
+#include "GraphUtil/Stages/GStage.h"
+#include "GraphUtil/Stages/GStageIterator.h"
 #include "GraphUtil/Traversal/GTraversal.h"
-#include "platform/foundation/Diagnostics.h"
+#include "platform/diagnostics/Diagnostics.h"
 
 GLayerAlgo::GLayerAlgo(GViewportAlgo* viewport, SiftLayer layer) : m_viewportAlgo(viewport), m_siftLayer(layer) {}
 GLayerAlgo::~GLayerAlgo() = default;

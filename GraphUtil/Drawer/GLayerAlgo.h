@@ -1,7 +1,7 @@
 #pragma once
 #include "GNodes/Tree/GRepHolder.h"
 #include "GraphUtil/Contexts/GCustomLayerInfo.h"
-#include "GraphUtil/Traversal/GStageFactory.h"
+#include "GraphUtil/Stages/GStageFactory.h"
 #include "GraphUtil/Traversal/GTraversalFactory.h"
 
 class DBView;

@@ -1,6 +1,6 @@
 #include "GraphUtil/Drawer/GViewportAlgo.h"
 #include "GraphUtil/Drawer/GCanvasAlgo.h"
-#include "platform/foundation/Diagnostics.h"
+#include "platform/diagnostics/Diagnostics.h"
 
 GViewportAlgo::GViewportAlgo(GCanvasAlgo* canvas, GraphicsAPIType api, DBView* view, Viewport* viewport, int index)
   : m_viewportInfo(new GContextViewportInfo(canvas ? &canvas->getCanvasInfo() : nullptr, CRect(), nullptr)),

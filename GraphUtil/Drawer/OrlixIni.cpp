@@ -1,6 +1,6 @@
 #include "GraphUtil/Drawer/OrlixIni.h"
 #include "gensrc/DebugModes.h"
-#include "platform/foundation/Options.h"
+#include "platform/services/Options.h"
 #include <atomic>
 #include <cstdio>
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "platform/foundation/XYZ.h"
+#include "platform/geometry/XYZ.h"
 
 // Receives the lines of fill patterns, as polylines of model points. What a polyline becomes is up to the class: here its segments, one by one.
 class AbstractGraphicsDrawer {

@@ -1,8 +1,8 @@
 #pragma once
-#include "platform/foundation/AObject.h"
 #include "platform/foundation/Allor.h"
 #include "platform/foundation/Arr.h"
 #include "platform/foundation/ElementId.h"
+#include "platform/objects/AObject.h"
 
 class FillPattern;
 

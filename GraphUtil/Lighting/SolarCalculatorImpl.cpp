@@ -1,6 +1,6 @@
 #include "GraphUtil/Lighting/SolarCalculatorImpl.h"
 #include "gensrc/DebugModes.h"
-#include "platform/foundation/Diagnostics.h"
+#include "platform/diagnostics/Diagnostics.h"
 #include <algorithm>
 #include <cmath>
 #include <numbers>

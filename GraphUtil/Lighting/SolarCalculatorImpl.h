@@ -1,7 +1,7 @@
 #pragma once
 #include "platform/foundation/AString.h"
-#include "platform/foundation/Angles.h"
-#include "platform/foundation/XYZ.h"
+#include "platform/geometry/Angles.h"
+#include "platform/geometry/XYZ.h"
 #include <ctime>
 
 // Where the sun stands: from a place and a time, or set by hand.

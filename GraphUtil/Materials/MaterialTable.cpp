@@ -1,5 +1,5 @@
 #include "GraphUtil/Materials/MaterialTable.h"
-#include "platform/foundation/MemberList.h"
+#include "platform/objects/MemberList.h"
 
 DEFINE_STORED_CLASS(MaterialData) {
   list.version(2);

@@ -1,9 +1,9 @@
 #pragma once
-#include "platform/foundation/AObject.h"
 #include "platform/foundation/Allor.h"
 #include "platform/foundation/ElementId.h"
 #include "platform/foundation/Err.h"
 #include "platform/foundation/MapAndSet.h"
+#include "platform/objects/AObject.h"
 
 class AString;
 class Material;

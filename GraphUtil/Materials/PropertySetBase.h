@@ -1,7 +1,7 @@
 #pragma once
-#include "platform/foundation/AObject.h"
 #include "platform/foundation/Allor.h"
 #include "platform/foundation/Owner.h"
+#include "platform/objects/AObject.h"
 
 // One set of a material's properties, such as its appearance.
 class PropertySetBase : public AObject {

@@ -1,6 +1,6 @@
 #pragma once
-#include "platform/foundation/AObject.h"
 #include "platform/foundation/Allor.h"
+#include "platform/objects/AObject.h"
 
 // The structural property sets that materials share. Implemented by the application; the library only hands it on.
 class StructuralPropertySetTableInterface : public AObject {

@@ -2,7 +2,7 @@
 #include "GNodes/Tree/GRep.h"
 #include "GraphUtil/Outlines/GOutlinerExclusionMgr.h"
 #include "Standard/GraphicsHigherDLLAccess.h"
-#include "platform/foundation/MemberList.h"
+#include "platform/objects/MemberList.h"
 #include <utility>
 
 DEFINE_RUNTIME_CLASS(GOutlinerExclusionMgr, AObject);

@@ -1,7 +1,7 @@
 #pragma once
 #include "GraphUtil/DrawingEnums.h"
 #include "platform/foundation/Allor.h"
-#include "platform/foundation/Outline.h"
+#include "platform/geometry/Outline.h"
 
 class DBView;
 class GContextBitmapDrawInfo;

@@ -1,5 +1,5 @@
 #pragma once
-#include "platform/foundation/AObject.h"
+#include "platform/objects/AObject.h"
 
 class GNode;
 

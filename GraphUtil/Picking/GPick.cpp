@@ -1,6 +1,6 @@
 #include "GraphUtil/Picking/GPick.h"
 #include "GNodes/Tree/GNode.h"
-#include "platform/foundation/Diagnostics.h"
+#include "platform/diagnostics/Diagnostics.h"
 
 GPick& GPick::assign(GPick const& other, bool onlyPath) {
   if (!onlyPath) return *this = other;

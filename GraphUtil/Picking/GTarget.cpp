@@ -1,8 +1,8 @@
 #include "GraphUtil/Picking/GTarget.h"
+#include "platform/diagnostics/DumpContext.h"
 #include "platform/foundation/AString.h"
-#include "platform/foundation/DumpContext.h"
-#include "platform/foundation/MemberList.h"
-#include "platform/foundation/Resources.h"
+#include "platform/objects/MemberList.h"
+#include "platform/services/Resources.h"
 
 DEFINE_STORED_CLASS(GTarget) {
   list.version(1);

@@ -1,5 +1,5 @@
 #pragma once
-#include "platform/foundation/XYZ.h"
+#include "platform/geometry/XYZ.h"
 
 // Where and how something was hit. Picking code derives from it to fill it in.
 class GeomData {

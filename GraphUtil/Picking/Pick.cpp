@@ -5,10 +5,10 @@
 #include "GNodes/Placement/GKvoLink.h"
 #include "GraphUtil/Picking/GPick.h"
 #include "GraphUtil/Picking/PickUtil.h"
-#include "platform/foundation/Diagnostics.h"
-#include "platform/foundation/DumpContext.h"
+#include "platform/diagnostics/Diagnostics.h"
+#include "platform/diagnostics/DumpContext.h"
 #include "platform/foundation/Exceptions.h"
-#include "platform/foundation/MemberList.h"
+#include "platform/objects/MemberList.h"
 #include <numeric>
 
 DEFINE_STORED_CLASS(Pick) {

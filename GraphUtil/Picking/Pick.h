@@ -1,6 +1,6 @@
 #pragma once
 #include "GraphUtil/Picking/ElemPick.h"
-#include "platform/foundation/XYZ.h"
+#include "platform/geometry/XYZ.h"
 
 class GEdge;
 class GNode;

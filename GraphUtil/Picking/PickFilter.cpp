@@ -1,5 +1,5 @@
 #include "GraphUtil/Picking/PickFilter.h"
-#include "platform/foundation/MemberList.h"
+#include "platform/objects/MemberList.h"
 
 DEFINE_RUNTIME_CLASS(PickFilter, AObject);
 DEFINE_RUNTIME_CLASS(LogicalAndPickFilter, PickFilter);

@@ -1,7 +1,7 @@
 #include "GraphUtil/Picking/PickIndexSets.h"
-#include "platform/foundation/Diagnostics.h"
-#include "platform/foundation/DumpContext.h"
-#include "platform/foundation/MemberList.h"
+#include "platform/diagnostics/Diagnostics.h"
+#include "platform/diagnostics/DumpContext.h"
+#include "platform/objects/MemberList.h"
 
 DEFINE_STORED_CLASS(IndexPlusPick) {
   list.version(1);

@@ -53,7 +53,7 @@ public:
 
 protected:
   ~PickIndexSet() = default;
-  void set(Pair const& pair) { m_data.erase(pair), m_data.insert(pair); }
+  void set(Pair const& pair) { m_data.erase(pair); m_data.insert(pair); }
   Pair const* find(Pair const& key) const {
     auto const place = m_data.find(key);
     return place == m_data.end() ? nullptr : &*place;

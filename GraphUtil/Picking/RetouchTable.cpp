@@ -1,8 +1,8 @@
 #include "GraphUtil/Picking/RetouchTable.h"
 #include "GNodes/Faces/GEdge.h"
-#include "platform/foundation/Diagnostics.h"
-#include "platform/foundation/MemberList.h"
-#include "platform/foundation/Vec.h"
+#include "platform/diagnostics/Diagnostics.h"
+#include "platform/geometry/Vec.h"
+#include "platform/objects/MemberList.h"
 #include <algorithm>
 #include <iterator>
 

@@ -1,6 +1,6 @@
 #include "GraphUtil/Picking/SubPick.h"
-#include "platform/foundation/DumpContext.h"
-#include "platform/foundation/MemberList.h"
+#include "platform/diagnostics/DumpContext.h"
+#include "platform/objects/MemberList.h"
 
 DEFINE_STORED_CLASS(SubPick) { list.base<AObject>(); }
 DEFINE_STORED_CLASS(LinearSubPick) {

@@ -1,8 +1,8 @@
 #pragma once
-#include "platform/foundation/AObject.h"
 #include "platform/foundation/Allor.h"
 #include "platform/foundation/ElementId.h"
 #include "platform/foundation/Owner.h"
+#include "platform/objects/AObject.h"
 
 // The details of what was picked in a graphic node: which part of it, and where. Belongs to one step of a pick. This base has none.
 class SubPick : public AObject {

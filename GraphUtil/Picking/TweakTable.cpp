@@ -1,6 +1,6 @@
 #include "GraphUtil/Picking/TweakTable.h"
 #include "GraphUtil/Picking/MergeIdMaps.h"
-#include "platform/foundation/Diagnostics.h"
+#include "platform/diagnostics/Diagnostics.h"
 
 namespace {
 

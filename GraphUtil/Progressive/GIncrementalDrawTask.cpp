@@ -1,7 +1,7 @@
 #include "GraphUtil/Progressive/GIncrementalDrawTask.h"
 #include "gensrc/DebugModes.h"
-#include "platform/foundation/Diagnostics.h"
-#include "platform/foundation/MessageLoop.h"
+#include "platform/diagnostics/Diagnostics.h"
+#include "platform/threads/MessageLoop.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 #pragma once
-#include "platform/foundation/AlternatingThread.h"
 #include "platform/foundation/Owner.h"
+#include "platform/threads/AlternatingThread.h"
 #include <atomic>
 #include <cstdint>
 

@@ -5,7 +5,7 @@
 #include "GraphUtil/Styles/GStyleInfo.h"
 #include "platform/foundation/Arr.h"
 #include "platform/foundation/ColorRef.h"
-#include "platform/foundation/RenderingAsset.h"
+#include "platform/services/RenderingAsset.h"
 #include <concepts>
 
 class GContextViewportInfo;

@@ -10,7 +10,7 @@
 #include "GraphUtil/RenderNodes/RenderNodePrimitives.h"
 #include "GraphUtil/Traversal/LinearInterpolationOfNormals.h"
 #include "GraphUtil/Views/LODManager.h"
-#include "platform/foundation/Vec.h"
+#include "platform/geometry/Vec.h"
 #include <numbers>
 
 // Curves become polylines, as fine as the view needs them.
@@ -69,7 +69,7 @@ void gfx::getPrimitives(GTrimmedCurveRenderNode const& node, GRenderOutput* outp
     double whole[2];
     if (curve.getGeomParamRange(whole) != ErrNone) {
       dbgWarn(8, "GraphUtil/GRenderNode", "Invalid unbounded GCurve.");
-      whole[0] = 0, whole[1] = 1;
+      whole[0] = 0; whole[1] = 1;
     }
     Owner<GCurve> const part = curve.copy();
     part->boundCurve(std::lerp(whole[0], whole[1], params[0]), std::lerp(whole[0], whole[1], params[1]));

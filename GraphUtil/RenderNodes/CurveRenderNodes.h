@@ -1,7 +1,7 @@
 #pragma once
 #include "GraphUtil/RenderNodes/GRenderNode.h"
 #include "platform/foundation/Arr.h"
-#include "platform/foundation/Outline.h"
+#include "platform/geometry/Outline.h"
 #include <array>
 
 class GArc;

@@ -3,8 +3,8 @@
 #include "GraphUtil/Contexts/GGeomContext.h"
 #include "GraphUtil/Contexts/GRenderOutput.h"
 #include "GraphUtil/Views/GView.h"
-#include "platform/foundation/Outline2d.h"
-#include "platform/foundation/Vec.h"
+#include "platform/geometry/Outline2d.h"
+#include "platform/geometry/Vec.h"
 
 bool GFaceRenderNode::checkFaceOrientation(GFace const& face, GView const* view) {
   if (!view) return true;

@@ -3,7 +3,7 @@
 #include "GraphUtil/RenderNodes/GRenderNode.h"
 #include "platform/foundation/Arr.h"
 #include "platform/foundation/ColorRef.h"
-#include "platform/foundation/XYZ.h"
+#include "platform/geometry/XYZ.h"
 #include <array>
 
 class FacetedTopology;

@@ -6,7 +6,7 @@
 #include "GraphUtil/RenderNodes/AttributeRenderNodes.h"
 #include "GraphUtil/RenderNodes/RenderNodeDrawing.h"
 #include "GraphUtil/Views/GView.h"
-#include "platform/foundation/Vec.h"
+#include "platform/geometry/Vec.h"
 #include <cmath>
 
 // Flip controls draw their arrows themselves. Their lines go through one of the outputs here, which moves them to whole pixels.

@@ -1,9 +1,9 @@
 #pragma once
 #include "GraphUtil/DrawingEnums.h"
 #include "GraphUtil/RenderNodes/GRenderNodeType.h"
+#include "platform/diagnostics/Diagnostics.h"
 #include "platform/foundation/Allor.h"
 #include "platform/foundation/Bits.h"
-#include "platform/foundation/Diagnostics.h"
 #include <concepts>
 #include <type_traits>
 

@@ -2,7 +2,7 @@
 #include "GNodes/Fillings/GFillingHolder.h"
 #include "GraphUtil/RenderNodes/GRenderNode.h"
 #include "platform/foundation/ColorRef.h"
-#include "platform/foundation/XYZ.h"
+#include "platform/geometry/XYZ.h"
 
 class GArray;
 class GBRep;

@@ -5,8 +5,8 @@
 #include "GraphUtil/RenderNodes/GRenderNode.h"
 #include "GraphUtil/Styles/GPointCloudOverrider.h"
 #include "platform/foundation/ElementId.h"
-#include "platform/foundation/RenderingAsset.h"
-#include "platform/foundation/Trf.h"
+#include "platform/geometry/Trf.h"
+#include "platform/services/RenderingAsset.h"
 #include <concepts>
 
 class Font;

@@ -1,5 +1,5 @@
 #include "GraphUtil/StyleTables/AppearanceAsset.h"
-#include "platform/foundation/MemberList.h"
+#include "platform/objects/MemberList.h"
 
 DEFINE_STORED_CLASS(AppearanceAsset) {
   list.base<PropertySetBase>();

@@ -1,7 +1,7 @@
 #pragma once
 #include "GraphUtil/Materials/PropertySetBase.h"
 #include "platform/foundation/ColorRef.h"
-#include "platform/foundation/RenderingAsset.h"
+#include "platform/services/RenderingAsset.h"
 
 // A named appearance for renderings, which several materials can share.
 class AppearanceAsset : public PropertySetBase, public ReferenceableClass {

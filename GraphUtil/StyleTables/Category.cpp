@@ -1,5 +1,5 @@
 #include "GraphUtil/StyleTables/Category.h"
-#include "platform/foundation/MemberList.h"
+#include "platform/objects/MemberList.h"
 
 DEFINE_STORED_CLASS(Category) {                                // the application sets the disciplines anew
   list.version(2);

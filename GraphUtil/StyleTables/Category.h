@@ -1,9 +1,9 @@
 #pragma once
 #include "gensrc/Enumerations.h"
-#include "platform/foundation/AObject.h"
 #include "platform/foundation/AString.h"
 #include "platform/foundation/Allor.h"
 #include "platform/foundation/ElementId.h"
+#include "platform/objects/AObject.h"
 
 // A kind of element, such as walls, or a subcategory for parts of such elements. Says what users may see and change of it.
 class Category : public ReferenceableClass {

@@ -1,5 +1,5 @@
 #include "GraphUtil/StyleTables/CategoryTableInterface.h"
-#include "platform/foundation/Diagnostics.h"
+#include "platform/diagnostics/Diagnostics.h"
 
 void CategoryByNameCache::buildCache(CategoryTableInterface const* table, bool allowBuiltIn, bool allowNonBuiltIn, bool option) {
   m_ids.clear();

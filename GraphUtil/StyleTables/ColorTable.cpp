@@ -1,5 +1,5 @@
 #include "GraphUtil/StyleTables/ColorTable.h"
-#include "platform/foundation/MemberList.h"
+#include "platform/objects/MemberList.h"
 
 DEFINE_STORED_CLASS(ColorData) {
   list.version(2);

@@ -1,7 +1,7 @@
 #include "GraphUtil/StyleTables/ColorUtil.h"
-#include "platform/foundation/Journal.h"
-#include "platform/foundation/Options.h"
-#include "platform/foundation/XYZ.h"
+#include "platform/diagnostics/Journal.h"
+#include "platform/geometry/XYZ.h"
+#include "platform/services/Options.h"
 #include <algorithm>
 #include <cmath>
 

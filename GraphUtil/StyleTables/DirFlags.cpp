@@ -1,5 +1,5 @@
 #include "GraphUtil/StyleTables/DirFlags.h"
-#include "platform/foundation/MemberList.h"
+#include "platform/objects/MemberList.h"
 #include <cmath>
 
 DEFINE_STORED_CLASS(DirFlags) {

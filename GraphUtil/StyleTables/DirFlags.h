@@ -1,5 +1,5 @@
 #pragma once
-#include "platform/foundation/AObject.h"
+#include "platform/objects/AObject.h"
 
 // Which of the axes x, y and z a direction has a part in.
 class DirFlags {

@@ -1,5 +1,5 @@
 #include "GraphUtil/StyleTables/DotLength.h"
-#include "platform/foundation/Diagnostics.h"
+#include "platform/diagnostics/Diagnostics.h"
 #include "platform/foundation/HostTypes.h"
 
 double getDotLength(AUnits const* units) {

@@ -1,7 +1,7 @@
 #include "GraphUtil/StyleTables/FamElemVisibility.h"
-#include "platform/foundation/Diagnostics.h"
-#include "platform/foundation/MemberList.h"
-#include "platform/foundation/Vec.h"
+#include "platform/diagnostics/Diagnostics.h"
+#include "platform/geometry/Vec.h"
+#include "platform/objects/MemberList.h"
 
 namespace {
 

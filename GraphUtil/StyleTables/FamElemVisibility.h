@@ -1,6 +1,6 @@
 #pragma once
-#include "platform/foundation/AObject.h"
 #include "platform/foundation/Owner.h"
+#include "platform/objects/AObject.h"
 #include <cstdint>
 
 class GFilter;

@@ -3,7 +3,7 @@
 #include "GNodes/Tree/GFilter.h"
 #include "GraphUtil/StyleTables/FamElemVisibility.h"
 #include "gensrc/Enumerations.h"
-#include "platform/foundation/Vec.h"
+#include "platform/geometry/Vec.h"
 
 // Visibility words as filters, which applications put above the graphics of an element.
 

@@ -1,6 +1,6 @@
 #include "GraphUtil/StyleTables/FontTable.h"
 #include "GraphUtil/StyleTables/ColorId.h"
-#include "platform/foundation/MemberList.h"
+#include "platform/objects/MemberList.h"
 
 DEFINE_STORED_CLASS(FontData) {
   list.version(4);

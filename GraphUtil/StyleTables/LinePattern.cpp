@@ -1,8 +1,8 @@
 #include "GraphUtil/StyleTables/LinePattern.h"
-#include "platform/foundation/Diagnostics.h"
-#include "platform/foundation/MemberList.h"
-#include "platform/foundation/Numbers.h"
-#include "platform/foundation/Vec.h"
+#include "platform/diagnostics/Diagnostics.h"
+#include "platform/geometry/Vec.h"
+#include "platform/numerics/Numbers.h"
+#include "platform/objects/MemberList.h"
 #include <algorithm>
 
 DEFINE_STORED_CLASS(LineSeg) {

@@ -1,8 +1,8 @@
 #pragma once
 #include "gensrc/Enumerations.h"
-#include "platform/foundation/AObject.h"
 #include "platform/foundation/AString.h"
 #include "platform/foundation/Allor.h"
+#include "platform/objects/AObject.h"
 
 // A stretch of a line pattern: a dash, a space or a dot.
 class LineSeg {

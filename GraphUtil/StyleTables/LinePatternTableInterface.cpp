@@ -1,6 +1,6 @@
 #include "GraphUtil/StyleTables/LinePatternTableInterface.h"
 #include "GraphUtil/StyleTables/LinePattern.h"
-#include "platform/foundation/Diagnostics.h"
+#include "platform/diagnostics/Diagnostics.h"
 
 LinePatternByNameCache::LinePatternByNameCache(LinePatternTableInterface const* table) {
   if (!table) return;

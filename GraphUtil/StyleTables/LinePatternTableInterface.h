@@ -1,7 +1,7 @@
 #pragma once
 #include "GraphUtil/StyleTables/IdsByName.h"
-#include "platform/foundation/AObject.h"
 #include "platform/foundation/Allor.h"
+#include "platform/objects/AObject.h"
 
 class LinePattern;
 class LineStyleTable;

@@ -1,5 +1,5 @@
 #include "GraphUtil/StyleTables/LineStyleTable.h"
-#include "platform/foundation/MemberList.h"
+#include "platform/objects/MemberList.h"
 
 DEFINE_STORED_CLASS(LineStyle) {
   list.version(1);

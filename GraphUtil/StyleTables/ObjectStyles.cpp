@@ -1,6 +1,6 @@
 #include "GraphUtil/StyleTables/ObjectStyles.h"
 #include "GraphUtil/StyleTables/CategoryIds.h"
-#include "platform/foundation/MemberList.h"
+#include "platform/objects/MemberList.h"
 #include <algorithm>
 
 namespace {

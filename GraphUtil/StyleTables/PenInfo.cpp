@@ -1,7 +1,7 @@
 #include "GraphUtil/StyleTables/PenInfo.h"
 #include "GraphUtil/StyleTables/NearestScale.h"
-#include "platform/foundation/MemberList.h"
-#include "platform/foundation/Vec.h"
+#include "platform/geometry/Vec.h"
+#include "platform/objects/MemberList.h"
 #include <algorithm>
 
 DEFINE_STORED_CLASS(PenScaleInfo) {

@@ -1,10 +1,10 @@
 #include "GraphUtil/StyleTables/PenWidthTable.h"
 #include "GraphUtil/StyleTables/NearestScale.h"
 #include "GraphUtil/StyleTables/PenInfo.h"
-#include "platform/foundation/Diagnostics.h"
-#include "platform/foundation/MemberList.h"
-#include "platform/foundation/Numbers.h"
-#include "platform/foundation/Vec.h"
+#include "platform/diagnostics/Diagnostics.h"
+#include "platform/geometry/Vec.h"
+#include "platform/numerics/Numbers.h"
+#include "platform/objects/MemberList.h"
 #include <algorithm>
 
 namespace {

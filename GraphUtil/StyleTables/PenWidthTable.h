@@ -1,9 +1,9 @@
 #pragma once
 #include "GraphUtil/DrawingEnums.h"
-#include "platform/foundation/AObject.h"
 #include "platform/foundation/Allor.h"
 #include "platform/foundation/Arr.h"
 #include "platform/foundation/MapAndSet.h"
+#include "platform/objects/AObject.h"
 
 class PenInfo;
 

@@ -14,7 +14,7 @@
 #include "GraphUtil/StyleTables/PenWidthTableGetterInterface.h"
 #include "GraphUtil/Text/FontTableInterface.h"
 #include "GraphUtil/TilePatterns/TilePatternTableInterface.h"
-#include "platform/foundation/MemberList.h"
+#include "platform/objects/MemberList.h"
 
 // The application's classes list their members themselves.
 DEFINE_RUNTIME_CLASS(CategoryTableInterface, AObject);

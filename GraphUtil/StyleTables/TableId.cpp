@@ -3,7 +3,7 @@
 #include "GraphUtil/StyleTables/LineStyleId.h"
 #include "GraphUtil/StyleTables/MaterialId.h"
 #include "GraphUtil/StyleTables/ObjectStyleId.h"
-#include "platform/foundation/MemberList.h"
+#include "platform/objects/MemberList.h"
 
 DEFINE_STORED_CLASS(ColorId) { list.version(1); }
 DEFINE_STORED_CLASS(FontId) { list.version(1); }

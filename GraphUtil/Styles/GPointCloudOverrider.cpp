@@ -1,5 +1,5 @@
 #include "GraphUtil/Styles/GPointCloudOverrider.h"
-#include "platform/foundation/MemberList.h"
+#include "platform/objects/MemberList.h"
 
 DEFINE_STORED_CLASS(GPointCloudOverrider) {
   list.version(3);

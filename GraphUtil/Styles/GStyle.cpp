@@ -2,8 +2,8 @@
 #include "GraphUtil/StyleTables/ColorId.h"
 #include "GraphUtil/StyleTables/LineStyleId.h"
 #include "GraphUtil/StyleTables/MaterialId.h"
-#include "platform/foundation/Diagnostics.h"
-#include "platform/foundation/MemberList.h"
+#include "platform/diagnostics/Diagnostics.h"
+#include "platform/objects/MemberList.h"
 
 DEFINE_STORED_CLASS(GStyle) {
   list.version(4);

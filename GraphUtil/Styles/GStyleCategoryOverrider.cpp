@@ -2,7 +2,7 @@
 #include "GraphUtil/Styles/GStyle.h"
 #include "GraphUtil/Styles/GStyleInfo.h"
 #include "GraphUtil/Styles/GraphicOverrides.h"
-#include "platform/foundation/MemberList.h"
+#include "platform/objects/MemberList.h"
 
 DEFINE_STORED_CLASS(GStyleCategoryOverrider) {}
 

@@ -1,6 +1,6 @@
 #include "GraphUtil/Styles/GStyleCutOrProjOverrider.h"
 #include "GraphUtil/Styles/GStyleInfo.h"
-#include "platform/foundation/MemberList.h"
+#include "platform/objects/MemberList.h"
 
 DEFINE_STORED_CLASS(GStyleCutOrProjOverrider) {}
 

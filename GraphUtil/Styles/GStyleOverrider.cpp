@@ -1,5 +1,5 @@
 #include "GraphUtil/Styles/GStyleOverrider.h"
-#include "platform/foundation/MemberList.h"
+#include "platform/objects/MemberList.h"
 
 DEFINE_STORED_CLASS(GPenNumberOverrider) { list.version(1); list.member("m_penNumber", &GPenNumberOverrider::m_penNumber); }
 DEFINE_STORED_CLASS(GStyleColorOverrider) { list.version(1); list.member("m_color", &GStyleColorOverrider::m_color); }

@@ -1,6 +1,6 @@
 #include "GraphUtil/Styles/GStyleStackOverrider.h"
-#include "platform/foundation/Diagnostics.h"
-#include "platform/foundation/MemberList.h"
+#include "platform/diagnostics/Diagnostics.h"
+#include "platform/objects/MemberList.h"
 
 DEFINE_STORED_CLASS(GStyleStackOverrider) {}
 

@@ -7,7 +7,7 @@
 #include "GraphUtil/Styles/GStylesCollectorExclusionMgr.h"
 #include "GraphUtil/Traversal/GVisitor.h"
 #include "Standard/GraphicsHigherDLLAccess.h"
-#include "platform/foundation/MemberList.h"
+#include "platform/objects/MemberList.h"
 
 DEFINE_RUNTIME_CLASS(GStylesCollectorExclusionMgr, AObject);
 

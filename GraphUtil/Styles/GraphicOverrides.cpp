@@ -6,7 +6,7 @@
 #include "GraphUtil/Styles/GStyleCutOrProjOverrider.h"
 #include "GraphUtil/Styles/GStyleStackOverrider.h"
 #include "GraphUtil/Styles/ThreadLocalGStyleOverriders.h"
-#include "platform/foundation/MemberList.h"
+#include "platform/objects/MemberList.h"
 #include <algorithm>
 
 using G = GraphicOverrides;

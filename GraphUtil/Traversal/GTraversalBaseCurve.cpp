@@ -10,9 +10,9 @@
 #include "GraphUtil/Traversal/DrawingScopes.h"
 #include "GraphUtil/Traversal/GTraversalBase.h"
 #include "gensrc/DebugModes.h"
-#include "platform/foundation/Diagnostics.h"
-#include "platform/foundation/Journal.h"
-#include "platform/foundation/Vec.h"
+#include "platform/diagnostics/Diagnostics.h"
+#include "platform/diagnostics/Journal.h"
+#include "platform/geometry/Vec.h"
 
 using gfx::NodeDrawer;
 

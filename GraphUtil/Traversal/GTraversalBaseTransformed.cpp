@@ -13,8 +13,8 @@
 #include "GraphUtil/RenderNodes/GInstanceRenderNode.h"
 #include "GraphUtil/Traversal/DrawingScopes.h"
 #include "GraphUtil/Traversal/GTraversalBase.h"
+#include "platform/diagnostics/Diagnostics.h"
 #include "platform/foundation/AString.h"
-#include "platform/foundation/Diagnostics.h"
 
 using gfx::Bracket;
 using gfx::LocalTrf;

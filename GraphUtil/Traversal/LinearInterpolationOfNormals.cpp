@@ -4,10 +4,10 @@
 #include "GNodes/Faces/GFace.h"
 #include "GraphUtil/CurvePartition/GCurveUtil.h"
 #include "GraphUtil/Views/GView.h"
-#include "platform/foundation/DumpContext.h"
-#include "platform/foundation/MemberList.h"
-#include "platform/foundation/Trf.h"
-#include "platform/foundation/Vec.h"
+#include "platform/diagnostics/DumpContext.h"
+#include "platform/geometry/Trf.h"
+#include "platform/geometry/Vec.h"
+#include "platform/objects/MemberList.h"
 #include <algorithm>
 #include <cmath>
 

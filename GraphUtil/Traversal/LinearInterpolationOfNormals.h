@@ -2,7 +2,7 @@
 #include "platform/foundation/Allor.h"
 #include "platform/foundation/Arr.h"
 #include "platform/foundation/Err.h"
-#include "platform/foundation/XYZ.h"
+#include "platform/geometry/XYZ.h"
 
 class ADumpContext;
 class GCurve;

@@ -8,7 +8,7 @@
 #include "GNodes/Tree/GRep.h"
 #include "GraphUtil/Picking/Pick.h"
 #include "GraphUtil/Traversal/GVisitor.h"
-#include "platform/foundation/Trf.h"
+#include "platform/geometry/Trf.h"
 
 namespace {
 

@@ -1,5 +1,5 @@
 #include "GraphUtil/Traversal/WalkedGraphics.h"
-#include "platform/foundation/Diagnostics.h"
+#include "platform/diagnostics/Diagnostics.h"
 
 namespace gfx {
 

@@ -1,6 +1,6 @@
 #pragma once
-#include "platform/foundation/AObject.h"
 #include "platform/foundation/Allor.h"
+#include "platform/objects/AObject.h"
 
 // Whether a view shows its lines as if drawn by hand, and how strongly. Both strengths go from 0 to 10; others throw ArgumentOutOfRangeException.
 class ViewDisplaySketchyLines {

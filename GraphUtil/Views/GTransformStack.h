@@ -1,6 +1,6 @@
 #pragma once
 #include "platform/foundation/Arr.h"
-#include "platform/foundation/Trf4.h"
+#include "platform/geometry/Trf4.h"
 
 class GViewParameters;
 

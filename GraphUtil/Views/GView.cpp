@@ -3,11 +3,11 @@
 #include "GraphUtil/Views/GViewModelClipper.h"
 #include "GraphUtil/Views/GViewPageClipper.h"
 #include "gensrc/DebugModes.h"
-#include "platform/foundation/Diagnostics.h"
-#include "platform/foundation/Numbers.h"
-#include "platform/foundation/Outline.h"
-#include "platform/foundation/Vec.h"
+#include "platform/diagnostics/Diagnostics.h"
 #include "platform/gdi/Rect.h"
+#include "platform/geometry/Outline.h"
+#include "platform/geometry/Vec.h"
+#include "platform/numerics/Numbers.h"
 #include <algorithm>
 
 namespace {
@@ -23,9 +23,9 @@ CRect toPixels(double xMin, double yMin, double xMax, double yMax) {
 
 }
 
-void GView::getPageRect(double rect[2][3]) const { copyOut(m_pageRect[0], rect[0]), copyOut(m_pageRect[1], rect[1]); }
-void GView::setPageRect(double const low[3], double const high[3]) { m_pageRect[0] = XYZ(low), m_pageRect[1] = XYZ(high); }
-void GView::getLocalRect(double* low, double* high) const { pageToLocal(m_pageRect[0].data(), low), pageToLocal(m_pageRect[1].data(), high); }
+void GView::getPageRect(double rect[2][3]) const { copyOut(m_pageRect[0], rect[0]); copyOut(m_pageRect[1], rect[1]); }
+void GView::setPageRect(double const low[3], double const high[3]) { m_pageRect[0] = XYZ(low); m_pageRect[1] = XYZ(high); }
+void GView::getLocalRect(double* low, double* high) const { pageToLocal(m_pageRect[0].data(), low); pageToLocal(m_pageRect[1].data(), high); }
 void GView::getProjectionPlaneOrigin(double* out) const { copyOut(m_projectionPlaneOrigin, out); }
 void GView::getProjectionPlaneForward(double* out) const { copyOut(m_projectionPlaneForward, out); }
 void GView::setProjectionPlane(double const origin[3], double const forward[3]) {
@@ -85,8 +85,8 @@ Err GView::localToPagePointAndAttatchedVector(double const* point, double const*
   return getLocalToPageTrf().transformPointAndAttachedVector(point, vector, outPoint, outVector);
 }
 
-void GView::localToGlobal(Outline const& in, Outline* out) const { *out = in, out->transform(getLocalToGlobalTrf()); }
-void GView::globalToLocal(Outline const& in, Outline* out) const { *out = in, out->transform(getGlobalToLocalTrf()); }
+void GView::localToGlobal(Outline const& in, Outline* out) const { *out = in; out->transform(getLocalToGlobalTrf()); }
+void GView::globalToLocal(Outline const& in, Outline* out) const { *out = in; out->transform(getGlobalToLocalTrf()); }
 
 void GView::localToPage(Outline const& in, Outline* out) const {
   Outline page, box = in;

@@ -4,7 +4,7 @@
 #include "gensrc/Enumerations.h"
 #include "platform/foundation/Allor.h"
 #include "platform/foundation/Owner.h"
-#include "platform/foundation/ViewLayout.h"
+#include "platform/geometry/ViewLayout.h"
 
 class GRep;
 class GViewModelClipper;

@@ -1,7 +1,7 @@
 #include "GraphUtil/Views/GViewModelClipper.h"
 #include "GraphUtil/Contexts/GContextBitmapDrawInfo.h"
 #include "GraphUtil/Contexts/GContextPointCloudDrawInfo.h"
-#include "platform/foundation/Diagnostics.h"
+#include "platform/diagnostics/Diagnostics.h"
 
 namespace {
 
@@ -45,19 +45,19 @@ private:
 struct LinePieces {
   Arr<double[3]> starts, ends;
   Arr<double[2]> ranges;
-  void clear() { starts.clear(), ends.clear(), ranges.clear(); }
+  void clear() { starts.clear(); ends.clear(); ranges.clear(); }
 };
 
 struct PolylinePieces {
   Arr<Arr<double[3]>> points;
   Arr<double[2]> ranges, shares;
-  void clear() { points.clear(), ranges.clear(), shares.clear(); }
+  void clear() { points.clear(); ranges.clear(); shares.clear(); }
 };
 
 struct Region {
   Arr<int> loopSizes;
   Arr<double[3]> points, loop, clipped;
-  void clear() { loopSizes.clear(), points.clear(), loop.clear(), clipped.clear(); }
+  void clear() { loopSizes.clear(); points.clear(); loop.clear(); clipped.clear(); }
 };
 
 }
@@ -121,7 +121,7 @@ void GViewModelClipper::drawRegion(Arr<int> const& loopSizes, Arr<double[3]> con
   int first = 0;
   for (int const size : loopSizes) {
     if (size <= 0) continue;
-    kept->loop.clear(), kept->clipped.clear();
+    kept->loop.clear(); kept->clipped.clear();
     std::copy_n(points[first], 3 * size, *kept->loop.extend(size));
     first += size;
     NodeClipStatus const status = m_clip->clipPolygon(kept->loop, &kept->clipped);

@@ -1,5 +1,5 @@
 #include "GraphUtil/Views/GViewPageClipper.h"
-#include "platform/foundation/Diagnostics.h"
+#include "platform/diagnostics/Diagnostics.h"
 
 void GViewPageClipper::drawPolymesh(GFacetedTopology const*) { dbgCrash("GraphUtil/GView"); }
 void GViewPageClipper::drawPolyline(Arr<double[3]> const&, double const*, double const*, bool) { dbgCrash("GraphUtil/GView"); }

@@ -1,6 +1,6 @@
 #pragma once
 #include "GraphUtil/Contexts/GOutput.h"
-#include "platform/foundation/Outline2d.h"
+#include "platform/geometry/Outline2d.h"
 #include <optional>
 
 // The rectangles of the page in which a view is drawn. Nothing can be drawn into it.

@@ -1,6 +1,6 @@
 #pragma once
 #include "GraphUtil/DrawingEnums.h"
-#include "platform/foundation/Trf4.h"
+#include "platform/geometry/Trf4.h"
 
 // How a view takes the model to the page, in three stages: global (model) coordinates, view frame, projection, page.
 class GViewParameters {

@@ -3,9 +3,9 @@
 #include "GNodes/Faces/TessEpsCntrl.h"
 #include "GraphUtil/Views/GView.h"
 #include "gensrc/DebugModes.h"
-#include "platform/foundation/Numbers.h"
-#include "platform/foundation/Options.h"
-#include "platform/foundation/Vec.h"
+#include "platform/geometry/Vec.h"
+#include "platform/numerics/Numbers.h"
+#include "platform/services/Options.h"
 #include <algorithm>
 #include <cmath>
 #include <numbers>

@@ -62,7 +62,7 @@ private:
 // What an architect draws of walls that were built together: the outline of them all, without the gaps.
 std::vector<Shape> outlineOfWalls() {
   std::vector<double> xs, ys;
-  auto const addEdges = [&](Rect const& r) { xs.insert(xs.end(), {r.x0, r.x1}), ys.insert(ys.end(), {r.y0, r.y1}); };
+  auto const addEdges = [&](Rect const& r) { xs.insert(xs.end(), {r.x0, r.x1}); ys.insert(ys.end(), {r.y0, r.y1}); };
   for (Rect const& wall : walls) addEdges(wall);
   for (Rect const& window : windows) addEdges(window);
   for (Door const& door : doors) addEdges(door.gap);

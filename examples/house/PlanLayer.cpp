@@ -1,10 +1,10 @@
 #include "examples/house/PlanLayer.h"
 #include "GraphUtil/Contexts/Recording/GContextStorage.h"
 #include "GraphUtil/Drawer/Drawer.h"
-#include "GraphUtil/Traversal/GStageBase.h"
+#include "GraphUtil/Stages/GStageBase.h"
 #include "GraphUtil/Traversal/GTraversalExport.h"
 #include "examples/house/House.h"
-#include "platform/foundation/Outline.h"
+#include "platform/geometry/Outline.h"
 
 namespace {
 

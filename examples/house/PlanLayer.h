@@ -3,7 +3,7 @@
 #include "GraphUtil/Contexts/Recording/GRenderNodeStorageElement.h"
 #include "GraphUtil/Contexts/Recording/GRenderNodeStorageSymbol.h"
 #include "GraphUtil/Drawer/GLayerAlgo.h"
-#include "platform/foundation/Outline2d.h"
+#include "platform/geometry/Outline2d.h"
 #include <optional>
 #include <vector>
 

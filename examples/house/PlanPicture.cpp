@@ -52,8 +52,8 @@ void PlanPicture::setParallel(bool on) { m_parts->isParallel = on; }
 void PlanPicture::elementChanged(GRep const* element) {
   auto& [xMin, yMin, xMax, yMax] = m_parts->changed;
   for (Outline2d const& place : {m_parts->layer.getRecordedPlace(element), PlanLayer::findPlace(m_parts->view, element)}) {   // where it was, and where it is
-    xMin = std::min(xMin, place.xMin), yMin = std::min(yMin, place.yMin);
-    xMax = std::max(xMax, place.xMax), yMax = std::max(yMax, place.yMax);
+    xMin = std::min(xMin, place.xMin); yMin = std::min(yMin, place.yMin);
+    xMax = std::max(xMax, place.xMax); yMax = std::max(yMax, place.yMax);
   }
   m_parts->layer.forget(element);
 }

@@ -1,6 +1,6 @@
 #pragma once
 #include "GraphUtil/DrawingEnums.h"
-#include "platform/foundation/XYZ.h"
+#include "platform/geometry/XYZ.h"
 #include <memory>
 
 class ARasterImage;

@@ -1,6 +1,6 @@
 #pragma once
 #include "GNodes/Tree/GGroup.h"
-#include "platform/foundation/Trf.h"
+#include "platform/geometry/Trf.h"
 #include <span>
 
 // Everything in the house is made of these, in feet.

@@ -1,5 +1,5 @@
 #include "platform/foundation/AString.h"
-#include "platform/foundation/Log.h"
+#include "platform/diagnostics/Log.h"
 #include <charconv>
 #include <cstdint>
 #include <cwctype>

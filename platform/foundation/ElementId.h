@@ -1,5 +1,5 @@
 #pragma once
-#include "platform/foundation/AObject.h"
+#include "platform/objects/AObject.h"
 #include <compare>
 
 class Identifier {                         // a plain number; the ids of colours, fonts and styles convert from and to it

@@ -1,4 +1,4 @@
 #include "platform/foundation/RefPtr.h"
-#include "platform/foundation/Diagnostics.h"
+#include "platform/diagnostics/Diagnostics.h"
 
 void gfx::reportNegativeCount() { dbgCrash("Tasks/ThreadSafe", "A reference count fell below 0."); }

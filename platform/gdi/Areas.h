@@ -35,7 +35,7 @@ template<class Numbers, class Use> void fillBetween(Edge<Numbers>& one, Edge<Num
     int const left = toColumn<Numbers>(std::min(a, b), box), right = toColumn<Numbers>(std::max(a, b), box);
     if (left < right) use(row, left, right);
   }
-  one.x = a, other.x = b;
+  one.x = a; other.x = b;
 }
 
 // For outlines that go down once and up once, like all convex ones: two edges cross each row, and the next ones lie beside them in the list.
@@ -100,7 +100,7 @@ template<class Use> void forEachRunInside(CPoint const* points, int const* count
     int turns = 0;                               // from up to down
     Edge<Numbers>* top = nullptr;
     for (auto *edge = edges, *before = last - 1; edge != last; before = edge++)
-      if (before->direction < edge->direction) ++turns, top = edge;
+      if (before->direction < edge->direction) { ++turns; top = edge; }
     if (polygons == 1 && turns == 1) return fillSimple(std::span(edges, last), top, box, use);
     std::size_t const used = last - edges;
     for (std::size_t i = 0; i < used; ++i) pointers[i] = edges + i;
@@ -113,7 +113,7 @@ template<class Use> void forEachRunInside(CPoint const* points, int const* count
       return fillWith(edges, pointers);
     }
     auto& [edges, pointers] = getManyEdges<Numbers>();
-    if (edges.size() < count) edges.resize(count), pointers.resize(count);
+    if (edges.size() < count) { edges.resize(count); pointers.resize(count); }
     fillWith(edges.data(), pointers.data());
   };
   bool const isNear = std::all_of(points, points + count, [](CPoint const& p) { return NearNumbers::suffice(p); });

@@ -137,7 +137,7 @@ private:
       write(line, std::string(digits, std::to_chars(digits, std::end(digits), value).ptr));
     } else if constexpr (std::is_enum_v<Value>) write(line, std::underlying_type_t<Value>(value));
     else if constexpr (std::is_same_v<Value, std::string>) line += (line.back() == '(' ? "" : ", ") + value;
-    else if constexpr (std::is_same_v<Value, CPoint>) write(line, value.x), write(line, value.y);
+    else if constexpr (std::is_same_v<Value, CPoint>) { write(line, value.x); write(line, value.y); }
     else if constexpr (std::is_same_v<Value, CRect>) for (int number : {value.left, value.top, value.right, value.bottom}) write(line, number);
     else for (auto const& element : value) write(line, element);
   }

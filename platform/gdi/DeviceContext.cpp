@@ -18,7 +18,7 @@ Map::Map(XFORM const& transform, CPoint origin)
   : xx(transform.eM11), xy(transform.eM12), yx(transform.eM21), yy(transform.eM22), dx(double(transform.eDx) + origin.x), dy(double(transform.eDy) + origin.y) {
   auto const isWholeNumber = [](double shift) { return std::abs(shift) < 0x1p40 && shift == std::floor(shift); };
   isWhole = xy == 0 && yx == 0 && std::abs(xx) == 1 && std::abs(yy) == 1 && isWholeNumber(dx) && isWholeNumber(dy);
-  if (isWhole) wholeX = std::int64_t(xx), wholeY = std::int64_t(yy), wholeDX = std::int64_t(dx), wholeDY = std::int64_t(dy);
+  if (isWhole) { wholeX = std::int64_t(xx); wholeY = std::int64_t(yy); wholeDX = std::int64_t(dx); wholeDY = std::int64_t(dy); }
 }
 
 

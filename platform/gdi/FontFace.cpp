@@ -175,7 +175,7 @@ private:
     for (int c = 32; c < 127; ++c) {
       int const width = face->m_advances[c];
       face->maxWidth = std::max(face->maxWidth, width);
-      if (width > 0 && ((c | 32) >= 'a' && (c | 32) <= 'z')) ++letters, sum += width;
+      if (width > 0 && ((c | 32) >= 'a' && (c | 32) <= 'z')) { ++letters; sum += width; }
     }
     face->averageWidth = letters ? double(sum) / letters : face->unitsPerEm / 2.;
 

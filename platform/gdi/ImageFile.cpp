@@ -1,8 +1,8 @@
 #include "platform/gdi/ImageFile.h"
 #include "platform/foundation/AString.h"
-#include "platform/foundation/Files.h"
 #include "platform/gdi/Bitmap.h"
 #include "platform/gdi/BmpFile.h"
+#include "platform/services/Files.h"
 #include <algorithm>
 #include <cstring>
 #include <filesystem>

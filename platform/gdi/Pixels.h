@@ -14,7 +14,7 @@ struct Pixel24 {
   std::uint8_t blue, green, red;
   operator std::uint32_t() const { return blue | green << 8 | red << 16; }
   Pixel24& operator=(std::uint32_t value) {
-    blue = std::uint8_t(value), green = std::uint8_t(value >> 8), red = std::uint8_t(value >> 16);
+    blue = std::uint8_t(value); green = std::uint8_t(value >> 8); red = std::uint8_t(value >> 16);
     return *this;
   }
 };

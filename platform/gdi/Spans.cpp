@@ -78,7 +78,7 @@ void keepBorder(Runs& runs) {
 }
 
 void addWideLine(Runs& runs, Point from, Point to, int width, CRect const& box) {
-  if (width % 2 == 0) from.x -= 0.5, from.y -= 0.5, to.x -= 0.5, to.y -= 0.5;
+  if (width % 2 == 0) { from.x -= 0.5; from.y -= 0.5; to.x -= 0.5; to.y -= 0.5; }
   if (from.y > to.y) std::swap(from, to);
   double const radius = width / 2., dx = to.x - from.x, dy = to.y - from.y;
   int const first = firstRow(from.y - radius, box), last = lastRow(to.y + radius, box);
@@ -122,7 +122,7 @@ Oval::Oval(CPoint corner, CPoint endOfFirst, CPoint endOfSecond)
   };
   first = lengthen(firstMiddle, secondMiddle);
   second = lengthen(secondMiddle, firstMiddle);
-  if (first.x == 0 && first.y == 0) first = {0.5, 0}, second = {0, 0.5};
+  if (first.x == 0 && first.y == 0) { first = {0.5, 0}; second = {0, 0.5}; }
 }
 
 void Oval::addArea(Runs& runs, CRect const& box) const {

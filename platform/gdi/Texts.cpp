@@ -39,7 +39,7 @@ void CDC::ExtTextOutW(int x, int y, std::u16string_view text, int const* advance
   double const left = sideways == TA_CENTER ? std::round(-width / 2) : sideways == TA_RIGHT ? -width : 0;
   double const baseline = (device.textAlignment & TA_BASELINE) == TA_BASELINE ? 0 : metrics.tmAscent;
   auto const getPlace = [&](double along, double below) {
-    along += left, below += baseline;
+    along += left; below += baseline;
     return gfx::Point{point.x + along * cosine + below * sine, point.y - along * sine + below * cosine};
   };
   auto const paintBar = [&](double top, double bottom, COLORREF color) {

@@ -1,5 +1,5 @@
 #include "platform/pointclouds/PointClouds.h"
-#include "platform/foundation/MemberList.h"
+#include "platform/objects/MemberList.h"
 #include <cmath>
 
 DEFINE_STORED_CLASS(MultiPlaneFilter) {

@@ -1,7 +1,7 @@
 #pragma once
-#include "platform/foundation/AObject.h"
 #include "platform/foundation/Arr.h"
-#include "platform/foundation/SimplePlane.h"
+#include "platform/geometry/SimplePlane.h"
+#include "platform/objects/AObject.h"
 #include <cstdint>
 #include <memory>
 class AString;

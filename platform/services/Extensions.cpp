@@ -1,6 +1,6 @@
 #include "platform/services/Extensions.h"
-#include "platform/foundation/Diagnostics.h"
-#include "platform/foundation/Files.h"
+#include "platform/diagnostics/Diagnostics.h"
+#include "platform/services/Files.h"
 #include <dlfcn.h>
 #include <vector>
 

@@ -1,10 +1,10 @@
 #include "platform/services/TestHost.h"
-#include "platform/foundation/DebugMode.h"
-#include "platform/foundation/HostState.h"
-#include "platform/foundation/Options.h"
+#include "platform/diagnostics/DebugMode.h"
 #include "platform/gdi/Bitmap.h"
 #include "platform/gdi/DeviceContext.h"
 #include "platform/gdi/Font.h"
+#include "platform/services/HostState.h"
+#include "platform/services/Options.h"
 #include <mutex>
 #include <utility>
 #include <vector>

@@ -1,5 +1,5 @@
 #pragma once
-#include "platform/foundation/Log.h"
+#include "platform/diagnostics/Log.h"
 #include <cstdint>
 #include <functional>
 #include <memory>

@@ -1,6 +1,6 @@
 #include "platform/services/Trace.h"
-#include "platform/foundation/HostState.h"
-#include "platform/foundation/Log.h"
+#include "platform/diagnostics/Log.h"
+#include "platform/services/HostState.h"
 
 namespace gfx {
 namespace {

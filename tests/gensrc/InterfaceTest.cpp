@@ -1,6 +1,6 @@
 #include "platform/foundation/Exceptions.h"
-#include "platform/foundation/ObjectStore.h"
-#include "platform/foundation/VerifyFieldProperties.h"
+#include "platform/objects/ObjectStore.h"
+#include "platform/objects/VerifyFieldProperties.h"
 #include "tests/gensrc/Lamp.h"
 #include "tests/support/HostTest.h"
 

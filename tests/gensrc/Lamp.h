@@ -1,8 +1,8 @@
 #pragma once
 #include "gensrc/Enumerations.h"
-#include "platform/foundation/AObject.h"
 #include "platform/foundation/AString.h"
 #include "platform/foundation/Owner.h"
+#include "platform/objects/AObject.h"
 
 class ClassUpgradeContext;
 

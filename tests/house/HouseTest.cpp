@@ -1,7 +1,7 @@
 #include "examples/house/House.h"
 #include "examples/house/PlanPicture.h"
-#include "platform/foundation/Options.h"
 #include "platform/gdi/RasterImage.h"
+#include "platform/services/Options.h"
 #include "tests/support/HostTest.h"
 #include <set>
 

@@ -5,9 +5,9 @@
 #include "GraphUtil/Display/GraphicsLibrary.h"
 #include "GraphUtil/RenderNodes/RenderNodes.h"
 #include "GraphUtil/Views/GView.h"
-#include "platform/foundation/ObjectStore.h"
-#include "platform/foundation/Resources.h"
 #include "platform/gdi/RasterImage.h"
+#include "platform/objects/ObjectStore.h"
+#include "platform/services/Resources.h"
 
 struct View : GView { View() { setCombinedTrf(); } };          // a foot is a pixel, y is up
 

@@ -2,9 +2,9 @@
 #include "GNodes/Curves/GCurve.h"
 #include "GNodes/Faces/TessEpsCntrl.h"
 #include "GraphUtil/Outlines/GOutliner.h"
-#include "platform/foundation/Log.h"
-#include "platform/foundation/ObjectStore.h"
-#include "platform/foundation/Outline.h"
+#include "platform/diagnostics/Log.h"
+#include "platform/geometry/Outline.h"
+#include "platform/objects/ObjectStore.h"
 #include "tests/support/Dumped.h"
 #include <cmath>
 #include <gtest/gtest.h>

@@ -5,7 +5,7 @@
 #include "GraphUtil/Contexts/GContextViewportInfo.h"
 #include "GraphUtil/Contexts/GContextViewportPassInfo.h"
 #include "GraphUtil/Contexts/Recording/GRenderNodeStorageSymbol.h"
-#include "platform/foundation/DumpContext.h"
+#include "platform/diagnostics/DumpContext.h"
 
 // One drawing command of every kind. Their graphic nodes are plain groups: good for everything but drawing. What they share can be counted.
 class AllRenderNodes {

@@ -1,7 +1,7 @@
 #pragma once
 #include "GraphUtil/Views/ClipInterface.h"
-#include "platform/foundation/Outline.h"
-#include "platform/foundation/SimplePlane.h"
+#include "platform/geometry/Outline.h"
+#include "platform/geometry/SimplePlane.h"
 #include <algorithm>
 #include <cmath>
 
@@ -54,10 +54,10 @@ public:
         double const first = (i + from) / (points.size() - 1), last = (i + to) / (points.size() - 1);
         if (!goesOn || from > 0) {
           append(at(points[i], points[i + 1], from), pieces->extend());
-          (*shares->extend())[0] = first, (*ranges->extend())[0] = std::lerp(params[0], params[1], first);
+          (*shares->extend())[0] = first; (*ranges->extend())[0] = std::lerp(params[0], params[1], first);
         }
         append(at(points[i], points[i + 1], to), &pieces->back());
-        shares->back()[1] = last, ranges->back()[1] = std::lerp(params[0], params[1], last);
+        shares->back()[1] = last; ranges->back()[1] = std::lerp(params[0], params[1], last);
       }
       goesOn = isInside && to == 1;
     }
@@ -95,7 +95,7 @@ public:
 
   void setClipPlanes(Arr<double[3]> const& planes) override { m_levels.back() = planes; }
   Arr<double[3]> const& getClipPlanes() const override { return m_levels.back(); }
-  void pushClipPlanes(Trf const& modelToLocal) override { m_levels.append(Arr<double[3]>(m_levels[0])), transformClipPlanes(modelToLocal); }
+  void pushClipPlanes(Trf const& modelToLocal) override { m_levels.append(Arr<double[3]>(m_levels[0])); transformClipPlanes(modelToLocal); }
   void transformClipPlanes(Trf const& trf) override {
     for (int i = 0; i < numPlanes(); ++i) reinterpret_cast<SimplePlane&>(m_levels.back()[2 * i]).transform(trf);
   }
@@ -109,7 +109,7 @@ private:
   int numPlanes() const { return getClipPlanes().size() / 2; }
   double depth(int plane, XYZ const& p) const { return (p - XYZ(getClipPlanes()[2 * plane])).dot(XYZ(getClipPlanes()[2 * plane + 1])); }
   bool findInside(XYZ const& p0, XYZ const& p1, double* from, double* to) const {
-    *from = 0, *to = 1;
+    *from = 0; *to = 1;
     for (int i = 0; i < numPlanes(); ++i) {
       double const depth0 = depth(i, p0), depth1 = depth(i, p1);
       if (depth0 < 0 && depth1 < 0) return false;

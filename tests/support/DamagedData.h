@@ -1,6 +1,6 @@
 #pragma once
-#include "platform/foundation/Log.h"
-#include "platform/foundation/ObjectStore.h"
+#include "platform/diagnostics/Log.h"
+#include "platform/objects/ObjectStore.h"
 #include <random>
 
 // Stores the object, changes a few bytes behind the check sum's back, reads what is left and uses it; again and again. Whatever is read must be

@@ -1,5 +1,5 @@
 #pragma once
-#include "platform/foundation/DumpContext.h"
+#include "platform/diagnostics/DumpContext.h"
 #include <sstream>
 
 template<class T> std::string dumped(T const& object, int verbosity = 0) {

@@ -1,5 +1,5 @@
 #pragma once
-#include "platform/foundation/Outline.h"
+#include "platform/geometry/Outline.h"
 #include <gtest/gtest.h>
 #include <ostream>
 

@@ -1,5 +1,5 @@
 #include "tests/support/NodeInfos.h"
-#include "platform/foundation/MemberList.h"
+#include "platform/objects/MemberList.h"
 
 DEFINE_STORED_CLASS(TestInstInfo) { list.base<InstInfoBase>(); }
 DEFINE_STORED_CLASS(TestImageInfo) { list.base<ImageInfoBase>(); }

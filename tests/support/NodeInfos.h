@@ -6,7 +6,7 @@
 #include "GNodes/Placement/ViewportInfoBase.h"
 #include "GNodes/PointClouds/PointCloudInfoBase.h"
 #include "platform/foundation/AString.h"
-#include "platform/foundation/Outline.h"
+#include "platform/geometry/Outline.h"
 
 // The application's side of instances, links, images, point clouds and viewports.
 

@@ -6,7 +6,7 @@
 #include "GraphUtil/Contexts/GGeomContext.h"
 #include "GraphUtil/Contexts/GOutput.h"
 #include "GraphUtil/RenderNodes/RenderNodes.h"
-#include "platform/foundation/Outline.h"
+#include "platform/geometry/Outline.h"
 #include <cstdarg>
 #include <string>
 
@@ -20,11 +20,11 @@ public:
   std::string take() { return std::exchange(m_text, {}); }     // what came since the last call
 
   void drawPolymesh(GFacetedTopology const*) override { write("polymesh\n"); }
-  void drawTriangle(double const* p0, double const* p1, double const* p2) override { write("triangle"), point(p0), point(p1), point(p2), write("\n"); }
+  void drawTriangle(double const* p0, double const* p1, double const* p2) override { write("triangle"); point(p0); point(p1); point(p2); write("\n"); }
   void drawPolyline(Arr<double[3]> const& points, double const* params, double const* range, bool filled) override {
     write(filled ? "polygon" : "polyline");
     for (auto const& p : points) point(p);
-    pair("at", params), pair("range", range), write("\n");
+    pair("at", params); pair("range", range); write("\n");
   }
   void drawRegion(Arr<int> const& loopSizes, Arr<double[3]> const& points) override {
     write("region");
@@ -33,10 +33,10 @@ public:
     for (auto const& p : points) point(p);
     write("\n");
   }
-  void drawLine(double const* p0, double const* p1, double const* params) override { write("line"), point(p0), point(p1), pair("at", params), write("\n"); }
-  void drawPoint(double const* p) override { write("point"), point(p), write("\n"); }
-  void drawOutline(Outline const& box) override { write("outline"), point(box[0].data()), point(box[1].data()), write("\n"); }
-  void drawBitmap(GContextBitmapDrawInfo const& info) override { write("bitmap"), point(info.getPosition().data()), write("\n"); }
+  void drawLine(double const* p0, double const* p1, double const* params) override { write("line"); point(p0); point(p1); pair("at", params); write("\n"); }
+  void drawPoint(double const* p) override { write("point"); point(p); write("\n"); }
+  void drawOutline(Outline const& box) override { write("outline"); point(box[0].data()); point(box[1].data()); write("\n"); }
+  void drawBitmap(GContextBitmapDrawInfo const& info) override { write("bitmap"); point(info.getPosition().data()); write("\n"); }
   void drawPointCloud(GContextPointCloudDrawInfo const& info) override { write("point cloud %d\n", info.points.size()); }
 
   [[gnu::format(printf, 2, 3)]] void write(char const* format, ...) {

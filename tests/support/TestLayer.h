@@ -1,6 +1,6 @@
 #pragma once
 #include "GraphUtil/Drawer/GLayerAlgo.h"
-#include "GraphUtil/Traversal/GStage.h"
+#include "GraphUtil/Stages/GStage.h"
 #include "GraphUtil/Traversal/GTraversal.h"
 
 // The least that a layer must have: it draws and keeps nothing.

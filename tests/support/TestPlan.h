@@ -6,7 +6,7 @@
 #include "GraphUtil/Drawer/Drawer.h"
 #include "GraphUtil/Drawer/GCanvasAlgo.h"
 #include "GraphUtil/Drawer/GViewportAlgo.h"
-#include "GraphUtil/Traversal/GStageIterator.h"
+#include "GraphUtil/Stages/GStageIterator.h"
 #include "examples/house/House.h"
 #include "examples/house/PlanLayer.h"
 #include "examples/house/PlanStyles.h"

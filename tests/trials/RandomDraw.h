@@ -94,7 +94,7 @@ private:
         layout.regions.resize(2);
         for (int i : {0, 1}) {
           double const low[2] = {i * 10 - 20.0, -20}, high[2] = {i * 10 - 12.0, 20};
-          layout.regions[i].part.addPoint(low), layout.regions[i].part.addPoint(high);
+          layout.regions[i].part.addPoint(low); layout.regions[i].part.addPoint(high);
           layout.regions[i].shift = UV(-2 * i, 0);
         }
         view->setViewLayout(layout);

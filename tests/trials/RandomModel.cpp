@@ -1,7 +1,7 @@
 #include "tests/trials/RandomModel.h"
 #include "GraphUtil/Traversal/DrawingScopes.h"
 #include "examples/house/PlanStyles.h"
-#include "platform/foundation/MemberList.h"
+#include "platform/objects/MemberList.h"
 #include <numbers>
 
 DEFINE_STORED_CLASS(NumberedSymbol) { list.base<InstInfoBase>(); }
@@ -95,7 +95,7 @@ GNode* RandomModel::kindOfNode(int depth) {
     }
     case 21: {
       TestImageInfo image;
-      image.setWidth(3), image.setHeight(2);
+      image.setWidth(3); image.setHeight(2);
       *image.getTrfForWrite() = trf();
       return new GImage(m_random.oneIn(4) ? nullptr : &image);
     }

@@ -46,7 +46,7 @@ public:
   DECLARE_RUNTIME_CLASS(NumberedSymbol);
   static inline OwnerArr<GElement> const* symbols = nullptr;
   NumberedSymbol() = default;
-  NumberedSymbol(int number, Trf const& trf) { setSymbolId(ElementId(number)), setTrf(trf); }
+  NumberedSymbol(int number, Trf const& trf) { setSymbolId(ElementId(number)); setTrf(trf); }
   Owner<InstInfoBase> clone() const override { return Owner<InstInfoBase>(new NumberedSymbol(*this)); }
   GRep* getSymbolGRep(DBView const*) const override;
   AString getSymbolName() const override { return "Symbol"; }

@@ -1,6 +1,6 @@
 #include "GraphUtil/Outlines/GOutliner.h"
 #include "gensrc/DebugModes.h"
-#include "platform/foundation/ObjectStore.h"
+#include "platform/objects/ObjectStore.h"
 #include "tests/support/DamagedData.h"
 #include "tests/support/HostTest.h"
 #include "tests/trials/RandomDraw.h"

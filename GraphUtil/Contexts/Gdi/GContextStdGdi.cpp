@@ -12,10 +12,10 @@
 #include "GraphUtil/Views/GView.h"
 #include "GraphUtil/Views/LODManager.h"
 #include "gensrc/DebugModes.h"
-#include "platform/foundation/Diagnostics.h"
-#include "platform/foundation/Numbers.h"
-#include "platform/foundation/Polygon.h"
+#include "platform/diagnostics/Diagnostics.h"
 #include "platform/gdi/RasterImage.h"
+#include "platform/geometry/Polygon.h"
+#include "platform/numerics/Numbers.h"
 #include <algorithm>
 
 // Begin and end

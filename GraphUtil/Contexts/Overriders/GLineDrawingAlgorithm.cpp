@@ -3,7 +3,7 @@
 #include "GraphUtil/Contexts/Overriders/ZBufferSettings.h"
 #include "GraphUtil/Drawer/Drawer.h"
 #include "GraphUtil/Drawer/GLayerAlgo.h"
-#include "GraphUtil/Traversal/GStage.h"
+#include "GraphUtil/Stages/GStage.h"
 #include "platform/foundation/TemporaryValueSetter.h"
 
 namespace {

@@ -1,6 +1,6 @@
 #include "GraphUtil/Contexts/Recording/GRenderNodeStorageStats.h"
 #include "GraphUtil/Contexts/Recording/GRenderNodeStorageSymbol.h"
-#include "platform/foundation/DumpContext.h"
+#include "platform/diagnostics/DumpContext.h"
 
 void GRenderNodeStorageStats::addStorage(GRenderNodeStorage const&) { ++m_numStorages; }
 void GRenderNodeStorageStats::addNode(GRenderNode const& node, bool inInstance) {

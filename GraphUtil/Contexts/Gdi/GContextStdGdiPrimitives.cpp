@@ -1,0 +1,241 @@
+#include "GNodes/Curves/GArc.h"
+#include "GraphUtil/Contexts/GContextArcDrawInfo.h"
+#include "GraphUtil/Contexts/GContextUtil.h"
+#include "GraphUtil/Contexts/GContextViewportInfo.h"
+#include "GraphUtil/Contexts/Gdi/GContextStdGdi.h"
+#include "GraphUtil/Views/GView.h"
+#include "gensrc/DebugModes.h"
+#include "platform/diagnostics/Diagnostics.h"
+#include "platform/geometry/Outline.h"
+#include "platform/geometry/Outline2d.h"
+#include "platform/geometry/Vec.h"
+#include "platform/numerics/Numbers.h"
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+// Lines, polygons and arcs: from the model to the page, cut to what lies near the view, and to the device.
+
+namespace {
+
+// Selected until the end of the block
+template<class Object> class Selected {
+public:
+  Selected(CDC* dc, Object* object) : m_dc(dc), m_before(dc->SelectObject(object)) {}
+  Selected(Selected const&) = delete;
+  ~Selected() { m_dc->SelectObject(m_before); }
+private:
+  CDC* m_dc;
+  Object* m_before;
+};
+
+Outline2d getClipBox(GContextViewportInfo const& viewport, double margin) {
+  Outline2d box;
+  viewport.getPageClipRect(&box);
+  return {box.xMin - margin, box.yMin - margin, box.xMax + margin, box.yMax + margin};
+}
+// Lines may reach out of the view so far that their ends and wide pens aren't seen.
+Outline2d getLineClipBox(GContextViewportInfo const& viewport) { return getClipBox(viewport, 300); }
+
+bool contains(Outline2d const& box, double const* p) { return box.xMin <= p[0] && p[0] <= box.xMax && box.yMin <= p[1] && p[1] <= box.yMax; }
+
+// Rounding noise below a whole number doesn't move a line. What is too large was clipped.
+int toPixel(double page) { return std::isnan(page) ? 0 : int(page + 1e-9); }
+
+void toPage(GView const& view, Arr<double[3]> const& points, int first, int count, Arr<double[3]>* page) {
+  page->resize(count);
+  for (int i = 0; i < count; ++i) view.localToPage(points[first + i], (*page)[i]);
+}
+
+}
+
+// Lines
+
+void GContextStdGdi::_moveTo(double const* p) { m_dc->MoveTo(toPixel(p[0]), toPixel(p[1])); }
+void GContextStdGdi::_lineTo(double const* p) { m_dc->LineTo(toPixel(p[0]), toPixel(p[1])); }
+
+void GContextStdGdi::_drawLine(double const* p0, double const* p1, Outline2d const& clipBox) {
+  double from[3] = {p0[0], p0[1], p0[2]}, to[3] = {p1[0], p1[1], p1[2]};
+  if (!GContextUtil::clippedLine(clipBox, from, to)) return;
+  _moveTo(from);
+  _lineTo(to);
+}
+
+void GContextStdGdi::drawSolidLine(double const* p0, double const* p1) {
+  addNumDrawnLines(1);
+  if (!selectPen()) return;
+  try {
+    GContextViewportInfo const& viewport = getViewportInfo();
+    double from[3], to[3];
+    viewport.getGView()->localToPage(p0, from);
+    viewport.getGView()->localToPage(p1, to);
+    _drawLine(from, to, getLineClipBox(viewport));
+  } catch (std::exception const&) {
+    dbgWarn(5, "GraphUtil/GContextStdGdi", "Exception in GContextStdGdi::drawSolidLine().");
+  }
+}
+
+void GContextStdGdi::drawLine(double const* p0, double const* p1) {
+  GLinePatternRenderNode const& pattern = getLinePatternNode();
+  if (!pattern.getLinePatternId().isValid()) return drawSolidLine(p0, p1);
+  if (selectPen()) GContextUtil::drawDashedPolyLine(getGView(), p0, p1, pattern.getLinePatternSegments(), pattern.getScreenSized(), _solidOutput());
+}
+
+void GContextStdGdi::drawPolyline(Arr<double[3]> const& points, bool filled) {
+  if (points.size() < 2 || !selectPen()) return;
+  GLinePatternRenderNode const& pattern = getLinePatternNode();
+  if (filled) drawFilledPolygon(points);
+  else if (!pattern.getLinePatternId().isValid()) drawSolidPolyline(points);
+  else GContextUtil::drawDashedPolyLine(getGView(), points, pattern.getLinePatternSegments(), pattern.getScreenSized(), _solidOutput());
+}
+
+void GContextStdGdi::drawSolidPolyline(Arr<double[3]> const& points) {
+  try {
+    GView const& view = *getGView();
+    Outline2d const clipBox = getLineClipBox(getViewportInfo());
+    double ends[2][3];
+    view.localToPage(points[0], ends[0]);
+    for (int i = 1; i < points.size(); ++i) {
+      view.localToPage(points[i], ends[i % 2]);
+      _drawLine(ends[(i - 1) % 2], ends[i % 2], clipBox);
+    }
+  } catch (std::exception const&) {
+    dbgWarn(5, "GraphUtil/GContextStdGdi", "Exception in GContextStdGdi::drawPolyLine().");
+  }
+}
+
+// Areas
+
+void GContextStdGdi::drawFilledPolygon(Arr<double[3]> const& points) {
+  toPage(*getGView(), points, 0, points.size(), &m_pagePoints);
+  if (!GContextUtil::clipPolygonDouble(getLineClipBox(getViewportInfo()), m_pagePoints, &m_clippedPoints, 0) || m_clippedPoints.size() < 2) return;
+  m_dc->BeginPath();
+  _moveTo(m_clippedPoints[0]);
+  for (int i = 1; i < m_clippedPoints.size(); ++i) _lineTo(m_clippedPoints[i]);
+  m_dc->EndPath();
+  CBrush brush(getColorNode().getColor());
+  Selected const selected(m_dc, &brush);
+  m_dc->StrokeAndFillPath();
+}
+
+void GContextStdGdi::drawRegion(Arr<int> const& loopSizes, Arr<double[3]> const& points) {
+  if (loopSizes.empty() || !selectPen()) return;
+  Outline2d const clipBox = getClipBox(getViewportInfo(), 0);
+  m_pixels.clear();
+  m_polygonSizes.clear();
+  int first = 0;
+  for (int size : loopSizes) {
+    toPage(*getGView(), points, first, size, &m_pagePoints);
+    first += size;
+    if (!GContextUtil::clipPolygonDouble(clipBox, m_pagePoints, &m_clippedPoints, 2)) continue;
+    m_polygonSizes.append(m_clippedPoints.size());
+    for (double const (&p)[3] : m_clippedPoints) m_pixels.append({gfx::truncToInt(p[0]), gfx::truncToInt(p[1])});
+  }
+  if (m_polygonSizes.empty()) return;
+
+  CBrush brush(getColorNode().getColor());
+  if (!DebugModes::GfxUseNewMethodForPolygonsDrawing.isOn()) {
+    m_dc->FillRgn(CRgn(m_pixels.data(), m_polygonSizes.data(), m_polygonSizes.size(), ALTERNATE), brush);
+    return;
+  }
+  CPen pen(1, brush.colour);
+  Selected const selectedPen(m_dc, &pen);
+  Selected const selectedBrush(m_dc, &brush);
+  m_dc->PolyPolygon(m_pixels.data(), m_polygonSizes.data(), m_polygonSizes.size());
+}
+
+void GContextStdGdi::drawOutline(Outline const& box) {
+  if (!box.isNonEmpty() || !selectPen()) return;
+  Outline page;
+  getGView()->localToPage(box, &page);
+  Outline2d visible;
+  if (!visible.setToIntersection({page[0].x, page[0].y, page[1].x, page[1].y}, getLineClipBox(getViewportInfo()))) return;
+  int const left = int(visible.xMin), bottom = int(visible.yMin), right = int(visible.xMax), top = int(visible.yMax);
+  m_dc->MoveTo(left, bottom);
+  m_dc->LineTo(right, bottom);
+  m_dc->LineTo(right, top);
+  m_dc->LineTo(left, top);
+  m_dc->LineTo(left, bottom);
+}
+
+// A dot as large as the line is wide
+void GContextStdGdi::drawPoint(double const* p) {
+  if (!selectPen()) return;
+  double page[3];
+  getGView()->localToPage(p, page);
+  double const half = m_pageLineWidth.getLineWidth() * 0.5;
+  Outline2d visible;
+  if (!visible.setToIntersection({page[0] - half, page[1] - half, page[0] + half, page[1] + half}, getClipBox(getViewportInfo(), 0))) return;
+  CRect const dot{gfx::roundToInt(visible.xMin), gfx::roundToInt(visible.yMin), gfx::roundToInt(visible.xMax), gfx::roundToInt(visible.yMax)};
+  CBrush brush(getColorNode().getColor());
+  CPen pen(0, brush.colour);
+  Selected const selectedBrush(m_dc, &brush);
+  Selected const selectedPen(m_dc, &pen);
+  if (m_pageLineWidth.getRoundLinesEnd()) m_dc->Ellipse(dot);
+  else m_dc->Rectangle(dot);
+}
+
+// Arcs
+
+bool GContextStdGdi::drawArc(GArc const& arc) {
+  GView const* const view = getGView();
+  bool const isClipped = getClippingNode().getModelClipping() && view->getModelClipper();
+  int dir = 0;
+  if (isClipped || !GContextUtil::canUseGdiArc(arc, view, getLinePatternNode().getLinePatternId(), &dir)) return false;
+  drawArc(GContextArcDrawInfo(arc, view, dir, &m_arcPoints));
+  return true;
+}
+
+// In perspective views circles shrink with their distance.
+static double getPageRadius(GView const& view, GContextArcDrawInfo const& info, double const* pageCenter) {
+  if (view.getProjectionMethodType() != Projection_Perspective) return view.localToPageScale() * info.getRadius();
+  double right[3], side[3];
+  view.getViewVectors(right, nullptr, nullptr);
+  vecLinCom(info.getCenter().data(), info.getRadius(), right, side);
+  view.localToPage(side, side);
+  return std::hypot(side[0] - pageCenter[0], side[1] - pageCenter[1]);
+}
+
+void GContextStdGdi::drawArc(GContextArcDrawInfo const& info) {
+  if (!selectPen()) return;
+  GView const& view = *getGView();
+  if (view.getTesselationScale() <= 1e-9) return dbgWarn(8, "GraphUtil/GContextStdGdi", "Invalid GView");
+  Outline2d const clipBox = getClipBox(getViewportInfo(), 1000 / view.getTesselationScale() + 300);
+  double center[3];
+  view.localToPage(info.getCenter().data(), center);
+  toPage(view, *info.getPoints(), 0, info.getPoints()->size(), &m_pagePoints);
+  double const sweep = info.isBounded() ? info.getEndParams()[1] - info.getEndParams()[0] : 2 * std::numbers::pi;
+  bool const isWhole = almostEqual(sweep, 2 * std::numbers::pi);
+  auto const toPixel = [](double page) { return gfx::truncToInt(page + 0.5); };
+  auto const toPixels = [&](double const* p) { return CPoint{toPixel(p[0]), toPixel(p[1])}; };
+  COLORREF const color = getColorNode().getColor();
+
+  if (info.getMode() == 0) {                                   // filled, with points all along the arc
+    if (!isWhole) std::copy_n(center, 3, *m_pagePoints.extend());
+    if (!GContextUtil::clipPolygonDouble(clipBox, m_pagePoints, &m_clippedPoints, 0) || m_clippedPoints.size() < 3) return;
+    m_pixels.clear();
+    for (double const (&p)[3] : m_clippedPoints) m_pixels.append(toPixels(p));
+    int const size = m_pixels.size();
+    m_dc->FillRgn(CRgn(m_pixels.data(), &size, 1, ALTERNATE), CBrush(color));
+    return;
+  }
+
+  if (!contains(clipBox, center)) return;
+  CBrush brush(info.isFilled() ? color : gfx::noColor);
+  Selected const selected(m_dc, &brush);
+  double const radius = getPageRadius(view, info, center);
+  CRect const box{toPixel(center[0] - radius), toPixel(center[1] + radius), toPixel(center[0] + radius), toPixel(center[1] - radius)};
+  if (isWhole) return m_dc->Ellipse(box);
+
+  CPoint start = toPixels(m_pagePoints[0]), end = toPixels(m_pagePoints[1]);
+  if (info.getMode() == 1) std::swap(start, end);              // the device turns clockwise on the page
+  auto const areNear = [](int a, int b) { return std::abs(double(a) - b) <= 1; };
+  if (areNear(start.x, end.x) && areNear(start.y, end.y)) {
+    // So close together, the ends don't tell the device whether a little or nearly all of the circle is meant.
+    if (sweep > std::numbers::pi) return m_dc->Ellipse(box);
+    CPoint const corners[] = {start, end, toPixels(center)};
+    return m_dc->Polygon(corners, info.isFilled() ? 3 : 2);
+  }
+  if (info.isFilled()) m_dc->Pie(box, start, end);
+  else m_dc->Arc(box, start, end);
+}

@@ -1,0 +1,116 @@
+#include "GNodes/Curves/GArc.h"
+#include "GNodes/Curves/GCurveDisplayOffset.h"
+#include "GNodes/Curves/GLine.h"
+#include "GNodes/Curves/GPolyCurve.h"
+#include "GNodes/Curves/GPolyLine.h"
+#include "GNodes/Faces/TessEpsCntrl.h"
+#include "GNodes/PointClouds/GPoint.h"
+#include "GraphUtil/Contexts/GOutput.h"
+#include "GraphUtil/Outlines/GOutliner.h"
+#include "platform/geometry/Vec.h"
+#include <optional>
+#include <utility>
+
+void GOutliner::addGLine(GLine const& line) {
+  if (!line.isBound()) {
+    dbgWarn(8, "GraphUtil/GOutliner", "Attempting to compute bounding box of unbounded line.");
+    return;
+  }
+  XYZ ends[2];
+  line.getEnds(ends);
+  forEachTaker(line, [&](GOutlinerAccumulator& accumulator) { accumulator.drawLine(ends[0].data(), ends[1].data(), GOutput::g_params); });
+}
+
+void GOutliner::addGArc(GArc const& arc) {
+  double range[2];
+  arc.getGeomParamRange(range);                                  // the full turn when it isn't bound
+  Outline box;
+  arc.computeSegmentBBox(range[0], range[1], box[0].data(), box[1].data());
+  addBox(arc, box);
+}
+
+// Along which axis a flat ring can't leave the box of its points: the one across its plane. -1: none.
+static int findFlatAxis(GCurve const& curve, Outline const& box) {
+  double const eps = TessEpsCntrl().getVertexEps();
+  int axis = 0;
+  while (axis < 3 && box[1][axis] - box[0][axis] >= eps) ++axis;
+  if (axis == 3) return -1;
+
+  int dimension;
+  double directions[3][3];
+  if (curve.findAffineSpan(&dimension, nullptr, directions)) {
+    dbgWarn(8, "GraphUtil/GOutliner",
+            "findAffineSpan failed in computeGCurveOutline: the curve's bounding box may be excessively large for coordinate directions.");
+    return -1;
+  }
+  if (dimension != 2) return -1;
+  for (axis = 0; axis < 3; ++axis)
+    if (vecsAreParallelExact(vecGetBasis(axis), directions[2])) return axis;
+  return -1;
+}
+
+// A few points of the curve, and a margin for what may lie outside of their box in between.
+static void computeGCurveOutline(GCurve const& curve, Outline* box) {
+  double range[2];
+  if (curve.getGeomParamRange(range)) {
+    dbgWarn(8, "GraphUtil/GOutliner", "computeGCurveOutline: Attempting to compute bounding box of unbounded curve.");
+    return;
+  }
+  CurveType const type = curve.curveType();
+  int const numPoints = type == CurveType_Line ? 2 : 10;
+  double const step = (range[1] - range[0]) / (numPoints - 1);
+  double points[10][3];
+  curve.evaluateRow(range[0], step, numPoints, points, nullptr);
+  for (int i = 0; i < numPoints; ++i) box->addPoint(points[i]);
+  if (type == CurveType_Line) return;
+
+  int const flatAxis = type == CurveType_Arc || type == CurveType_Ellipse ? findFlatAxis(curve, *box) : -1;
+  double const margin = curve.getDerivBound(2) * step * step / 8;   // no curve is farther from its chord
+  for (int axis = 0; axis < 3; ++axis)
+    if (axis != flatAxis) box->addMarginForCoord(axis, margin);
+}
+
+void GOutliner::addGCurve(GCurve const& curve) {
+  Outline box;
+  computeGCurveOutline(curve, &box);
+  addBox(curve, box);
+}
+
+void GOutliner::addGPolyLine(GPolyLine const& polyLine) {
+  bool const isLarge = polyLine.numPnts() >= largeSize;
+  forEachTaker(polyLine, [&](GOutlinerAccumulator& accumulator) {
+    auto const draw = [&] { accumulator.drawPolyline(polyLine.getCoord(), GOutput::g_params, GOutput::g_params, false); };
+    if (!isLarge) return draw();
+    Outline const earlier = std::exchange(accumulator.m_outline, Outline());
+    draw();
+    Outline const box = std::exchange(accumulator.m_outline, earlier);
+    accumulator.drawOutline(box);
+    storeBox(accumulator, polyLine, box);
+  });
+}
+
+// The pieces are measured once, for the first accumulator that takes the whole. Only its view counts for them, not its other rules.
+void GOutliner::addGPolyCurve(GPolyCurve const& polyCurve) {
+  if (polyCurve.curves().empty()) return;
+  std::optional<GOutlinerAccumulator> pieces;
+  forEachTaker(polyCurve, [&](GOutlinerAccumulator& accumulator) {
+    if (!pieces) {
+      GOutliner outliner(*this, polyCurve);
+      outliner.m_accumulators[0] = &pieces.emplace(accumulator.getDBView());
+      outliner.m_numAccumulators = 1;
+      outliner.m_storesBoxes = false;
+      for (Owner<GCurve> const& curve : polyCurve.curves())
+        if (curve) outliner.traverse(*curve);
+    }
+    if (accumulator.getDBView() != pieces->getDBView()) dbgWarn(8, "GraphUtil/GOutliner", "GOutliner does not support multiple DBViews");
+    accumulator.drawOutline(pieces->m_outline);
+    if (polyCurve.curves().size() >= largeSize) storeBox(accumulator, polyCurve, pieces->m_outline);
+  });
+}
+
+// The distance from the face is too small to matter.
+void GOutliner::addGCurveDisplayOffset(GCurveDisplayOffset const& offset) {
+  if (GCurve const* const curve = offset.getGCurve()) (this->*_m_actionMap.getAction(curve->getGNodeType()))(*curve);
+}
+
+void GOutliner::addGPoint(GPoint const& point) { addPoint(point, XYZ(point.getCoord())); }

@@ -1,0 +1,361 @@
+#include "GraphUtil/Stages/GRepsTraverse.h"
+#include "GraphUtil/Contexts/GGeomContext.h"
+#include "GraphUtil/Contexts/GOutput.h"
+#include "GraphUtil/Drawer/Drawer.h"
+#include "GraphUtil/Stages/GStage.h"
+#include "gensrc/DebugModes.h"
+#include "platform/diagnostics/CostAccumulator.h"
+#include "platform/diagnostics/Journal.h"
+#include "platform/services/Options.h"
+#include "platform/threads/MessageLoop.h"
+#include "platform/threads/Tasks.h"
+#include "platform/threads/Threads.h"
+#include <condition_variable>
+#include <mutex>
+#include <vector>
+
+namespace {
+
+constexpr int mostSerialRecords = 300;
+constexpr int blockSize = 20;                                  // after so many records the picture may be shown
+constexpr int mostTasks = 8;
+constexpr std::uint32_t longestWait = 20'000;                  // milliseconds for one block
+
+class DrawModeScope {
+public:
+  DrawModeScope(Drawer& drawer, GDrawMode mode) : m_drawer(drawer), m_former(drawer.getDrawMode()) { drawer.setDrawMode(mode); }
+  DrawModeScope(DrawModeScope const&) = delete;
+  ~DrawModeScope() { m_drawer.setDrawMode(m_former); }
+private:
+  Drawer& m_drawer;
+  GDrawMode const m_former;
+};
+
+bool isAborted(GStageIterator* iterator) { return iterator && iterator->isAborted(); }
+bool isStopped(GStageIterator* iterator, Drawer& drawer, int index) { return iterator && iterator->stopAtGRep(&drawer, index); }
+
+// Is the record to be drawn?
+bool beginRecord(GStage& stage, Drawer& drawer, GRepHolder const& record) {
+  record.clearTraversalFlags();
+  record.setTraversed(true);
+  return stage.getSkipAgent()->drawGRep(&drawer, record) == GRR_GoOn;
+}
+
+GRenderResults drawRecord(GStage& stage, Drawer& drawer, GRepHolder const& record, int index, GStageIterator* iterator) {
+  if (isStopped(iterator, drawer, index)) return GRR_Stopped;
+  stage.getDrawAgent()->drawGRep(&drawer, record);
+  return GRR_GoOn;
+}
+
+// Draws collected records with several threads. Workers take block after block and record its elements. The drawing thread draws the blocks in their order,
+// each as soon as it is ready. What no worker has begun by then it does itself, so it never waits for one that is late.
+class TaskTraverseMonitor : public Mux::ChannelSwitchingTask {
+public:
+  TaskTraverseMonitor(Drawer& drawer, GStage& stage, GStageIterator* iterator, Arr<GRepHolder> const& records, Arr<int> const& indices)
+    : m_drawer(drawer), m_stage(stage), m_iterator(iterator), m_records(records), m_indices(indices), m_ready(std::size_t(m_numBlocks)) {}
+  TaskTraverseMonitor(TaskTraverseMonitor const&) = delete;
+  ~TaskTraverseMonitor() { endTasks(); }
+
+  GRenderResults run() {
+    startTasks();
+    for (int block = 0; block < m_numBlocks; ++block) {
+      bool const isReady = block >= m_firstSharedBlock && !claim(block) && waitFor(block);
+      GRenderResults result = isReady ? drawReadyBlock(block) : drawBlock(block);
+      if (m_numFinishedTasks == int(m_tasks.size())) endTasks();                 // the picture may be shown again
+      if (result == GRR_GoOn) result = m_stage.displayIncrementIfReady(&m_drawer);
+      if (result != GRR_GoOn) return result;
+    }
+    return GRR_GoOn;
+  }
+
+private:
+  class TaskTraverse : public Task {
+  public:
+    explicit TaskTraverse(TaskTraverseMonitor& monitor) : m_monitor(monitor), m_drawer(&monitor.m_drawer, true) { m_drawer.setDrawMode(DrawMode_Traverse); }
+    void produceResults() override {
+      Mux::ThreadSafeChannelAccess const access(&m_monitor);
+      for (int block; (block = ++m_monitor.m_blockLastStarted) < m_monitor.m_numBlocks;) {
+        if (!traverse(block)) return;
+        m_monitor.setReady(block);
+      }
+      ++m_monitor.m_numFinishedTasks;
+    }
+    CostAccumulator& getCostAccumulator() const override {
+      static CostAccumulator account("bTaskTraverse");
+      return account;
+    }
+  private:
+    bool traverse(int block) {                                 // false: cancelled
+      for (int i = m_monitor.begin(block); i < m_monitor.end(block); ++i) {
+        if (isCancelled()) return false;
+        GRepHolder const& record = m_monitor.m_records[i];
+        try {
+          if (beginRecord(m_monitor.m_stage, m_drawer, record)) m_monitor.m_stage.getDrawAgent()->drawGRep(&m_drawer, record);
+        } catch (...) {
+          record.clearTraversalFlags();
+          dbgWarn(8, "GraphUtil/GRepsTraverse", "Parallel traversing thread crashed. Continue traversing the block in serial mode.");
+          return true;
+        }
+      }
+      return true;
+    }
+    TaskTraverseMonitor& m_monitor;
+    Drawer m_drawer;
+  };
+
+  int begin(int block) const { return block * blockSize; }
+  int end(int block) const { return std::min(begin(block) + blockSize, m_records.size()); }
+
+  void startTasks() {
+    int const numTasks = std::min({ManageThreadPool::getNumWorkers(), mostTasks, m_numBlocks - m_firstSharedBlock});
+    if (numTasks <= 0) return;
+    m_scope.emplace();
+    for (int i = 0; i < numTasks; ++i) {
+      TaskRunHandle task = ManageThreadPool::tryInhabitWorker(std::make_shared<TaskTraverse>(*this));
+      if (!task) break;
+      m_tasks.push_back(std::move(task));
+    }
+  }
+  void endTasks() {
+    for (TaskRunHandle& task : m_tasks) task.cancel();
+    m_tasks.clear();                                           // waits for each
+    m_scope.reset();
+  }
+
+  bool claim(int block) {                                      // for the drawing thread
+    int last = block - 1;
+    return m_firstSharedBlock > 0 && m_blockLastStarted.compare_exchange_strong(last, block);
+  }
+  void setReady(int block) {
+    std::lock_guard const guard(m_lock);
+    m_ready[std::size_t(block)] = true;
+    m_becameReady.notify_one();
+  }
+  // False: no worker has done it, nor will one.
+  bool waitFor(int block) {
+    std::unique_lock guard(m_lock);
+    std::uint32_t const start = GetTickCount();
+    while (!m_ready[std::size_t(block)]) {
+      if (m_tasks.empty()) return false;
+      if (GetTickCount() - start >= longestWait) {
+        dump(block);
+        guard.unlock();
+        dbgWarn(8, "GraphUtil/GRepsTraverse", "Timeout during parallel traversing.");
+        endTasks();
+        return false;
+      }
+      m_becameReady.wait_for(guard, std::chrono::milliseconds(100));
+    }
+    return true;
+  }
+
+  GRenderResults drawBlock(int block) {
+    for (int i = begin(block); i < end(block); ++i) {
+      if (beginRecord(m_stage, m_drawer, m_records[i]) && drawRecord(i) != GRR_GoOn) return GRR_Stopped;
+    }
+    return GRR_GoOn;
+  }
+  GRenderResults drawReadyBlock(int block) {
+    GDrawMode const fullMode = m_drawer.getDrawMode();
+    DrawModeScope const mode(m_drawer, DebugModes::DontSkipRedundantTraverse.isOn() ? fullMode : DrawMode_Draw);
+    for (int i = begin(block); i < end(block); ++i) {
+      GRepHolder const& record = m_records[i];
+      std::optional<DrawModeScope> untraversed;
+      if (!record.getTraversed()) {
+        dbgWarn(8, "GraphUtil/GRepsTraverse", "Drawing an untraversed GRep");
+        untraversed.emplace(m_drawer, fullMode);
+        beginRecord(m_stage, m_drawer, record);
+      }
+      if (!record.getOutside() && drawRecord(i) != GRR_GoOn) return GRR_Stopped;
+    }
+    return GRR_GoOn;
+  }
+  GRenderResults drawRecord(int i) { return ::drawRecord(m_stage, m_drawer, m_records[i], m_indices[i], m_iterator); }
+
+  void dump(int block) const {
+    JournalData::fyiComment("---------- TaskTraverseMonitor dump ----------\n");
+    JournalData::fyiComment("m_num: %d\n", m_records.size());
+    JournalData::fyiComment("m_tasksNum: %d\n", int(m_tasks.size()));
+    JournalData::fyiComment("m_blockNum: %d\n", m_numBlocks);
+    JournalData::fyiComment("m_blockSize: %d\n", blockSize);
+    JournalData::fyiComment("m_blockLastStarted: %d\n", m_blockLastStarted.load());
+    JournalData::fyiComment("block: %d\n", block);
+    AString blocks = AString::format("m_ready(%d): ", m_numBlocks);
+    for (int i = 0; i < m_numBlocks; ++i) blocks += AString::format(" %d(N:%d %d %d)", int(m_ready[std::size_t(i)]), i, begin(i), end(i));
+    JournalData::fyiComment("%s\n", blocks.toUtf8().c_str());
+  }
+
+  Drawer& m_drawer;
+  GStage& m_stage;
+  GStageIterator* const m_iterator;
+  Arr<GRepHolder> const& m_records;
+  Arr<int> const& m_indices;                                   // of the records in their layer
+  int const m_numBlocks = (m_records.size() + blockSize - 1) / blockSize;
+  int const m_firstSharedBlock = DebugModes::UseParallelTraverseForAnySize.isOn() ? 0 : 1;   // those before are the drawing thread's
+  std::atomic<int> m_blockLastStarted{m_firstSharedBlock - 1};
+  std::atomic<int> m_numFinishedTasks{0};                      // that ended because no block was left
+
+  std::mutex m_lock;                                           // guards m_ready
+  std::condition_variable m_becameReady;
+  std::vector<bool> m_ready;
+  std::optional<MultiThreadedScope> m_scope;
+  std::vector<TaskRunHandle> m_tasks;
+};
+
+// Workers that come to a linked document draw it on their own.
+bool isParallel(Drawer const& drawer) { return GRepsTraverse::getUseMultiThreading() && !drawer.getRunInMultiThreading(); }
+
+}
+
+GRenderResults GRepsTraverse::traverseBegin(Drawer* drawer, Arr<GRepHolder> const& records) {
+  bool const isLinked = drawer->getHasDescendedIntoOtherDocument();
+  if (!drawer->getRunInMultiThreading()) {
+    if (isLinked) m_outerUseMultiThreading = getUseMultiThreading();
+    if (!isLinked || !getUseMultiThreading())
+      setUseMultiThreading(drawer->getParallel() && (DebugModes::UseParallelTraverseForAnySize.isOn() || records.size() > mostSerialRecords));
+  }
+  if (isParallel(*drawer)) {
+    m_indices.clear();
+    drawer->getClusterGReps().clear();
+    drawer->getClusterGReps().reserve(records.size());
+  }
+
+  GGeomContext& context = *drawer->getContext()->getGeomContext();
+  GInstanceTrfData* const instances = context.getInstanceTrfData();
+  if (instances && instances->isPerFrame()) instances->pushCollectInstanceTrfs(true);
+  if (!isLinked) {
+    GCanvasAlgoType const canvas = drawer->getCanvasAlgoType();
+    context.setUseParallelCalculationForSilhouetts((canvas == CanvasAlgo_View || canvas == CanvasAlgo_Screen) && !drawer->getIsVHLR() &&
+                                                   drawer->getSiftLayer() & SL_OpaquePasses && getOptions().parallelSilhouettesProcessing &&
+                                                   drawer->getGView()->getProjectionMethodType() == Projection_Perspective);
+  }
+  context.pushSilhouettesDrawInfo(&drawer->getClusterSilhouettesDrawInfo());
+  return GRR_GoOn;
+}
+
+GRenderResults GRepsTraverse::traverse(Drawer* drawer, Arr<GRepHolder> const& records, GStageIterator* iterator) {
+  for (int i = 0; i < records.size(); ++i) {
+    GRenderResults const result = traverse(drawer, records[i], i, iterator);
+    if (result != GRR_GoOn) return result;
+  }
+  return GRR_GoOn;
+}
+
+GRenderResults GRepsTraverse::traverse(Drawer* drawer, GRepHolder const& record, int index, GStageIterator* iterator) {
+  if (!record.getGRep()) return GRR_GoOn;
+  if (isParallel(*drawer)) {
+    drawer->getClusterGReps().append(record);
+    drawer->getClusterGReps().back().clearTraversalFlags();    // of an earlier run
+    m_indices.append(index);
+    return GRR_GoOn;
+  }
+  if (beginRecord(*m_stage, *drawer, record) && drawRecord(*m_stage, *drawer, record, index, iterator) != GRR_GoOn) return GRR_Stopped;
+  return (index + 1) % blockSize == 0 ? m_stage->displayIncrementIfReady(drawer) : GRR_GoOn;
+}
+
+GRenderResults GRepsTraverse::traverseEnd(Drawer* drawer, Arr<GRepHolder> const& records, GStageIterator* iterator) {
+  GRenderResults result = GRR_GoOn;
+  if (isParallel(*drawer)) {
+    Arr<GRepHolder> collected;                                 // linked documents collect theirs in the meantime
+    Arr<int> indices;
+    collected.swap(drawer->getClusterGReps());
+    indices.swap(m_indices);
+    if (!collected.empty()) result = TaskTraverseMonitor(*drawer, *m_stage, iterator, collected, indices).run();
+    for (int i = 0; i < collected.size(); ++i)                 // the same marks as after a run by one thread
+      if (int const index = indices[i]; index < records.size() && records[index].getGRep() == collected[i].getGRep()) records[index].takeMarks(collected[i]);
+    setUseMultiThreading(std::exchange(m_outerUseMultiThreading, false));
+  }
+  GGeomContext& context = *drawer->getContext()->getGeomContext();
+  if (GInstanceTrfData* const instances = context.getInstanceTrfData()) {
+    if (instances->isPerFrame()) instances->popCollectInstanceTrfs();
+    if (!isAborted(iterator)) {
+      GRenderResults const instancedResult = drawInstanced(drawer, records, iterator);
+      if (result == GRR_GoOn) result = instancedResult;
+    }
+  }
+  drawSilhouettes(drawer, iterator);
+  context.popSilhouettesDrawInfo();
+  return result;
+}
+
+// What the back end draws for all instances at once, and then what has to come after that
+GRenderResults GRepsTraverse::drawInstanced(Drawer* drawer, Arr<GRepHolder> const& records, GStageIterator* iterator) {
+  GInstanceTrfData& instances = *drawer->getContext()->getGeomContext()->getInstanceTrfData();
+  bool const isTransparentPass = drawer->getSiftLayer() & SL_TransparentPasses;
+  GRenderResults result = GRR_GoOn;
+  int numDrawn = 0;
+  auto const draw = [&](Arr<GRepHolder> const& list) {
+    for (int i = 0; i < list.size() && result == GRR_GoOn && !isAborted(iterator); ++i) {
+      if (isTransparentPass && !list[i].getDirectTraverse() && !list[i].getTransparentPart()) continue;
+      m_stage->getDrawAgent()->drawGRep(drawer, list[i]);
+      if (++numDrawn % blockSize == 0) result = m_stage->displayIncrementIfReady(drawer);
+    }
+  };
+  if (Arr<GRepHolder> const* instanced = instances.getGReps(records); instanced && !instanced->empty()) {
+    DrawModeScope const mode(*drawer, DrawMode_Draw);
+    instances.pushDrawInstancedGeometry(true);
+    draw(*instanced);
+    instances.popDrawInstancedGeometry();
+  }
+  if (result == GRR_GoOn && !drawer->getAfterInstancedDrawGReps().empty()) {
+    instances.pushAfterInstancedDraw(true);
+    draw(drawer->getAfterInstancedDrawGReps());
+    instances.popAfterInstancedDraw();
+  }
+  if (instances.isPerFrame()) instances.clear();
+  return result;
+}
+
+// --- Silhouettes
+
+namespace {
+
+// A view's local coordinates, changed only where the next silhouettes stand in another instance
+class InstanceOfSilhouettes {
+public:
+  explicit InstanceOfSilhouettes(GContext& context) : m_context(context) {}
+  InstanceOfSilhouettes(InstanceOfSilhouettes const&) = delete;
+  ~InstanceOfSilhouettes() {
+    pop();
+    if (m_number >= 0) m_context.drawMatrixNode(GMatrixRenderNode());
+  }
+  void enter(GSilhouettesDrawInfo const& info) {
+    if (info.instanceNumber == m_number) return;
+    pop();
+    m_number = info.instanceNumber;
+    m_mirror = info.mirror;
+    if (m_number >= 0) m_context.getGView()->pushLocalTrf(info.localToGlobal, info.scale, info.mirror, ScaleControl_Model);
+    m_context.drawMatrixNode(GMatrixRenderNode());
+  }
+private:
+  void pop() { if (m_number >= 0) m_context.getGView()->popLocalTrf(m_mirror); }
+  GContext& m_context;
+  int m_number = -1;                                           // none
+  bool m_mirror = false;
+};
+
+// The lines of one face make up one curve from 0 to 1, with gaps of the same length between them.
+void drawSilhouettesOfFace(GContext& context, GSilhouettesDrawInfo const& info) {
+  info.forEachOfSilhouettes([&](GRenderNode const& attribute) { context.drawRenderNode(attribute); });
+  double const numParts = 2 * info.silhouettes.size() - 1;
+  for (int i = info.silhouettes.size(); i-- > 0;) {
+    double const range[2] = {2 * i / numParts, (2 * i + 1) / numParts};
+    context.output()->drawPolyline(info.silhouettes[i]->getCoord(), GOutput::getDefParams(), range, false);
+  }
+}
+
+}
+
+void GRepsTraverse::drawSilhouettes(Drawer* drawer, GStageIterator* iterator) {
+  GContext& context = *drawer->getContext();
+  OwnerArr<GSilhouettesDrawInfo>* const infos = context.getGeomContext()->getSilhouettesDrawInfo();
+  if (!infos || infos->empty()) return;
+  if (!isAborted(iterator)) {
+    InstanceOfSilhouettes instance(context);
+    for (int i = 0; i < infos->size() && !isStopped(iterator, *drawer, i); ++i) {
+      instance.enter(*(*infos)[i]);
+      drawSilhouettesOfFace(context, *(*infos)[i]);
+    }
+  }
+  infos->clear();
+}

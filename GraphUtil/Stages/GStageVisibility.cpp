@@ -1,0 +1,199 @@
+#include "GNodes/Tree/GRep.h"
+#include "GraphUtil/Contexts/GContextViewportInfo.h"
+#include "GraphUtil/Display/GDisplayManager.h"
+#include "GraphUtil/Drawer/Drawer.h"
+#include "GraphUtil/Drawer/GCanvasAlgo.h"
+#include "GraphUtil/Drawer/GLayerAlgo.h"
+#include "GraphUtil/Progressive/GProgressiveDisplay.h"
+#include "GraphUtil/Stages/GRepSubstitute.h"
+#include "GraphUtil/Stages/GStage.h"
+#include "gensrc/DebugModes.h"
+#include "platform/geometry/Outline.h"
+#include "platform/geometry/Outline2d.h"
+#include "platform/geometry/Polygon.h"
+#include "platform/numerics/Numbers.h"
+#include "platform/services/Options.h"
+
+// Which elements are worth drawing. Only bounding boxes and the view's transforms count, no node of an element is looked at.
+
+int g_drawVerySmallObjects = 0;
+
+namespace {
+
+constexpr double tolerance = 1e-9;
+
+// A size in pixels below which something is left out. While the user moves the view the limit is higher; what is left out only because of that has to be
+// drawn later.
+struct Limit {
+  int Options::* usual;
+  int Options::* whileMoving;
+  bool isAbove(double size, GDisplayManager* moving) const {   // moving: null while the view stands still
+    Options const& options = getOptions();
+    bool const isBelow = size < options.*(moving ? whileMoving : usual);
+    if (isBelow && moving && size >= options.*usual) moving->setManipModeDrawing(true);
+    return isBelow;
+  }
+};
+constexpr Limit boxLimit{&Options::gRepBoxPixels, &Options::gRepBoxPixelsManip};
+constexpr Limit pointLimit{&Options::gRepPointPixels, &Options::gRepPointPixelsManip};
+constexpr Limit rejectLimit{&Options::gRepRejectPixels, &Options::gRepRejectPixelsManip};
+constexpr Limit lineLimit{&Options::gRepLinePixels, &Options::gRepLinePixelsManip};
+constexpr Limit rejectDepthLimit{&Options::gRepRejectDepthPixels, &Options::gRepRejectDepthPixelsManip};
+constexpr Limit dropFacesLimit{&Options::gRepDropFacesPixels, &Options::gRepDropFacesPixelsManip};
+
+// Adds an element's shadow on the ground to its box. False: all of it lies below the ground.
+bool addShadow(GContextViewportInfo const& viewport, GView const& view, Outline* box) {
+  view.localToGlobal(*box, box);
+  double const ground = viewport.getGroundHeight() - 0.00003f, top = (*box)[1].z;
+  if (top < ground) return false;
+  XYZ const sun = viewport.getSolarInformation().getSunDirection();
+  if (XYZ direction(sun.x, sun.y, 0); direction.unit(&direction) == 0) {
+    double const sin5Degrees = 0.08715574, slope = std::max(sin5Degrees, std::abs(sun.z));
+    XYZ const reach = (top - ground) * gfx::guardedSqrt(1 - slope * slope) / slope * direction;
+    for (int axis : {0, 1}) (*box)[reach[axis] >= 0][axis] += reach[axis];
+  }
+  (*box)[0].z = std::min((*box)[0].z, ground);
+  view.globalToLocal(*box, box);
+  return true;
+}
+
+// Does it touch the region that the viewport is cropped to?
+bool overlapsCropRegion(Outline2d box, Arr<UV> const& region) {
+  if (box.xMax - box.xMin < tolerance) { box.xMin -= tolerance; box.xMax += tolerance; }
+  if (box.yMax - box.yMin < tolerance) { box.yMin -= tolerance; box.yMax += tolerance; }
+  UV const* previous = &region.back();
+  for (UV const& vertex : region) {
+    if (lineSegmentOverlapsBoxIn2D(previous->data(), vertex.data(), box)) return true;
+    previous = &vertex;
+  }
+  double const corner[2] = {box.xMin, box.yMin};
+  return pntInsidePolygon(corner, region);
+}
+
+}
+
+GRenderResults GSkipAgent::drawGRep(Drawer* drawer, GRepHolder const& record) {
+  if (getStage()->getLayerAlgo()->skipBBoxTest()) return drawGRepEnd(drawer, record, false, true, ViewDetailLevel::Undefined, false, false, false, false, 0);
+  bool inside = false, drawBBox = false, drawPoint = false, dropFaces = false, drawLine = false;
+  unsigned maxDim = 0;
+  bool isVisible = false;
+  if (!(record.getCropBoundary() && GProgressiveDisplay::getHideCropRegion())) {
+    if (DebugModes::GfxDrawBBoxes.isOn() && drawer->getDrawMode() & DrawMode_Draw)
+      gfx::drawGRepSubstitute(*drawer, record, gfx::SubstituteShape::Box, 0, 0xFF0000);
+    GContextViewportInfo const& viewport = drawer->getViewportInfo();
+    // The viewport's own view belongs to the thread that draws.
+    GView const* const view = drawer->getRunInMultiThreading() ? drawer->getGView() : viewport.getGView();
+    GCanvasAlgo const* const canvas = getStage()->getCanvasAlgo();
+    isVisible = record.getConsolidatedGReps().empty() &&
+                GStage::getGRepVisible(viewport, view, record.getGRep(), false, nullptr, &inside, &drawBBox, &drawPoint, &dropFaces, &drawLine, &maxDim,
+                                       canvas ? canvas->getDisplayManager() : nullptr);
+  }
+  return drawGRepEnd(drawer, record, !isVisible, inside, ViewDetailLevel::Undefined, drawBBox, drawPoint, dropFaces, drawLine, maxDim);
+}
+
+GRenderResults GSkipAgent::drawGRepEnd(Drawer*, GRepHolder const& record, bool skip, bool inside, ViewDetailLevel::Enum level, bool drawBBox, bool drawPoint,
+                                       bool dropFaces, bool drawLine, unsigned maxDim) {
+  record.setOutside(skip);
+  record.setInside(inside);
+  record.setViewDetailLevel(level);
+  record.setDrawBBox(drawBBox);
+  record.setDrawPoint(drawPoint);
+  record.setDropFaces(dropFaces);
+  record.setDrawLine(drawLine);
+  record.setMaxDim(maxDim);
+  return skip ? GRR_Stopped : GRR_GoOn;
+}
+
+bool GStage::getGRepVisible(GContextViewportInfo const& viewport, GView const* view, GRep const* rep, bool skipModelClip, Outline2d* outline, bool* inside,
+                            bool* drawBBox, bool* drawPoint, bool* dropFaces, bool* drawLine, unsigned* maxDim, GDisplayManager* display) {
+  double corners[2][3];
+  if (!view || !rep || rep->ignoreBBoxBecauseOfScreenGraphics() || DebugModes::GfxDisableBBoxRejection.isOn() ||
+      viewport.getDrawingAlgorithm() == DA_AllVisible || !rep->getBBox(corners)) return true;
+  Outline box{XYZ(corners[0]), XYZ(corners[1])}, pageBox;
+  if (viewport.getDrawingAlgorithm() == DA_GroundAndSun && !addShadow(viewport, *view, &box)) return false;
+  if (!view->getPageOutline(rep, box, skipModelClip, &pageBox)) return false;
+
+  // Is it in the viewport?
+  Outline2d const rect{pageBox[0].x, pageBox[0].y, pageBox[1].x, pageBox[1].y};
+  Outline2d clipRect, common;
+  viewport.getPageClipRect(&clipRect);
+  bool isVisible = common.setToIntersection(rect, clipRect, 0);
+  *inside = isVisible && clipRect.containsOtherOutline(rect, 0);
+  Arr<UV> const& cropRegion = viewport.getNonRectCropRegion();
+  if (!viewport.getAnnotationLayer() && cropRegion.size() > 2 && !DebugModes::GfxDontUseNRCRToCropOutline.isOn())
+    isVisible = overlapsCropRegion(rect, cropRegion);
+  if (!isVisible) return false;
+
+  // Is it large enough? Points are, at any scale.
+  bool const hasSizeLimits = viewport.getUseSizeRejection() && g_drawVerySmallObjects == 0 && !rep->getContainsOversizedWideLine();
+  GDisplayManager* const moving = display && display->getManipModeOptimization() ? display : nullptr;
+  double const size = std::max(rect.width(), rect.height()) + tolerance;
+  if (hasSizeLimits && (box[1] - box[0]).length() > tolerance) {
+    // While the view moves every tenth element stays, so that what consists of many small ones doesn't vanish.
+    bool const staysAnyway = DebugModes::GfxDrawSmallObjectsInManipMode.isOn() || rep->getTag() % 10 == 0;
+    if (rejectLimit.isAbove(size, staysAnyway ? nullptr : moving)) return false;
+  }
+  if (outline) *outline = rect;
+  if (!hasSizeLimits) return true;
+  if (drawBBox) *drawBBox = boxLimit.isAbove(size, moving);
+  if (drawPoint) *drawPoint = pointLimit.isAbove(size, moving);
+  if (!dropFaces && !drawLine) return true;
+
+  // How thick is it, seen from here? Its second largest dimension counts.
+  XYZ toViewer;
+  view->getViewDirThruPointInLocalCoords((0.5 * (box[0] + box[1])).data(), toViewer.data());
+  double lengths[3];
+  for (int axis : {0, 1, 2}) {
+    XYZ side;
+    side[axis] = box[1][axis] - box[0][axis];
+    lengths[axis] = side.cross(toViewer).length();
+  }
+  unsigned const longest = unsigned(std::max_element(lengths, lengths + 3) - lengths);
+  double const thickness = view->getLocalToPixelScale() * std::max(lengths[(longest + 1) % 3], lengths[(longest + 2) % 3]) + tolerance;
+  if (maxDim) *maxDim = longest;
+  if (rejectDepthLimit.isAbove(thickness, moving)) return false;
+  if (dropFaces) *dropFaces = dropFacesLimit.isAbove(thickness, moving);
+  if (drawLine) *drawLine = lineLimit.isAbove(thickness, moving);
+  return true;
+}
+
+bool GStage::testGRep(GContextViewportInfo const& viewport, GView const* view, GRepHolder const& record, bool testMembers, Outline2d* outline, bool* inside,
+                      bool* drawBBox, bool* drawPoint, bool* dropFaces, bool* drawLine, unsigned* maxDim, GDisplayManager* display) {
+  Arr<GRepHolder> const& members = record.getConsolidatedGReps();
+  if (members.empty()) {
+    return !getGRepVisible(viewport, view, record.getGRep(), false, outline, inside, drawBBox, drawPoint, dropFaces, drawLine, maxDim, display);
+  }
+  if (!testMembers) return true;
+  bool areAllHidden = true, areAllInside = true, dropAllFaces = true;
+  if (outline) *outline = Outline2d();
+  for (GRepHolder const& member : members) {
+    Outline2d rect;
+    bool isInside = false, dropsFaces = false;
+    areAllHidden &= !getGRepVisible(viewport, view, member.getGRep(), false, &rect, &isInside, nullptr, nullptr, &dropsFaces, nullptr, nullptr, display);
+    areAllInside &= isInside;
+    dropAllFaces &= dropsFaces;
+    if (!outline || !rect.isNonEmpty()) continue;
+    double const lower[2] = {rect.xMin, rect.yMin}, upper[2] = {rect.xMax, rect.yMax};
+    outline->addPoint(lower);
+    outline->addPoint(upper);
+  }
+  *inside = areAllInside;
+  if (dropFaces) *dropFaces = dropAllFaces;
+  return areAllHidden;
+}
+
+int GStage::clipGRepsArray(GContextViewportInfo const& viewport, Arr<GRepHolder> const& in, bool testMembers, Arr<GRepHolder>* out, Arr<Outline2d>* outlines) {
+  Arr<GRepHolder> visible;                                     // in may be *out
+  if (outlines) outlines->clear();
+  for (GRepHolder const& record : in) {
+    if (!record.getGRep()) continue;
+    Outline2d rect;
+    bool inside = false, drawBBox = false, drawPoint = false, dropFaces = false, drawLine = false;
+    unsigned maxDim = 0;
+    if (testGRep(viewport, viewport.getGView(), record, testMembers, &rect, &inside, &drawBBox, &drawPoint, &dropFaces, &drawLine, &maxDim, nullptr)) continue;
+    visible.append(GRepHolder(record, inside, ViewDetailLevel::Undefined, drawBBox, drawPoint, dropFaces, drawLine, maxDim));
+    if (outlines) outlines->append(rect);
+  }
+  *out = std::move(visible);
+  return out->size();
+}

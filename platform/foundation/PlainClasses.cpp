@@ -1,7 +1,0 @@
-#include "platform/foundation/MemberList.h"
-#include "platform/foundation/Outline.h"
-
-// These consist of numbers and are stored as such (PlainNumbers in StoredAs.h): there is nothing to list.
-DEFINE_STORED_CLASS(ElementId) {}
-DEFINE_STORED_CLASS(XYZ) {}
-DEFINE_STORED_CLASS(Outline) {}

@@ -1,0 +1,71 @@
+#include "GraphUtil/Lighting/SolarCalculatorImpl.h"
+#include "tests/support/HostTest.h"
+
+namespace {
+
+constexpr double degree = SolarCalculatorImpl::DEG_2_RAD;
+
+struct SolarCalculatorTest : HostTest {
+  static std::time_t at(int month, int day, int hour, int minute = 0) {
+    std::tm local{};
+    local.tm_year = 124; local.tm_mon = month - 1; local.tm_mday = day; local.tm_hour = hour; local.tm_min = minute; local.tm_isdst = -1;
+    return std::mktime(&local);
+  }
+  static SolarCalculatorImpl calculated(double latitude, std::time_t time, bool useDST = false) {
+    SolarCalculatorImpl sun(0, latitude * degree, 0, time, 0, useDST);
+    sun.calculate();
+    return sun;
+  }
+};
+
+TEST_F(SolarCalculatorTest, PositionOverTheDay) {
+  struct { double latitude; std::time_t time; double altitude, east; } const cases[] = {
+    {0, at(3, 22, 12), 88, 0},                                 // almost overhead
+    {50, at(6, 21, 12), 63.4, 0},
+    {50, at(12, 21, 12), 16.6, 0},
+    {50, at(6, 21, 9), 45, 1},                                 // light comes from the east and travels west
+    {50, at(6, 21, 15), 45, -1},
+    {50, at(6, 21, 1), 0, 1},                                  // night: as at sunrise
+    {50, at(6, 21, 23), 0, -1},
+    {50, at(2, 29, 12), 31.8, 0}};
+  for (auto const& c : cases) {
+    SolarCalculatorImpl const sun = calculated(c.latitude, c.time);
+    EXPECT_NEAR(sun.getAltitude() / degree, c.altitude, 2) << c.latitude << " " << c.time;
+    EXPECT_NEAR(sun.getSunDirection().length(), 1, 1e-12);
+    EXPECT_DOUBLE_EQ(sun.getSunDirection().z, -std::sin(sun.getAltitude()));
+    EXPECT_LE(sun.getSunDirection().x * c.east, 0);
+  }
+}
+
+TEST_F(SolarCalculatorTest, RiseAndSet) {
+  SolarCalculatorImpl const sun = calculated(0, at(6, 21, 12)), summerTime = calculated(0, at(6, 21, 12), true);
+  EXPECT_NEAR(double(sun.getSunrise()), double(at(6, 21, 6)), 300);
+  EXPECT_NEAR(double(sun.getSunset()), double(at(6, 21, 18)), 300);
+  EXPECT_NEAR(double(summerTime.getSunrise() - sun.getSunrise()), 3600, 1);
+  calculated(80, at(6, 21, 12));                               // sets at 24 hours and some minutes
+  EXPECT_EQ(host.takeReports(), "8 GraphUtil/SolarCalculatorImpl: Hour are out of [0-24)\n");
+}
+
+TEST_F(SolarCalculatorTest, PlacesOnEarth) {
+  SolarCalculatorImpl sun;
+  sun.setTime(at(6, 21, 12));
+  sun.setLongitude(180.0000000001);
+  sun.setTimeZone(12);
+  sun.calculate();
+  XYZ const direction = sun.getSunDirection();
+  EXPECT_EQ(host.takeReports(), "");
+  sun.setLongitude(181);
+  sun.calculate();
+  sun.setLongitude(0);
+  sun.setLatitude(-91);
+  sun.calculate();
+  EXPECT_EQ(host.takeReports(), "8 GraphUtil/SolarCalculatorImpl: m_longitude is Out of Range\n8 GraphUtil/SolarCalculatorImpl: m_latitude is Out of Range\n");
+  EXPECT_EQ(sun.getSunDirection(), direction);
+}
+
+TEST_F(SolarCalculatorTest, CameraLight) {
+  EXPECT_DOUBLE_EQ(SolarCalculatorImpl::getCameraLightAltitude(), 10 * degree);
+  EXPECT_DOUBLE_EQ(SolarCalculatorImpl::getCameraLightAzimuth(), 200 * degree);
+}
+
+}

@@ -1,0 +1,223 @@
+#include "GNodes/Placement/GArray.h"
+#include "GNodes/Tree/GFilter.h"
+#include "GraphUtil/Stages/GStage.h"
+#include "gensrc/DebugModes.h"
+#include "platform/services/Options.h"
+#include "tests/support/Dumped.h"
+#include "tests/support/HostTest.h"
+#include "tests/support/NodeInfos.h"
+#include "tests/support/TestPlan.h"
+#include <thread>
+
+// A town of small houses, drawn by one thread or many
+class PictureTest : public HostTest {
+protected:
+  static constexpr int numColumns = 25;
+
+  PictureTest() {
+    m_chair.attachSubNode(TestPlan::line({0, 0, 0}, {0.5, 0, 0}, OST_Furniture), -1);
+    m_chair.attachSubNode(TestPlan::line({0.5, 0, 0}, {0.5, 1, 0}, OST_Furniture), -1);
+    m_chair.setBBox(static_cast<DBView const*>(nullptr));
+    picture.layer.beforeRecording = [this](GRepHolder const& record) {
+      if (std::this_thread::get_id() == m_mainThread) {
+        for (int i = 0; waitsForWorkers && numRecordedByWorkers == 0 && i < 10000; ++i) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        return;
+      }
+      ++numRecordedByWorkers;
+      if (onWorker) onWorker(record);
+    };
+  }
+
+  void build(int numHouses) {
+    for (int i = 0; i < numHouses; ++i) {
+      XYZ const corner(1 + 2.6 * (i % numColumns), -3 - 2.8 * (i / numColumns), 0);
+      auto const at = [&](double x, double y) { return corner + XYZ(x, y, 0); };
+      Trf const turned(XYZ(0, 1, 0), XYZ(i % 2 ? 1 : -1, 0, 0), XYZ(0, 0, 1), at(1.2, 0.5));   // every second one is mirrored
+      TestInstInfo const chair(&m_chair, turned, 77);
+      picture.add({TestPlan::line(at(0, 0), at(2, 0)), TestPlan::line(at(2, 0), at(2, 2)), TestPlan::line(at(2, 2), at(0, 2)),
+                   TestPlan::line(at(0, 2), at(0, 0), OST_Furniture), new GInstance(&chair)});
+    }
+  }
+  int countInk() {
+    int ink = 0;
+    picture.image.getBitmap()->forEachPixel({0, 0, 800, 600}, [&](std::uint32_t pixel) { ink += (pixel & 0xFFFFFF) != 0xFFFFFF; });
+    return ink;
+  }
+
+  TestPlan picture;
+  std::atomic<int> numRecordedByWorkers{0};
+  bool waitsForWorkers = false;                                // the drawing thread records nothing before they do
+  std::function<void(GRepHolder const&)> onWorker;             // before each element that a worker records
+private:
+  GElement m_chair;
+  std::thread::id const m_mainThread = std::this_thread::get_id();
+};
+
+TEST_F(PictureTest, IsTheSameHoweverItIsDrawn) {
+  build(400);
+  picture.layer.drawsDirectly = true;
+  auto const direct = picture.takePixels();
+  EXPECT_EQ(picture.layer.numRecorded, 0);
+  EXPECT_GT(countInk(), 400 * 60);
+
+  picture.layer.drawsDirectly = false;
+  auto const recorded = picture.takePixels();
+  EXPECT_EQ(picture.layer.numRecorded, 400);
+  EXPECT_EQ(recorded, direct);
+  EXPECT_EQ(picture.takePixels(), direct);                     // replayed
+  EXPECT_EQ(picture.layer.numRecorded, 400);
+
+  picture.layer.forget();
+  waitsForWorkers = true;
+  for (GRepHolder const& record : picture.records) record.clearTraversalFlags();
+  EXPECT_EQ(picture.takePixels(true), direct);                 // by many threads
+  EXPECT_EQ(picture.layer.numRecorded, 800);
+  EXPECT_GT(numRecordedByWorkers, 0);
+  EXPECT_TRUE(picture.records[399].getTraversed() && picture.records[399].getInside());
+  EXPECT_EQ(picture.takePixels(true), direct);
+  EXPECT_EQ(picture.layer.numRecorded, 800);
+}
+
+// An array's contents are drawn at its end, but their filters are asked before.
+TEST_F(PictureTest, FiltersInArraysKnowWhereTheyStand) {
+  GElement plate, tilted;
+  GFilter* const fromAbove = new GFilter;
+  fromAbove->addDirCondition(GCT_Direction, GC_ParOrAnti, XYZ(0, 0, 1).data(), false);
+  fromAbove->attachSubNode(TestPlan::line({0, 0, 0}, {5, 0, 0}), -1);
+  plate.attachSubNode(fromAbove, -1);
+  TestInstInfo const upright(&plate, Trf({1, 0, 0}, {0, 0, 1}, {0, -1, 0}, {})), level(&plate, Trf(XYZ(0, 1, 0)));
+  tilted.attachSubNode(new GInstance(&upright), -1);
+  tilted.attachSubNode(new GInstance(&level), -1);
+  TestInstInfo const first(&tilted, Trf(XYZ(10, -20, 0)));
+  GArray* const array = new GArray(&first);
+  array->setNumInstances(2);
+  *array->getStepTrfForWrite() = Trf(XYZ(10, 0, 0));
+  picture.add({array});
+  picture.setUp = [](Drawer& drawer, GContextViewportInfo&) { drawer.getGFilterTestData()->update(*drawer.getGView()); };
+  for (bool const directly : {true, false}) {
+    picture.layer.drawsDirectly = directly;
+    picture.draw();
+    EXPECT_NEAR(countInk(), 2 * 60, 5) << "only the level plates";
+  }
+}
+
+// A wrong id in a file is enough for a symbol to contain itself.
+TEST_F(PictureTest, SurvivesSymbolsThatContainThemselves) {
+  GElement symbol;
+  symbol.setObjectType(ObjType_Model);
+  symbol.attachSubNode(TestPlan::line({1, -1, 0}, {9, -8, 0}), -1);
+  TestInstInfo const info(&symbol, Trf(XYZ(10, -5, 0)));
+  for (int i = 0; i < 2; ++i) symbol.attachSubNode(new GInstance(&info), -1);
+  picture.add({new GInstance(&info)});
+  for (bool drawsDirectly : {false, true}) {
+    picture.layer.drawsDirectly = drawsDirectly;
+    EXPECT_EQ(picture.draw(), GRR_GoOn);
+    EXPECT_GT(countInk(), 0);
+  }
+  EXPECT_FALSE(dumped(symbol).empty());
+  EXPECT_NE(host.takeReports().find("A symbol contains itself."), std::string::npos);
+}
+
+TEST_F(PictureTest, TakesManyThreadsForLargeLayersOnly) {
+  build(300);
+  picture.draw(true);
+  EXPECT_EQ(numRecordedByWorkers, 0);
+  build(1);
+  picture.layer.forget();
+  picture.draw(false);
+  EXPECT_EQ(numRecordedByWorkers, 0);
+  waitsForWorkers = true;
+  picture.layer.forget();
+  picture.draw(true);
+  EXPECT_GT(numRecordedByWorkers, 0);
+
+  picture.records.resize(1);
+  picture.layer.forget();
+  numRecordedByWorkers = 0;
+  DebugModes::UseParallelTraverseForAnySize.set(true);
+  picture.draw(true);
+  EXPECT_EQ(numRecordedByWorkers, 1);
+}
+
+TEST_F(PictureTest, StopsWhereItIsToldTo) {
+  build(400);
+  picture.records[7] = GRepHolder();                           // an empty place, which keeps its number
+  picture.layer.stopsAt = [](int index) { return index == 333; };
+  EXPECT_EQ(picture.draw(), GRR_Stopped);
+  auto const serial = picture.image.getBitmap()->bits;
+  EXPECT_EQ(picture.layer.numDrawn, 332);
+
+  picture.layer.forget();
+  picture.layer.numDrawn = 0;
+  EXPECT_EQ(picture.draw(true), GRR_Stopped);
+  EXPECT_EQ(picture.image.getBitmap()->bits, serial);
+  EXPECT_EQ(picture.layer.numDrawn, 332);
+  EXPECT_EQ(picture.layer.numBegun, 2);
+  EXPECT_EQ(picture.layer.numEnded, 2);
+  EXPECT_FALSE(picture.layer.isStageLeftBound);
+
+  picture.layer.stopsAt = nullptr;
+  EXPECT_EQ(picture.draw(true), GRR_GoOn);
+}
+
+// A linked document is drawn by the same stage, in the middle of the run
+TEST_F(PictureTest, GoesOnAfterALink) {
+  build(400);
+  auto const expected = picture.takePixels();
+  picture.layer.forget();
+  Arr<GRepHolder> linked{picture.records[4]};
+  picture.layer.prepare = [&, wasDrawn = false](Drawer* drawer, GRepHolder const& record) mutable {
+    if (record.getGRep() != linked[0].getGRep() || std::exchange(wasDrawn, true)) return;
+    drawer->setHasDescendedIntoOtherDocument(true);
+    drawer->getStage()->drawGReps(drawer, linked);
+    drawer->setHasDescendedIntoOtherDocument(false);
+  };
+  std::vector<int> indices, expectedIndices{0, 1, 2, 3, 4, 0};
+  for (int i = 5; i < 400; ++i) expectedIndices.push_back(i);
+  picture.layer.stopsAt = [&](int index) { return indices.push_back(index), false; };
+  EXPECT_EQ(picture.takePixels(true), expected);
+  EXPECT_EQ(indices, expectedIndices);
+}
+
+TEST_F(PictureTest, NeedsNoWorkers) {
+  build(400);
+  auto const expected = picture.takePixels();
+  picture.layer.forget();
+  getOptionsForWrite().poolWorkers = 0;
+  EXPECT_EQ(picture.takePixels(true), expected);
+  EXPECT_EQ(numRecordedByWorkers, 0);
+}
+
+TEST_F(PictureTest, IsCompleteAfterAWorkerFailed) {
+  build(400);
+  auto const expected = picture.takePixels();
+  picture.layer.forget();
+  DebugModes::UseParallelTraverseForAnySize.set(true);         // the drawing thread leaves everything to them
+  onWorker = [&](GRepHolder const& record) { if (record.getId() == 98) throw std::runtime_error("no memory"); };
+  EXPECT_EQ(picture.takePixels(true), expected);
+  std::string reports = "8 GraphUtil/GRepsTraverse: Parallel traversing thread crashed. Continue traversing the block in serial mode.\n";
+  for (int id = 98; id <= 100; ++id) reports += "8 GraphUtil/GRepsTraverse: Drawing an untraversed GRep\n";
+  EXPECT_EQ(host.takeReports(), reports);
+}
+
+TEST_F(PictureTest, IsCompleteAfterAWorkerTookTooLong) {
+  build(400);
+  auto const expected = picture.takePixels();
+  picture.layer.forget();
+  DebugModes::UseParallelTraverseForAnySize.set(true);         // the drawing thread leaves everything to them
+  std::string reports;
+  onWorker = [&](GRepHolder const& record) {
+    if (record.getId() != 50) return;
+    while (reports.empty()) {                                  // until the drawing thread has given up
+      host.advanceClock(1000);
+      std::this_thread::sleep_for(std::chrono::milliseconds(1));
+      reports = host.takeReports();
+    }
+  };
+  EXPECT_EQ(picture.takePixels(true), expected);
+  EXPECT_EQ(reports, "8 GraphUtil/GRepsTraverse: Timeout during parallel traversing.\n");
+  std::string const journal = host.takeLog(gfx::LogEntry::Journal);
+  EXPECT_NE(journal.find("m_blockNum: 20\n"), std::string::npos) << journal;
+  EXPECT_NE(journal.find("block: 2\n"), std::string::npos) << journal;
+  EXPECT_NE(journal.find(" 0(N:2 40 60)"), std::string::npos) << journal;
+}

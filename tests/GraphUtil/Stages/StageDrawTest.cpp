@@ -1,0 +1,238 @@
+#include "GraphUtil/Contexts/GSilhouettesDrawInfo.h"
+#include "GraphUtil/Display/GDisplayManager.h"
+#include "GraphUtil/Stages/GDrawGRepConsolidationDataBase.h"
+#include "tests/GraphUtil/Stages/Stages.h"
+
+TEST_F(StageTest, RecordsAnElementOnce) {
+  GRepHolder const record = addElement();
+  layer.skipsBBoxTest = true;
+  GRenderNodeStorageElement stored;
+  stored.append(GRawLineRenderNode(XYZ().data(), XYZ(7, 0, 0).data()));
+  layer.known = &stored;
+  stage.drawGRep(&drawer, record);
+  EXPECT_EQ(layer.take(), "prepare 1\nbegin 1\nend 1\n");
+  EXPECT_EQ(context.log.take(), "line (0, 0, 0) (7, 0, 0) at 0 1\n");
+  stored.setNotReusable(true);
+  stage.drawGRep(&drawer, record);
+  EXPECT_EQ(layer.take(), "prepare 1\nbegin 1\nrecord 1\nend 1\n");
+  EXPECT_EQ(context.log.take(), "line (0, 0, 0) (1, 0, 0) at 0 1\n");
+}
+
+TEST_F(StageTest, DrawsWhatWorkersHavePrepared) {
+  GRepHolder const record = addElement();
+  layer.prepare = [](Drawer* d, GRepHolder const& r) {
+    d->setShowSecretNodes(true); d->setPreserveLines(true); d->resetViewDimLevel(0);
+    r.setPrepared(true); r.setShowSecretNodes(true); r.setPreserveLines(true);
+  };
+  drawer.setDrawMode(DrawMode_Traverse);
+  stage.drawGRep(&drawer, record);
+  EXPECT_EQ(layer.take(), "prepare 1\nbegin 1\nrecord 1\nend 1\n");
+  EXPECT_EQ(context.log.take(), "");
+  drawer.setShowSecretNodes(false);
+  drawer.setDrawMode(DrawMode_Draw);
+  stage.drawGRep(&drawer, record);
+  EXPECT_EQ(layer.take(), "begin 1\nrecord 1\nend 1\n");
+  EXPECT_TRUE(drawer.getShowSecretNodes());
+  EXPECT_NE(context.log.take(), "");
+}
+
+TEST_F(StageTest, DrawsSmallElementsAsSimpleShapes) {
+  struct { void (*mark)(GRepHolder const&); char const* expected; } const cases[] = {
+    {[](GRepHolder const& r) { r.setDrawBBox(true); }, "outline (0, 0, 0) (10, 10, 10)\n"},
+    {[](GRepHolder const& r) { r.setDrawBBox(true); r.setDrawLine(true); r.setMaxDim(1); }, "line (5, 0, 5) (5, 10, 5) at 0 1\n"},
+    {[](GRepHolder const& r) { r.setDrawLine(true); r.setDrawPoint(true); }, "point (5, 5, 5)\n"},
+  };
+  context.drawRenderNode(GColorRenderNode(0x123456));
+  for (auto const& [mark, expected] : cases) {
+    GRepHolder const record = addElement();
+    mark(record);
+    stage.drawGRep(&drawer, record);
+    EXPECT_EQ(context.log.take(), expected);
+    drawer.setDrawMode(DrawMode_Traverse);
+    stage.drawGRep(&drawer, record);
+    EXPECT_EQ(context.log.take(), "");
+    drawer.setDrawMode(DrawMode_Full);
+  }
+  EXPECT_EQ(context.getColorNode().getColor(), 0x123456u);
+  EXPECT_EQ(layer.take().find("record"), std::string::npos);
+}
+
+TEST_F(StageTest, TessellatesFarElementsLess) {
+  TestView perspective(12, {0, 0, 1}, {0, 1, 0}, 100);
+  struct Context : PlainContext {
+    using PlainContext::PlainContext;
+    void flush() override { scale = getGView()->getTesselationScale(); }
+    double scale = 0;
+  } context(&perspective);
+  TestDrawer drawer(&perspective, &context);
+  GRepHolder const record = addElement();
+  double const box[2][3] = {{0, 0, -210}, {10, 10, -190}};     // twice as far behind the projection plane as the eye is in front of it
+  lastElement().setBBox(box);
+  stage.drawGRep(&drawer, record);
+  EXPECT_NEAR(context.scale, 1.0 / 3, 1e-9);
+  EXPECT_EQ(perspective.getTesselationScale(), 1);
+}
+
+TEST_F(StageTest, CollectsTransparentElementsForLater) {
+  GRenderNodeStorageElement const stored(SL_ModelDefault, DA_Default, API_Gdi, LayerAlgo_Ordinary, ViewDetailLevel::Fine, false, true, false, false);
+  layer.known = &stored;
+  GRepHolder const record = addElement();
+  stage.drawGRep(&drawer, record);
+  EXPECT_TRUE(record.getTransparentPart());
+  EXPECT_EQ(drawer.getTransparentGReps().size(), 0);
+  drawer.setFindTransparent(true);
+  stage.drawGRep(&drawer, record);
+  EXPECT_EQ(drawer.getTransparentGReps().size(), 1);
+  EXPECT_FALSE(drawer.getTransparent());
+  drawer.setHasDescendedIntoOtherDocument(true);
+  stage.drawGRep(&drawer, record);
+  EXPECT_EQ(drawer.getTransparentGReps().size(), 1);
+  EXPECT_TRUE(drawer.getHostTransparent());
+}
+
+// Where a context highlights by itself, an element is recorded as if it weren't picked.
+class HiliteTest : public StageTest {
+protected:
+  struct Context : PlainContext {
+    using PlainContext::PlainContext;
+    GraphicsAPIType getAPIType() override { return API_Export; }
+    void flush() override { wasHilited = getHilited(); wasPrehilited = getPrehilited(); }
+    bool wasHilited = false, wasPrehilited = false;
+  };
+  struct PickingLayer : LoggedLayer {
+    using LoggedLayer::LoggedLayer;
+    GLayerAlgoType getLayerAlgoType() const override { return type; }
+    GRenderNodeStorageElement const* getStorage(Drawer*, GRepHolder const&, SiftLayer asked, int kind, bool cachePicked) override {
+      log += AString::format("ask %x %d %d\n", unsigned(asked), kind, cachePicked).toUtf8();
+      return asked == SL_None ? known : opaquePart;
+    }
+    GLayerAlgoType type = LayerAlgo_Ordinary;
+    GRenderNodeStorageElement const* opaquePart = nullptr;
+  };
+  HiliteTest() { layer.prepare = [](Drawer* d, GRepHolder const& r) { d->setDrawPicks(true); r.setDrawPicks(true); }; }
+  Context context{&view};
+  TestDrawer drawer{&view, &context};
+  PickingLayer layer{&viewport};
+  GStageBase stage{&layer, SL_ModelDefault};
+};
+
+TEST_F(HiliteTest, IsLeftToTheContext) {
+  bool drewPicks = true;
+  layer.record = [&](Drawer* d, GRepHolder const&) { drewPicks = d->getDrawPicks(); };
+  drawer.setSiftLayer(SL_ModelDefault | SL_AllKinds);
+  drawer.setFindPicked(true);
+  GRepHolder const record = addElement();
+  stage.drawGRep(&drawer, record);
+  EXPECT_EQ(layer.take(), "prepare 1\nbegin 1\nask 0 0 0\nrecord 1\nend 1\n");
+  EXPECT_FALSE(drewPicks);
+  EXPECT_TRUE(record.getDrawPicks());                          // as who draws it after a worker must know
+  EXPECT_TRUE(context.wasHilited);
+  EXPECT_FALSE(context.getHilited());
+  EXPECT_EQ(drawer.getPickedGReps().size(), 1);
+
+  // Its opaque part was drawn in an earlier pass; now it is replayed before the transparent one.
+  GRenderNodeStorageElement opaque(SL_ModelDefault, DA_Default, API_Export, LayerAlgo_Ordinary, ViewDetailLevel::Fine, false, true, false, false), transparent;
+  opaque.append(GRawLineRenderNode(XYZ().data(), XYZ(1, 0, 0).data()));
+  transparent.append(GRawLineRenderNode(XYZ().data(), XYZ(2, 0, 0).data()));
+  layer.opaquePart = &opaque; layer.known = &transparent;
+  drawer.setSiftLayer(SL_ModelTransparent | SL_AllKinds);
+  context.log.take();
+  stage.drawGRep(&drawer, record);
+  EXPECT_EQ(layer.take(), "prepare 1\nbegin 1\nask 530002 0 0\nask 0 0 0\nend 1\n");
+  EXPECT_EQ(context.log.take(), "line (0, 0, 0) (1, 0, 0) at 0 1\nline (0, 0, 0) (2, 0, 0) at 0 1\n");
+
+  layer.type = LayerAlgo_Prehilite;                            // asks for the whole element
+  stage.drawGRep(&drawer, record);
+  EXPECT_EQ(layer.take(), "prepare 1\nbegin 1\nask 530002 3 0\nend 1\n");
+  EXPECT_TRUE(context.wasPrehilited);
+  EXPECT_FALSE(context.wasHilited);
+}
+
+TEST_F(StageTest, LeavesFacesOutOfSmallElements) {
+  GRenderNodeStorageElement stored;
+  stored.append(GRawLineRenderNode(XYZ().data(), XYZ(1, 0, 0).data()));
+  layer.known = &stored;
+  int drawnLayers = 0;
+  struct Context : PlainContext {
+    Context(GView* view, int& layers) : PlainContext(view), m_layers(layers) {}
+    GRenderResults drawGeomNode(GGeomRenderNode const&) override { m_layers = getSiftLayerCode(); return GRR_GoOn; }
+    int& m_layers;
+  } context(&view, drawnLayers);
+  GDisplayManager display;
+  GCanvasAlgo canvas(reinterpret_cast<Canvas*>(8), &display, nullptr, nullptr, 800, 600, CRect(0, 0, 800, 600), CanvasAlgo_Screen);
+  GViewportAlgo viewport(&canvas, API_Gdi, nullptr, reinterpret_cast<Viewport*>(8), 0);
+  LoggedLayer layer(&viewport);
+  layer.known = &stored;
+  GStageBase stage(&layer, SL_ModelDefault);
+  TestDrawer drawer(&view, &context);
+  drawer.setLighting(true);
+  GRepHolder const record = addElement();
+  constexpr int faceLines = 8, patternLines = 4, meshes = 1;
+  auto const draw = [&](DisplayStyle::Enum style) { drawer.setDisplayStyle(style); stage.drawGRep(&drawer, record); return 15 - drawnLayers; };
+  EXPECT_EQ(draw(DisplayStyle::ShadingWithEdges), 0);
+  record.setDropFaces(true);
+  EXPECT_EQ(draw(DisplayStyle::ShadingWithEdges), meshes);
+  EXPECT_EQ(draw(DisplayStyle::Shading), 0);
+  display.setManipModeOptimization(true);
+  EXPECT_EQ(draw(DisplayStyle::Shading), 0);
+  EXPECT_FALSE(display.getManipModeDrawing());
+  EXPECT_EQ(draw(DisplayStyle::ShadingWithEdges), faceLines | patternLines);
+  EXPECT_EQ(draw(DisplayStyle::HLR), patternLines);
+  EXPECT_TRUE(display.getManipModeDrawing());
+}
+
+TEST_F(StageTest, DrawsGroupsWhenTheyAreComplete) {
+  struct Group : GDrawGRepConsolidationDataBase {
+    bool isComplete() override { return complete; }
+    bool isTransparent() override { return transparent; }
+    void setTransparent(bool value) override { transparent = value; }
+    bool complete = false, transparent = false;
+  } group;
+  struct Stage : GStageBase { using GStageBase::GStageBase; using GStageBase::drawGRepImpl; } stage(&layer, SL_ModelDefault);
+  GRepHolder const record = addElement();
+  layer.record = [](Drawer* d, GRepHolder const&) { d->setTransparent(true); };
+  stage.drawGRepImpl(&drawer, record, &group);
+  EXPECT_TRUE(group.transparent);
+  EXPECT_NE(context.log.take(), "");                           // once, and not to be reused
+  GRenderNodeStorageElement const whole;
+  layer.known = &whole;
+  stage.drawGRepImpl(&drawer, record, &group);
+  EXPECT_EQ(context.log.take(), "");                           // the group has a recording
+  group.complete = true;
+  layer.record = nullptr;
+  drawer.setFindTransparent(true);
+  stage.drawGRepImpl(&drawer, record, &group);
+  EXPECT_NE(context.log.take(), "");
+  EXPECT_EQ(drawer.getTransparentGReps().size(), 1);
+}
+
+TEST_F(StageTest, LeavesTheDrawerAsItWasAfterAnException) {
+  PlainContext recorder(&view);
+  layer.record = [&](Drawer* d, GRepHolder const&) {
+    d->setContext(&recorder); d->setSiftLayer(SL_None);
+    throw std::runtime_error("no memory");
+  };
+  GRepHolder const record = addElement();
+  drawer.setSiftLayer(SL_ModelDefault | SL_AllKinds);
+  EXPECT_THROW(stage.drawGRep(&drawer, record), std::runtime_error);
+  EXPECT_EQ(layer.take(), "prepare 1\nbegin 1\nrecord 1\nend 1\n");
+  EXPECT_EQ(drawer.getContext(), &context);
+  EXPECT_EQ(drawer.getSiftLayer(), SL_ModelDefault | SL_AllKinds);
+  EXPECT_EQ(drawer.getStage(), nullptr);
+}
+
+TEST_F(StageTest, DrawsSilhouettesThatWerePutOff) {
+  OwnerArr<GSilhouettesDrawInfo> infos;
+  context.getGeomContext()->pushSilhouettesDrawInfo(&infos);
+  infos.append(Owner<GSilhouettesDrawInfo>(new GSilhouettesDrawInfo(Trf(XYZ(1, 0, 0)), false, 1, GFaceSilhouettesRenderNode(nullptr, false), 5)));
+  for (double x : {1, 2}) {
+    Arr<double[3]> points;
+    for (double y : {0, 1}) { double* const p = *points.extend(); p[0] = x; p[1] = y; }
+    infos[0]->silhouettes.append(Owner<GPolyLine>(new GPolyLine));
+    infos[0]->silhouettes.back()->setCoord(points);
+  }
+  GRepsTraverse::drawSilhouettes(&drawer, nullptr);
+  EXPECT_EQ(context.log.take(), "polyline (2, 0, 0) (2, 1, 0) at 0 1 range 0.666667 1\npolyline (1, 0, 0) (1, 1, 0) at 0 1 range 0 0.333333\n");
+  EXPECT_TRUE(infos.empty());
+  EXPECT_TRUE(view.getLocalToGlobalTrf().isIdentity());
+}
