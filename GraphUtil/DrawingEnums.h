@@ -1,34 +1,38 @@
 #pragma once
 #include <cstdint>
 
-enum GRenderResults : std::int32_t { GRR_GoOn = 0, GRR_Stopped = -11 };  // any other answer than 0 also ends the run that receives it
+// any other answer than 0 also ends the run that receives it
+enum GRenderResults : std::int32_t { GRR_GoOn = 0, GRR_Stopped = -11 };
 
 enum GraphicsAPIType : std::int32_t {  // kind of the context drawn into; 3 bits in stored records
   API_None = 0,
-  API_Gdi = 2,  // the GDI and the test context
+  API_Gdi = 2,      // the GDI and the test context
   API_ZBuffer = 3,  // a GContextZBuffer: the z-buffer attribute node goes before every geometry node
-  API_Render = 4,  // photo rendering: faces without colour nodes, decals looked up
-  API_Vhlr = 5,  // vector hidden lines: recorded anew on every draw, with style nodes
-  API_Export = 6,  // surfaces with material and colour; transparent faces are drawn at once and put off as well
+  API_Render = 4,   // photo rendering: faces without colour nodes, decals looked up
+  API_Vhlr = 5,     // vector hidden lines: recorded anew on every draw, with style nodes
+  API_Export = 6,   // surfaces with material and colour; transparent faces are drawn at once and put off as well
 };
 
 enum DrawingAlgorithm : std::int32_t {  // in the viewport record; 8 bits in stored records
   DA_Default = 1,
-  DA_OcclusionCulling = 2,  // everything in the colours of its id
-  DA_HiddenLines = 12,  // ordinary run of the hidden-line stage
+  DA_OcclusionCulling = 2,       // everything in the colours of its id
+  DA_HiddenLines = 12,           // ordinary run of the hidden-line stage
   DA_HiddenLinesAllLayers = 13,  // its elements that belong to all layers
-  DA_GroundAndSun = 29,  // no materials, no colours; boxes are stretched along the sun
-  DA_AllVisible = 30,  // no visibility test
-  // Dimmed elements don't fade under 2, 4, 5, 29, 30, 31. Highlighting is transparent under 1, 3, 29, 32, and under 6, 10, 26 for coordination
-  // models only. 24: pre-highlighted pens keep the style's colour. 32: no decals; picked elements only without external transparency.
+  DA_GroundAndSun = 29,          // no materials, no colours; boxes are stretched along the sun
+  DA_AllVisible = 30,            // no visibility test
+  // Dimmed elements don't fade under 2, 4, 5, 29, 30, 31. Highlighting is transparent under 1, 3, 29, 32, and under 6,
+  // 10, 26 for coordination
+  // models only. 24: pre-highlighted pens keep the style's colour. 32: no decals; picked elements only without external
+  // transparency.
 };
 constexpr bool fadesDimmed(DrawingAlgorithm a) { return a != 2 && a != 4 && a != 5 && (a < DA_GroundAndSun || a > 31); }
 
 enum GLayerAlgoType : std::int32_t {  // kind of a layer; 5 bits in stored records
   LayerAlgo_Ordinary = 0,
   LayerAlgo_HiddenLines = 13,  // back edges stay
-  LayerAlgo_Prehilite = 19,  // picked elements are pre-highlighted instead of highlighted
-  // 6, 12, 14: picked elements are replayed with their picks. 9, 13: no transparent highlight. 9: lines are kept by stencil on hardware too.
+  LayerAlgo_Prehilite = 19,    // picked elements are pre-highlighted instead of highlighted
+  // 6, 12, 14: picked elements are replayed with their picks. 9, 13: no transparent highlight. 9: lines are kept by
+  // stencil on hardware too.
 };
 constexpr bool keepsLinesByStencil(GLayerAlgoType type) { return type == 9; }
 constexpr bool replaysWithPicks(GLayerAlgoType type) { return type == 6 || type == 12 || type == 14; }
@@ -36,25 +40,36 @@ constexpr bool hilitesTransparently(GLayerAlgoType type) { return type != 9 && t
 
 enum GCanvasAlgoType : std::int32_t {  // kind of a canvas
   CanvasAlgo_None = 0,
-  CanvasAlgo_Print = 11,  // no fading; images at full quality
-  CanvasAlgo_View = 12,  // in perspective views silhouettes are computed in parallel; 15 too
-  CanvasAlgo_Screen = 15,  // images load progressively, special bitmaps get a mask
+  CanvasAlgo_Print = 11,        // no fading; images at full quality
+  CanvasAlgo_View = 12,         // in perspective views silhouettes are computed in parallel; 15 too
+  CanvasAlgo_Screen = 15,       // images load progressively, special bitmaps get a mask
   CanvasAlgo_VectorPrint = 17,  // no fading; transparent patterned faces aren't put off
 };
 constexpr bool fadesDimmed(GCanvasAlgoType type) { return type != CanvasAlgo_Print && type != CanvasAlgo_VectorPrint; }
 
 enum SiftLayer : std::int32_t {  // a set of layers: the kinds of geometry and the pass. -1 is every layer
   SL_None = 0,
-  SL_ModelDefault = 0x2, SL_Detail = 0xC, SL_Retouched = 0x10, SL_Underlay = 0x20, SL_ModelAnnotation = 0x1840, SL_OpaqueVariant = 0x100,
-  SL_WithoutKinds = 0x600,  // passes that carry no kind of geometry; in 0x200 the occlusion stage only numbers its elements
-  SL_ModelTransparent = 0x4000, SL_Lights = 0x1000000,
-  SL_CurveLines = 0x10000, SL_Meshes = 0x20000, SL_FaceLines = 0x100000, SL_PatternLines = 0x400000,
+  SL_ModelDefault = 0x2,
+  SL_Detail = 0xC,
+  SL_Retouched = 0x10,
+  SL_Underlay = 0x20,
+  SL_ModelAnnotation = 0x1840,
+  SL_OpaqueVariant = 0x100,
+  // passes that carry no kind of geometry; in 0x200 the occlusion stage only numbers its elements
+  SL_WithoutKinds = 0x600,
+  SL_ModelTransparent = 0x4000,
+  SL_Lights = 0x1000000,
+  SL_CurveLines = 0x10000,
+  SL_Meshes = 0x20000,
+  SL_FaceLines = 0x100000,
+  SL_PatternLines = 0x400000,
   SL_AllKinds = 0x530000,  // the four before
   SL_AllLines = 0x510000,  // without meshes
-  SL_OpaquePasses = 0x122, SL_TransparentPasses = 0x200C000,
-  SL_ViewportAnnotation = 0x18C0, // what GContextViewportInfo::getAnnotationLayer tests
-  SL_ModelClipped = 0x200C722,  // passes that the model clipper cuts
-  SL_Recordable = 0x253DFFE,  // what a recorded element may depend on
+  SL_OpaquePasses = 0x122,
+  SL_TransparentPasses = 0x200C000,
+  SL_ViewportAnnotation = 0x18C0,  // what GContextViewportInfo::getAnnotationLayer tests
+  SL_ModelClipped = 0x200C722,     // passes that the model clipper cuts
+  SL_Recordable = 0x253DFFE,       // what a recorded element may depend on
 };
 constexpr SiftLayer operator|(SiftLayer a, SiftLayer b) { return SiftLayer(std::int32_t(a) | std::int32_t(b)); }
 constexpr SiftLayer operator&(SiftLayer a, SiftLayer b) { return SiftLayer(std::int32_t(a) & std::int32_t(b)); }
@@ -63,29 +78,60 @@ constexpr SiftLayer operator~(SiftLayer a) { return SiftLayer(~std::int32_t(a));
 enum VisibleType : std::int32_t {  // 4 bits in a node's flags
   VisType_Ordinary = 0,
   VisType_PickedOrRetouched = 1,  // GFace::setInvisible(true)
-  VisType_Secret = 2,  // only while secret nodes are shown
-  VisType_ControlPlain = 3,  // a control: drawn as plain graphics while secret nodes are NOT shown
-  VisType_ControlSecret = 4,  // the same while they are
+  VisType_Secret = 2,             // only while secret nodes are shown
+  VisType_ControlPlain = 3,       // a control: drawn as plain graphics while secret nodes are NOT shown
+  VisType_ControlSecret = 4,      // the same while they are
   VisType_PickedExactly = 5,
-  VisType_Tag = 6,  // GGTag; drawn like ordinary nodes
+  VisType_Tag = 6,    // GGTag; drawn like ordinary nodes
   VisType_Never = 7,  // GFace::setNoGraphics(true)
   VisType_PrehilitedExactly = 8,
-  VisType_Cleaned = 9,  // hidden unless the tweak table lists the node
+  VisType_Cleaned = 9,         // hidden unless the tweak table lists the node
   VisType_HiliteCleaned = 10,  // the same while it isn't picked
 };
 
-enum ObjectType : std::int32_t { ObjType_Any = 1, ObjType_Drafting = 2, ObjType_Model = 3 };  // 1 only in the drawer. Selects the pens; element graphics have 2 or 3
-enum ViewType : std::int32_t { VT_Undefined = 0, VT_Plan = 1, VT_RPlan = 2, VT_Elevation = 3, VT_3d = 4, VT_Schedule = 5, VT_Drafting = 6, VT_Project = 7,
-                               VT_Report = 8, VT_AnonDrafting = 10, VT_Legend = 11, VT_SystemNavigator = 12 };  // dumps print these names, but 3 and 9 as numbers
-enum GStyleType : std::int32_t { GStyleType_Projection = 1, GStyleType_Cut = 2 };  // a category table may also answer 3: projection
+// 1 only in the drawer. Selects the pens; element graphics have 2 or 3
+enum ObjectType : std::int32_t { ObjType_Any = 1, ObjType_Drafting = 2, ObjType_Model = 3 };
+enum ViewType : std::int32_t {
+  VT_Undefined = 0,
+  VT_Plan = 1,
+  VT_RPlan = 2,
+  VT_Elevation = 3,
+  VT_3d = 4,
+  VT_Schedule = 5,
+  VT_Drafting = 6,
+  VT_Project = 7,
+  // dumps print these names, but 3 and 9 as numbers
+  VT_Report = 8,
+  VT_AnonDrafting = 10,
+  VT_Legend = 11,
+  VT_SystemNavigator = 12
+};
+// a category table may also answer 3: projection
+enum GStyleType : std::int32_t { GStyleType_Projection = 1, GStyleType_Cut = 2 };
 enum ProjectionMethodType : std::int32_t { Projection_None = 0, Projection_Parallel = 1, Projection_Perspective = 2 };
-enum ScaleControl : std::int32_t { ScaleControl_Sheet = 0, ScaleControl_Model = 1, ScaleControl_Adaptive = 2 };  // fixed size on the sheet, size in the model, between the two
-enum HiliteCode : std::int32_t { HiliteCode_Unknown = -1, HiliteCode_None = 0, HiliteCode_Hilite = 1, HiliteCode_Prehilite = 2 };
+// fixed size on the sheet, size in the model, between the two
+enum ScaleControl : std::int32_t { ScaleControl_Sheet = 0, ScaleControl_Model = 1, ScaleControl_Adaptive = 2 };
+enum HiliteCode : std::int32_t {
+  HiliteCode_Unknown = -1,
+  HiliteCode_None = 0,
+  HiliteCode_Hilite = 1,
+  HiliteCode_Prehilite = 2
+};
 enum HiliteType : std::int32_t { HiliteType_Hilite = 1, HiliteType_Prehilite = 2 };
 enum PrintMode : std::int32_t { PrintMode_Screen = 1, PrintMode_Print = 2, PrintMode_Preview = 3 };
-enum GRasterOperation : std::int32_t { GRasterOperation_Copy = 0, GRasterOperation_Mask = 1, GRasterOperation_Xor = 2 };  // 4 bits in stored records
-enum GDrawMode : std::int32_t { DrawMode_Traverse = 1, DrawMode_Draw = 2, DrawMode_Full = 3 };  // bits. Worker tasks traverse, the drawing thread then draws
-enum GCacheAttributeType : std::int32_t { // attribute kinds that a recording keeps; bits
-  CacheAttr_ZBuffer = 1, CacheAttr_Color = 2, CacheAttr_LineWidth = 4, CacheAttr_LinePattern = 8, CacheAttr_Material = 16, CacheAttr_CommAttr = 32,
-  CacheAttr_Clipping = 64, CacheAttr_Style = 128,
-  CacheAttr_Default = 127, CacheAttr_Vhlr = 254 };
+// 4 bits in stored records
+enum GRasterOperation : std::int32_t { GRasterOperation_Copy = 0, GRasterOperation_Mask = 1, GRasterOperation_Xor = 2 };
+// bits. Worker tasks traverse, the drawing thread then draws
+enum GDrawMode : std::int32_t { DrawMode_Traverse = 1, DrawMode_Draw = 2, DrawMode_Full = 3 };
+enum GCacheAttributeType : std::int32_t {  // attribute kinds that a recording keeps; bits
+  CacheAttr_ZBuffer = 1,
+  CacheAttr_Color = 2,
+  CacheAttr_LineWidth = 4,
+  CacheAttr_LinePattern = 8,
+  CacheAttr_Material = 16,
+  CacheAttr_CommAttr = 32,
+  CacheAttr_Clipping = 64,
+  CacheAttr_Style = 128,
+  CacheAttr_Default = 127,
+  CacheAttr_Vhlr = 254
+};

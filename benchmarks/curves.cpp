@@ -1,10 +1,10 @@
-// Points a second, with derivatives, of single evaluations and of whole rows; and points a second of tessellations for drawing.
-// "allocations" are those of one call: none, because the result's storage is used again.
+// Points a second, with derivatives, of single evaluations and of whole rows; and points a second of tessellations for
+// drawing. "allocations" are those of one call: none, because the result's storage is used again.
 #include "GNodes/Curves/GArc.h"
 #include "GNodes/Curves/GEllipse.h"
 #include "GNodes/Curves/GLine.h"
 #include "platform/foundation/Arr.h"
-#include "tests/support/Allocations.cpp"   // counts those of this program
+#include "tests/support/Allocations.cpp"  // counts those of this program
 #include <benchmark/benchmark.h>
 #include <memory>
 
@@ -35,7 +35,9 @@ constexpr int numPoints = 1000;
 void evaluate(benchmark::State& state, CurveType type) {
   auto const curve = makeCurve(type);
   double pnts[numPoints][3], derivs[numPoints][3];
-  run(state, numPoints, [&] { for (int i = 0; i < numPoints; ++i) curve->evaluate(false, i * 0.006, pnts[i], derivs[i], nullptr, nullptr); });
+  run(state, numPoints, [&] {
+    for (int i = 0; i < numPoints; ++i) curve->evaluate(false, i * 0.006, pnts[i], derivs[i], nullptr, nullptr);
+  });
 }
 
 void evaluateRow(benchmark::State& state, CurveType type) {

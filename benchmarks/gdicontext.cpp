@@ -17,7 +17,7 @@ namespace {
 
 constexpr int size = 2000, count = 100'000;
 
-class View : public GView {                // a foot is a pixel, (0, 0) the upper left corner
+class View : public GView {  // a foot is a pixel, (0, 0) the upper left corner
 public:
   View() {
     setProjectionMethodType(Projection_Parallel);

@@ -12,9 +12,22 @@ struct Look {
   ElementId m_category;
   std::uint32_t m_flags = 0;
 };
-class Node : public AObject { public: DECLARE_RUNTIME_CLASS(Node); Look m_look; };
-class Line : public Node { public: DECLARE_RUNTIME_CLASS(Line); double m_ends[2][3] = {}; Node* m_group = nullptr; };
-class Group : public Node { public: DECLARE_RUNTIME_CLASS(Group); OwnerArr<Node> m_nodes; };
+class Node : public AObject {
+public:
+  DECLARE_RUNTIME_CLASS(Node);
+  Look m_look;
+};
+class Line : public Node {
+public:
+  DECLARE_RUNTIME_CLASS(Line);
+  double m_ends[2][3] = {};
+  Node* m_group = nullptr;
+};
+class Group : public Node {
+public:
+  DECLARE_RUNTIME_CLASS(Group);
+  OwnerArr<Node> m_nodes;
+};
 
 DEFINE_STORED_CLASS(Look) {
   list.version(12);
@@ -24,14 +37,27 @@ DEFINE_STORED_CLASS(Look) {
   list.member("m_flags", &Look::m_flags);
   list.upgrade(11, [](Look& look) { look.m_flags &= ~1u; });
 }
-DEFINE_STORED_CLASS(Node) { list.base<AObject>(); list.version(2); list.member("m_look", &Node::m_look); }
-DEFINE_STORED_CLASS(Line) { list.base<Node>(); list.version(1); list.member("m_ends", &Line::m_ends); list.reference("m_group", &Line::m_group); }
-DEFINE_STORED_CLASS(Group) { list.base<Node>(); list.version(1); list.member("m_nodes", &Group::m_nodes); }
+DEFINE_STORED_CLASS(Node) {
+  list.base<AObject>();
+  list.version(2);
+  list.member("m_look", &Node::m_look);
+}
+DEFINE_STORED_CLASS(Line) {
+  list.base<Node>();
+  list.version(1);
+  list.member("m_ends", &Line::m_ends);
+  list.reference("m_group", &Line::m_group);
+}
+DEFINE_STORED_CLASS(Group) {
+  list.base<Node>();
+  list.version(1);
+  list.member("m_nodes", &Group::m_nodes);
+}
 
 constexpr int count = 100000;
 
 Group const& tree() {
-  static Group const& root = [] () -> Group& {
+  static Group const& root = []() -> Group& {
     Group* group = new Group;
     for (int i = 1; i < count;) {
       Owner<Group> child(new Group);
@@ -47,12 +73,14 @@ Group const& tree() {
 }
 
 void report(benchmark::State& state) {
-  state.counters["each"] = benchmark::Counter(count, benchmark::Counter::kIsIterationInvariantRate | benchmark::Counter::kInvert);   // seconds an object
+  // seconds an object
+  state.counters["each"] =
+      benchmark::Counter(count, benchmark::Counter::kIsIterationInvariantRate | benchmark::Counter::kInvert);
 }
 
 void storeBytes(benchmark::State& state) {
   auto const store = [] { return gfx::toBytes(gfx::storeObject(tree())).size(); };
-  state.counters["bytes"] = double(store()) / count;             // an object
+  state.counters["bytes"] = double(store()) / count;  // an object
   for (auto _ : state) benchmark::DoNotOptimize(store());
   report(state);
 }
@@ -61,7 +89,8 @@ void readBytes(benchmark::State& state) {
   for (auto _ : state) {
     gfx::StoredData data;
     Owner<Group> group;
-    if (gfx::fromBytes(bytes, &data) != ErrNone || gfx::readObject(data, &group) != ErrNone) state.SkipWithError("not readable");
+    if (gfx::fromBytes(bytes, &data) != ErrNone || gfx::readObject(data, &group) != ErrNone)
+      state.SkipWithError("not readable");
   }
   report(state);
 }

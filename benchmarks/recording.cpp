@@ -48,7 +48,9 @@ BENCHMARK(recordOnThreads)->Arg(20)->ThreadRange(1, 8)->UseRealTime();
 void recordAndShare(benchmark::State& state) {
   Scene scene;
   static GRenderNodeStorageSymbolMap symbols;
-  static struct : GGroup { ElementId getSymbolId() const { return ElementId(1); } } const chair;
+  static struct : GGroup {
+    ElementId getSymbolId() const { return ElementId(1); }
+  } const chair;
   static GLine const line(std::array{XYZ(0, 0, 0), XYZ(1, 0, 0)}.data(), -1);
   auto const record = [&](GRenderNodeStorage& storage) {
     GContextStorage recorder(&scene.drawer, &storage, CacheAttr_Default);
@@ -57,9 +59,10 @@ void recordAndShare(benchmark::State& state) {
       sendCurves(recorder, line, 20);
       recorder.drawRenderNode(GInstanceEndRenderNode());
     }
-    storage.optimize(GCacheOptimizationType(CacheOptimization_EmptyGroups | CacheOptimization_Instances), &scene.drawer, SL_Detail, &symbols, nullptr);
+    storage.optimize(GCacheOptimizationType(CacheOptimization_EmptyGroups | CacheOptimization_Instances), &scene.drawer,
+                     SL_Detail, &symbols, nullptr);
   };
-  GRenderNodeStorage first;                                    // keeps the symbol
+  GRenderNodeStorage first;  // keeps the symbol
   record(first);
   int bytes = 0;
   for (auto _ : state) {

@@ -5,7 +5,7 @@
 #include "GraphUtil/Contexts/GOutput.h"
 #include "GraphUtil/Contexts/GRenderOutput.h"
 #include "GraphUtil/RenderNodes/RenderNodes.h"
-#include "tests/support/Allocations.cpp"   // counts those of this program
+#include "tests/support/Allocations.cpp"  // counts those of this program
 #include "tests/support/TestView.h"
 #include <benchmark/benchmark.h>
 
@@ -17,8 +17,13 @@ namespace {
 class CountingOutput : public GRenderOutput {
 public:
   int numCommands = 0;
-#define DRAW_OPERATION(drawNode, Node) GRenderResults drawNode(Node const&) override { ++numCommands; return GRR_GoOn; }
-#define CURRENT_ATTRIBUTE(getNode, Node, cacheBit) Node const& getNode() const override { return m_attributes.getNode(); }
+#define DRAW_OPERATION(drawNode, Node)            \
+  GRenderResults drawNode(Node const&) override { \
+    ++numCommands;                                \
+    return GRR_GoOn;                              \
+  }
+#define CURRENT_ATTRIBUTE(getNode, Node, cacheBit) \
+  Node const& getNode() const override { return m_attributes.getNode(); }
 #include "GraphUtil/Contexts/OutputOperations.def"
   GOutput* output() override { return nullptr; }
   GOutput* solidOutput() override { return nullptr; }
@@ -34,19 +39,25 @@ private:
 // Asks geometry for its lines and counts their points.
 class LineOutput : public CountingOutput {
 public:
-  GRenderResults drawGeomNode(GGeomRenderNode const& node) override { node._getDrawData_(this); return GRR_GoOn; }
+  GRenderResults drawGeomNode(GGeomRenderNode const& node) override {
+    node._getDrawData_(this);
+    return GRR_GoOn;
+  }
   GOutput* output() override { return &lines; }
   struct Lines : GOutput {
     int numPoints = 0;
     void drawLine(double const*, double const*, double const*) override { numPoints += 2; }
-    void drawPolyline(Arr<double[3]> const& points, double const*, double const*, bool) override { numPoints += points.size(); }
+    void drawPolyline(Arr<double[3]> const& points, double const*, double const*, bool) override {
+      numPoints += points.size();
+    }
   } lines;
 };
 
 // Like the walls of a plan: a pen now and then, lines, some arcs, and a bracket around each dozen
 GRenderNodeStorage const& recording() {
   static GRenderNodeStorage const& storage = *[] {
-    double const ends[2][3] = {{0, 0, 0}, {10, 0, 0}}, center[3] = {5, 5, 0}, normal[3] = {0, 0, 1}, right[3] = {1, 0, 0};
+    double const ends[2][3] = {{0, 0, 0}, {10, 0, 0}}, center[3] = {5, 5, 0}, normal[3] = {0, 0, 1},
+                 right[3] = {1, 0, 0};
     GLine const& line = *new GLine(ends, -1);
     GArc const& arc = *new GArc(center, normal, right, 3, -1);
     auto* const storage = new GRenderNodeStorage;

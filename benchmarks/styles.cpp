@@ -5,8 +5,8 @@
 #include "tests/support/CategoryTable.h"
 #include <benchmark/benchmark.h>
 
-// The pens of 1,000 nodes: the style of each by its id, then colour, line pattern and number through a stack of five overriders.
-// The argument is the number of styles that the nodes have in turn; four fit into the cache's ring.
+// The pens of 1,000 nodes: the style of each by its id, then colour, line pattern and number through a stack of five
+// overriders. The argument is the number of styles that the nodes have in turn; four fit into the cache's ring.
 static void resolvePens(benchmark::State& state) {
   int const numStyles = int(state.range(0));
   CategoryTable* const table = new CategoryTable;
@@ -24,9 +24,10 @@ static void resolvePens(benchmark::State& state) {
   GMaterialOverrider const material;
   GSurfacesTransparencyOverrider const transparency(30);
   GStyleColorOverrider const noColor;
-  for (GStyleOverrider const* overrider : {static_cast<GStyleOverrider const*>(view.getCategoryGStyleOverrider(ElementId(0), styles)),
-                                           static_cast<GStyleOverrider const*>(&filling), static_cast<GStyleOverrider const*>(&material),
-                                           static_cast<GStyleOverrider const*>(&transparency), static_cast<GStyleOverrider const*>(&noColor)})
+  for (GStyleOverrider const* overrider :
+       {static_cast<GStyleOverrider const*>(view.getCategoryGStyleOverrider(ElementId(0), styles)),
+        static_cast<GStyleOverrider const*>(&filling), static_cast<GStyleOverrider const*>(&material),
+        static_cast<GStyleOverrider const*>(&transparency), static_cast<GStyleOverrider const*>(&noColor)})
     stack.push(overrider);
 
   GStyleInfoCache cache(table);

@@ -9,7 +9,8 @@
 // A town of 10,000 cottages, in a picture of 2000 x 2000 pixels. Each is an element of 20 curves.
 
 static constexpr Shape walls[] = {box(0, 0, 8, 7), box(0.5, 0.5, 7.5, 6.5)};
-static constexpr Shape fittings[] = {box(1, 6.5, 3, 7), box(5, 6.5, 7, 7), line(2, 0.5, 2, 3), arc(2, 0.5, 2.5, 0, 90), line(0.5, 4, 7.5, 4), circle(6, 2, 0.6)};
+static constexpr Shape fittings[] = {box(1, 6.5, 3, 7),       box(5, 6.5, 7, 7),    line(2, 0.5, 2, 3),
+                                     arc(2, 0.5, 2.5, 0, 90), line(0.5, 4, 7.5, 4), circle(6, 2, 0.6)};
 
 struct Town {
   Town() {
@@ -63,4 +64,10 @@ static void redrawChanges(benchmark::State& state) {
     plan.redraw(&town().picture);
   }
 }
-BENCHMARK(redrawChanges)->ArgName("elements")->Arg(1)->Arg(100)->Arg(1000)->Unit(benchmark::kMillisecond)->UseRealTime();
+BENCHMARK(redrawChanges)
+    ->ArgName("elements")
+    ->Arg(1)
+    ->Arg(100)
+    ->Arg(1000)
+    ->Unit(benchmark::kMillisecond)
+    ->UseRealTime();

@@ -6,7 +6,9 @@
 
 // What a view does for every point, instance and element that is drawn. Argument 1: in perspective
 
-static TestView makeView(benchmark::State& state) { return TestView(12, {1, -2, 1}, {0, 0, 1}, state.range(0) ? 200 : 0); }
+static TestView makeView(benchmark::State& state) {
+  return TestView(12, {1, -2, 1}, {0, 0, 1}, state.range(0) ? 200 : 0);
+}
 
 static void mapPoints(benchmark::State& state) {
   TestView const view = makeView(state);

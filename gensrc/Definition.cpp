@@ -7,7 +7,8 @@
 namespace {
 
 struct Token {
-  std::string text;                      // a word, a number, a string with its quotes, a line that begins with #, "::", or one other character
+  // a word, a number, a string with its quotes, a line that begins with #, "::", or one other character
+  std::string text;
   std::size_t begin, end;
   int line;
 };
@@ -25,7 +26,7 @@ public:
     split();
   }
 
-  std::string const& next() const { return m_tokens[m_place].text; }   // empty at the end
+  std::string const& next() const { return m_tokens[m_place].text; }  // empty at the end
   std::string take() {
     if (next().empty()) fail("the file ends too early");
     return m_tokens[m_place++].text;
@@ -39,7 +40,8 @@ public:
     if (!accept(expected)) fail("expected '" + std::string(expected) + "' instead of '" + next() + "'");
   }
   std::string takeName() {
-    if (!isWordCharacter(next()[0]) || std::isdigit(static_cast<unsigned char>(next()[0]))) fail("expected a name instead of '" + next() + "'");
+    if (!isWordCharacter(next()[0]) || std::isdigit(static_cast<unsigned char>(next()[0])))
+      fail("expected a name instead of '" + next() + "'");
     return take();
   }
   int takeNumber() {
@@ -80,14 +82,17 @@ private:
     int line = 1;
     for (std::size_t i = 0; i < m_text.size();) {
       if (m_text[i] == '\n') ++line;
-      if (std::isspace(static_cast<unsigned char>(m_text[i]))) { ++i; continue; }
+      if (std::isspace(static_cast<unsigned char>(m_text[i]))) {
+        ++i;
+        continue;
+      }
       std::size_t end = i + 1;
       if (m_text[i] == '#' || m_text.compare(i, 2, "//") == 0) end = std::min(m_text.find('\n', i), m_text.size());
       else if (m_text[i] == '"') {
         while (end < m_text.size() && m_text[end] != '"') end += m_text[end] == '\\' ? 2 : 1;
         ++end;
-      }
-      else if (isWordCharacter(m_text[i])) end = std::find_if_not(m_text.begin() + i, m_text.end(), isWordCharacter) - m_text.begin();
+      } else if (isWordCharacter(m_text[i]))
+        end = std::find_if_not(m_text.begin() + i, m_text.end(), isWordCharacter) - m_text.begin();
       else if (m_text.compare(i, 2, "::") == 0) ++end;
       if (m_text[i] != '/' || m_text[i + 1] != '/') m_tokens.push_back({m_text.substr(i, end - i), i, end, line});
       i = end;
@@ -103,7 +108,8 @@ private:
 // "double const* origin" up to a comma or the end, with type and name apart
 Parameter readDeclaration(Reader& in) {
   std::string text = in.takeUntil({",", ")", ";"});
-  while (std::count(text.begin(), text.end(), '<') > std::count(text.begin(), text.end(), '>')) {   // the comma stood inside
+  // the comma stood inside
+  while (std::count(text.begin(), text.end(), '<') > std::count(text.begin(), text.end(), '>')) {
     text += in.take() + " ";
     text += in.takeUntil({",", ")", ";"});
   }
@@ -143,7 +149,7 @@ Requirement readRequirement(Reader& in) {
 Member readMember(Reader& in, std::vector<Requirement> const& common) {
   Member member;
   member.requirements = common;
-  while (in.accept("static") || in.accept("explicit") || in.accept("virtual")) {}   // they stand in the header
+  while (in.accept("static") || in.accept("explicit") || in.accept("virtual")) {}  // they stand in the header
   std::string head = in.takeUntil({"("});
   std::size_t nameStart = head.size();
   while (nameStart > 0 && (isWordCharacter(head[nameStart - 1]) || head[nameStart - 1] == '~')) --nameStart;
@@ -176,22 +182,24 @@ void readListRows(Reader& in, Class& cls) {
     do {
       std::string name = in.takeName();
       std::string marks;
-      while (in.next() != "," && in.next() != ";") marks += (marks.empty() ? ", gfx::Mark::" : " | gfx::Mark::") + in.takeName();
+      while (in.next() != "," && in.next() != ";")
+        marks += (marks.empty() ? ", gfx::Mark::" : " | gfx::Mark::") + in.takeName();
       row("member(\"" + name + "\", " + pointer(name) + marks + ")");
     } while (in.accept(","));
-  }
-  else if (in.accept("removed")) {
+  } else if (in.accept("removed")) {
     Parameter removed = readDeclaration(in);
-    auto route = [&] { row("removed<" + removed.type + ">(\"" + removed.name + "\", " + pointer("upgrade_" + removed.name + "_") + ")"); };
+    auto route = [&] {
+      row("removed<" + removed.type + ">(\"" + removed.name + "\", " + pointer("upgrade_" + removed.name + "_") + ")");
+    };
     route();
     while (in.accept(",")) {
       removed.name = in.takeName();
       route();
     }
-  }
-  else if (in.accept("upgrade")) {
+  } else if (in.accept("upgrade")) {
     std::string version = in.accept("any") ? "any" : std::to_string(in.takeNumber());
-    row("upgrade(" + (version == "any" ? "gfx::anyVersion" : version) + ", " + pointer("upgrade_" + version + "_") + ")");
+    row("upgrade(" + (version == "any" ? "gfx::anyVersion" : version) + ", " + pointer("upgrade_" + version + "_") +
+        ")");
   }
   in.expect(";");
 }
@@ -205,8 +213,7 @@ void readClassBody(Reader& in, Class& cls, std::vector<Requirement> const& commo
       std::vector<Requirement> all = common;
       all.push_back(readRequirement(in));
       readClassBody(in, cls, all);
-    }
-    else cls.members.push_back(readMember(in, common));
+    } else cls.members.push_back(readMember(in, common));
   }
 }
 
@@ -244,15 +251,13 @@ Definition readDefinition(std::filesystem::path const& file) {
     else if (in.accept("plain")) {
       in.expect("enum");
       definition.enumerations.push_back(readEnumeration(in, true));
-    }
-    else if (in.accept("class")) {
+    } else if (in.accept("class")) {
       Class cls;
       cls.name = in.takeName();
       if (in.accept(":")) cls.base = in.takeName();
       readClassBody(in, cls, {});
       definition.classes.push_back(cls);
-    }
-    else if (in.accept("observe")) {
+    } else if (in.accept("observe")) {
       ObservedClass observed{in.takeName(), observedPath(file), false, false};
       if (in.accept("in")) {
         observed.definition = in.take();
@@ -261,8 +266,7 @@ Definition readDefinition(std::filesystem::path const& file) {
       observed.hasLayout = in.accept("layout");
       in.expect(";");
       definition.observed.push_back(observed);
-    }
-    else in.fail("expected #include, enum, class or observe instead of '" + in.next() + "'");
+    } else in.fail("expected #include, enum, class or observe instead of '" + in.next() + "'");
   }
   for (ObservedClass& observed : definition.observed)
     for (Class const& cls : definition.classes)

@@ -1,6 +1,7 @@
 // Turns interface definitions into C++. The build runs it before it compiles anything else:
 //   generator OUTPUT_FOLDER Enumerations.def OTHER_DEFINITION...
-// It writes Enumerations.h, a source file for each definition, and ObservedClasses.cpp. A file is only written when its content changes.
+// It writes Enumerations.h, a source file for each definition, and ObservedClasses.cpp. A file is only written when its
+// content changes.
 #include "Definition.h"
 #include <algorithm>
 #include <fstream>
@@ -11,13 +12,15 @@
 namespace {
 
 std::string replaceAll(std::string text, std::string const& from, std::string const& to) {
-  for (std::size_t i = 0; (i = text.find(from, i)) != std::string::npos; i += to.size()) text.replace(i, from.size(), to);
+  for (std::size_t i = 0; (i = text.find(from, i)) != std::string::npos; i += to.size())
+    text.replace(i, from.size(), to);
   return text;
 }
 
 std::string parameterList(Member const& member) {
   std::string list;
-  for (Parameter const& parameter : member.parameters) list += (list.empty() ? "" : ", ") + parameter.type + " " + parameter.name;
+  for (Parameter const& parameter : member.parameters)
+    list += (list.empty() ? "" : ", ") + parameter.type + " " + parameter.name;
   return "(" + list + ")";
 }
 
@@ -28,7 +31,8 @@ std::string negated(std::string const& condition) {
 
 class SourceWriter {
 public:
-  SourceWriter(std::ostream& out, std::set<std::string> const& plainEnumerations) : m_out(out), m_plainEnumerations(plainEnumerations) {}
+  SourceWriter(std::ostream& out, std::set<std::string> const& plainEnumerations)
+    : m_out(out), m_plainEnumerations(plainEnumerations) {}
 
   void write(Class const& cls) {
     if (cls.isStored) {
@@ -36,29 +40,36 @@ public:
       if (!cls.base.empty()) m_out << "  list.base<" << cls.base << ">();\n";
       for (std::string const& row : cls.listRows) m_out << "  list." << row << ";\n";
       m_out << "}\n";
-    }
-    else if (!cls.base.empty()) m_out << "\nDEFINE_RUNTIME_CLASS(" << cls.name << ", " << cls.base << ");\n";
+    } else if (!cls.base.empty()) m_out << "\nDEFINE_RUNTIME_CLASS(" << cls.name << ", " << cls.base << ");\n";
     for (Member const& member : cls.members) write(cls.name, member);
   }
 
   // The checks stand in the order that callers rely on: pointers, enumerations, then what the definition asks for.
   void write(std::string const& cls, Member const& member) {
-    m_out << "\n" << member.result << (member.result.empty() ? "" : " ") << cls << "::" << member.name << parameterList(member)
-          << (member.isConst ? " const" : "") << (member.initializers.empty() ? "" : " : " + member.initializers) << " {\n";
+    m_out << "\n"
+          << member.result << (member.result.empty() ? "" : " ") << cls << "::" << member.name << parameterList(member)
+          << (member.isConst ? " const" : "") << (member.initializers.empty() ? "" : " : " + member.initializers)
+          << " {\n";
     for (Parameter const& parameter : member.parameters)
-      if (parameter.type.ends_with("*") && !parameter.mayBeNull) check(parameter.name, "ArgumentNullException", '"' + parameter.name + '"');
+      if (parameter.type.ends_with("*") && !parameter.mayBeNull)
+        check(parameter.name, "ArgumentNullException", '"' + parameter.name + '"');
     for (Parameter const& parameter : member.parameters)
       if (std::string name = enumerationOf(parameter.type); !name.empty())
-        check("::Enum::getNameAsConstChar(" + parameter.name + ")", "ArgumentOutOfRangeException", '"' + parameter.name + "\", \"Please refer to " + name + ".\"");
+        check("::Enum::getNameAsConstChar(" + parameter.name + ")", "ArgumentOutOfRangeException",
+              '"' + parameter.name + "\", \"Please refer to " + name + ".\"");
     for (Requirement const& requirement : member.requirements) {
-      if ((requirement.condition + requirement.arguments).find('$') == std::string::npos) check(requirement.condition, requirement.exception, requirement.arguments);
+      if ((requirement.condition + requirement.arguments).find('$') == std::string::npos)
+        check(requirement.condition, requirement.exception, requirement.arguments);
       else
         for (Parameter const& parameter : member.parameters)
-          check(replaceAll(requirement.condition, "$", parameter.name), requirement.exception, replaceAll(requirement.arguments, "$", parameter.name));
+          check(replaceAll(requirement.condition, "$", parameter.name), requirement.exception,
+                replaceAll(requirement.arguments, "$", parameter.name));
     }
     if (member.callsImplementation) callImplementation(cls, member);
     else if (std::size_t start = member.body.find_first_not_of(" \n"); start != std::string::npos)
-      m_out << "  " << replaceAll(member.body.substr(start, member.body.find_last_not_of(" \n") + 1 - start), "\n  ", "\n") << "\n";
+      m_out << "  "
+            << replaceAll(member.body.substr(start, member.body.find_last_not_of(" \n") + 1 - start), "\n  ", "\n")
+            << "\n";
     m_out << "}\n";
   }
 
@@ -70,8 +81,10 @@ private:
   void callImplementation(std::string const& cls, Member const& member) {
     std::string call = (member.name == cls ? "constructor" : member.name[0] == '~' ? "destructor" : member.name) + "_(";
     for (Parameter const& parameter : member.parameters) {
-      bool isMoved = parameter.type == "AString" || (parameter.type.ends_with(">") && parameter.type.find('<') != std::string::npos);
-      call += (&parameter == &member.parameters.front() ? "" : ", ") + (isMoved ? "std::move(" + parameter.name + ")" : parameter.name);
+      bool isMoved = parameter.type == "AString" ||
+                     (parameter.type.ends_with(">") && parameter.type.find('<') != std::string::npos);
+      call += (&parameter == &member.parameters.front() ? "" : ", ") +
+              (isMoved ? "std::move(" + parameter.name + ")" : parameter.name);
     }
     call += ")";
     if (member.isGuarded) {
@@ -94,14 +107,18 @@ void writeEnumerationHeader(std::ostream& out, std::vector<Enumeration> const& a
   out << "#pragma once\n\nclass AString;\n\n";
   for (Enumeration const& e : all) {
     out << (e.isPlain ? "enum " + e.name : "struct " + e.name + " { enum Enum") << " : int {";
-    for (auto const& value : e.values) out << (&value == &e.values.front() ? " " : ", ") << value.name << " = " << value.number;
+    for (auto const& value : e.values)
+      out << (&value == &e.values.front() ? " " : ", ") << value.name << " = " << value.number;
     out << " };";
-    for (Member const& member : e.members) out << " static " << member.result << " " << member.name << parameterList(member) << ";";
+    for (Member const& member : e.members)
+      out << " static " << member.result << " " << member.name << parameterList(member) << ";";
     out << (e.isPlain ? "\n" : " };\n");
   }
   out << "\nnamespace Enum {\n\n"
-         "template<class E> char const* getNameAsConstChar(E value);   // \"HLR\". Null for a value without a name: no argument check accepts it\n"
-         "template<class E> AString getText(E value);                  // for the user. Empty for a value without a name\n\n";
+         "template<class E> char const* getNameAsConstChar(E value);   // \"HLR\". Null for a value without a name: no "
+         "argument check accepts it\n"
+         "template<class E> AString getText(E value);                  // for the user. Empty for a value without a "
+         "name\n\n";
   for (Enumeration const& e : all) {
     out << "template<> char const* getNameAsConstChar(" << e.type() << " value);\n";
     if (e.values[0].text) out << "template<> AString getText(" << e.type() << " value);\n";
@@ -111,19 +128,23 @@ void writeEnumerationHeader(std::ostream& out, std::vector<Enumeration> const& a
 
 void writeNames(std::ostream& out, Enumeration const& e) {
   out << "\ntemplate<> char const* Enum::getNameAsConstChar(" << e.type() << " value) {\n  switch (value) {\n";
-  for (auto const& value : e.values) out << "    case " << e.name << "::" << value.name << ": return \"" << value.name << "\";\n";
+  for (auto const& value : e.values)
+    out << "    case " << e.name << "::" << value.name << ": return \"" << value.name << "\";\n";
   out << "  }\n  return nullptr;\n}\n";
   if (!e.values[0].text) return;
   out << "\ntemplate<> AString Enum::getText(" << e.type() << " value) {\n  AString text;\n  switch (value) {\n";
   for (auto const& value : e.values)
-    out << "    case " << e.name << "::" << value.name << ": text.loadString({\"String_Generated_Enum_" << e.name << "_" << value.name << "\", " << value.text << "}); break;\n";
+    out << "    case " << e.name << "::" << value.name << ": text.loadString({\"String_Generated_Enum_" << e.name << "_"
+        << value.name << "\", " << value.text << "}); break;\n";
   out << "  }\n  return text;\n}\n";
 }
 
 void writeSource(std::ostream& out, Definition const& definition, std::set<std::string> const& plainEnumerations) {
   for (std::string const& directive : definition.directives) out << directive << "\n";
-  bool hasRuntimeClass = std::any_of(definition.classes.begin(), definition.classes.end(), [](Class const& cls) { return cls.isStored || !cls.base.empty(); });
-  out << "#include \"gensrc/Enumerations.h\"\n#include \"platform/foundation/AString.h\"\n#include \"platform/foundation/Exceptions.h\"\n";
+  bool hasRuntimeClass = std::any_of(definition.classes.begin(), definition.classes.end(),
+                                     [](Class const& cls) { return cls.isStored || !cls.base.empty(); });
+  out << "#include \"gensrc/Enumerations.h\"\n#include \"platform/foundation/AString.h\"\n#include "
+         "\"platform/foundation/Exceptions.h\"\n";
   if (hasRuntimeClass) out << "#include \"platform/objects/MemberList.h\"\n";
   if (!definition.enumerations.empty()) out << "#include \"platform/services/Resources.h\"\n";
   SourceWriter writer(out, plainEnumerations);
@@ -144,8 +165,9 @@ void writeObservedClasses(std::ostream& out, std::vector<Definition> const& defi
   int number = 0;
   for (Definition const& definition : definitions)
     for (ObservedClass const& observed : definition.observed)
-      out << "gfx::ObservedClass<" << observed.name << ", " << (observed.hasLayout ? "true" : "false") << "> const observed" << ++number << "(\""
-          << observed.definition << "\", " << (observed.isGenerated ? "true" : "false") << ");\n";
+      out << "gfx::ObservedClass<" << observed.name << ", " << (observed.hasLayout ? "true" : "false")
+          << "> const observed" << ++number << "(\"" << observed.definition << "\", "
+          << (observed.isGenerated ? "true" : "false") << ");\n";
   out << "\n}\n";
 }
 
@@ -173,7 +195,8 @@ void generate(std::filesystem::path const& folder, std::vector<Definition> defin
     writeFile(folder / (definition.name + ".cpp"), source.str());
   }
   std::ostringstream observed;
-  std::sort(definitions.begin(), definitions.end(), [](Definition const& a, Definition const& b) { return a.name < b.name; });
+  std::sort(definitions.begin(), definitions.end(),
+            [](Definition const& a, Definition const& b) { return a.name < b.name; });
   writeObservedClasses(observed, definitions);
   writeFile(folder / "ObservedClasses.cpp", observed.str());
 }

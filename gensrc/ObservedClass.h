@@ -9,7 +9,8 @@ public:
   ObservedClass(char const* definition, bool isGenerated)
     : m_id(VerifyFieldProperties::getDispatcherStatic().registerObserver([=](VerifyFieldProperties const& event) {
         std::size_t end = endOfMembers();
-        event.verify({C::s_GetARunTimeClass(), end == sizeof(C), hasLayout, isGenerated, end, hasLayout ? alignof(C) : 0, definition, sizeof(C), alignof(C)});
+        event.verify({C::s_GetARunTimeClass(), end == sizeof(C), hasLayout, isGenerated, end,
+                      hasLayout ? alignof(C) : 0, definition, sizeof(C), alignof(C)});
       })) {}
   ~ObservedClass() { VerifyFieldProperties::getDispatcherStatic().unregisterObserver(m_id); }
   ObservedClass(ObservedClass const&) = delete;
@@ -17,7 +18,11 @@ public:
 private:
   static std::size_t endOfMembers() {
     if constexpr (hasLayout) {
-      struct Followed { [[no_unique_address]] C object; char next; };   // `next` takes the first byte behind the last member
+      // `next` takes the first byte behind the last member
+      struct Followed {
+        [[no_unique_address]] C object;
+        char next;
+      };
       return offsetof(Followed, next);
     }
     return 0;

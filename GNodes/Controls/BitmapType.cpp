@@ -5,7 +5,7 @@
 namespace {
 
 constexpr ResourceId resources[] = {
-  {"", 0},
+    {"", 0},
 #define BITMAP_TYPE(name, id) {#name, id},
 #include "GNodes/Controls/BitmapTypes.def"
 #undef BITMAP_TYPE
@@ -21,7 +21,9 @@ ResourceId BitmapType::getIdFromType(Enum type) {
 
 BitmapType::Enum BitmapType::getTypeFromId(unsigned int legacyId) {
   switch (legacyId) {
-#define OLD_BITMAP_ID(id, type) case id: return type;
+#define OLD_BITMAP_ID(id, type) \
+  case id:                      \
+    return type;
 #include "GNodes/Controls/OldBitmapIds.def"
 #undef OLD_BITMAP_ID
   }

@@ -12,6 +12,6 @@ public:
 #undef BITMAP_TYPE
     BitmapType_MAX
   };
-  static ResourceId getIdFromType(Enum type);                    // an unknown one is reported and counts as None
-  static Enum getTypeFromId(unsigned int legacyId);              // by the number in old files. An unknown one is reported: None
+  static ResourceId getIdFromType(Enum type);        // an unknown one is reported and counts as None
+  static Enum getTypeFromId(unsigned int legacyId);  // by the number in old files. An unknown one is reported: None
 };

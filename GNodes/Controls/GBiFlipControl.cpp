@@ -11,7 +11,8 @@ DEFINE_STORED_CLASS(GBiFlipControl) {
   list.member("m_length", &GBiFlipControl::m_length);
 }
 
-GBiFlipControl::GBiFlipControl(double const* origin, double const* base, ElementId styleId, CoreId command, double pixelLength, bool dblClk)
+GBiFlipControl::GBiFlipControl(double const* origin, double const* base, ElementId styleId, CoreId command,
+                               double pixelLength, bool dblClk)
   : GControl(command, dblClk), m_length(pixelLength) {
   setGStyleId(styleId);
   std::copy_n(origin, 3, m_origin);

@@ -5,7 +5,8 @@
 class GBiFlipControl : public GControl {
 public:
   DECLARE_GNODE_CLASS(GBiFlipControl);
-  GBiFlipControl(double const* origin, double const* base, ElementId styleId, CoreId command, double pixelLength, bool dblClk);
+  GBiFlipControl(double const* origin, double const* base, ElementId styleId, CoreId command, double pixelLength,
+                 bool dblClk);
   Owner<GControl> copy() const override { return Owner<GControl>(new GBiFlipControl(*this)); }
   void transform(Trf const& trf) override;
   void getOrigin(double* out) const;

@@ -10,7 +10,10 @@ namespace {
 
 enum Alignment : unsigned { Left = 1, Right = 2, Top = 4, Bottom = 8 };
 
-bool isValid(unsigned alignment) { return alignment < 16 && (alignment & (Left | Right)) != (Left | Right) && (alignment & (Top | Bottom)) != (Top | Bottom); }
+bool isValid(unsigned alignment) {
+  return alignment < 16 && (alignment & (Left | Right)) != (Left | Right) &&
+         (alignment & (Top | Bottom)) != (Top | Bottom);
+}
 
 }
 
@@ -21,7 +24,8 @@ DEFINE_STORED_CLASS(GBitmap) {
   list.member("m_size", &GBitmap::m_size);
   list.member("m_bitmapType", &GBitmap::m_bitmapType);
   list.member("m_alignment", &GBitmap::m_alignment);
-  list.removed<unsigned>("m_bitmapId", [](GBitmap& bitmap, unsigned id) { bitmap.m_bitmapType = BitmapType::getTypeFromId(id); });
+  list.removed<unsigned>("m_bitmapId",
+                         [](GBitmap& bitmap, unsigned id) { bitmap.m_bitmapType = BitmapType::getTypeFromId(id); });
   list.upgrade(1, [](GBitmap& bitmap) {
     if (!isValid(bitmap.m_alignment)) bitmap.m_alignment = 0;
   });
@@ -37,14 +41,14 @@ void GBitmap::setCoord(double const* point) { std::copy_n(point, 3, m_point); }
 void GBitmap::getSize(double* size) const {
   if (DebugModes::GfxUseOldColntolBitmapSize.isOn()) {
     switch (m_bitmapType) {
-    case BitmapType::Bitmap_Graphics_Drag: case BitmapType::Bitmap_Graphics_OpenCircle:
-      size[0] = 11; size[1] = 10;
+    case BitmapType::Bitmap_Graphics_Drag:
+    case BitmapType::Bitmap_Graphics_OpenCircle:
+      size[0] = 11;
+      size[1] = 10;
       return;
-    case BitmapType::Bitmap_Graphics_DragSmall: case BitmapType::Bitmap_Graphics_FilledSquare:
-      size[0] = size[1] = 7;
-      return;
-    default:
-      break;
+    case BitmapType::Bitmap_Graphics_DragSmall:
+    case BitmapType::Bitmap_Graphics_FilledSquare: size[0] = size[1] = 7; return;
+    default: break;
     }
   }
   for (int i = 0; i < 2; ++i) size[i] = MulDiv(m_size[i], getOptions().displayScalePercent, 100);

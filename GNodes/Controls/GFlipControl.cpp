@@ -18,17 +18,20 @@ DEFINE_STORED_CLASS(GFlipControl) {
   list.member("m_colorOverride", &GFlipControl::m_colorOverride);
 }
 
-GFlipControl::GFlipControl(double const* origin, double const* base, ElementId styleId, CoreId command, double length, bool dblClk, bool offsetByHalf)
+GFlipControl::GFlipControl(double const* origin, double const* base, ElementId styleId, CoreId command, double length,
+                           bool dblClk, bool offsetByHalf)
   : GFlipControl(origin, base, styleId, command, Arrow_Line, length, offsetByHalf ? length * 0.5 : 0, dblClk) {}
 
-GFlipControl::GFlipControl(double const* origin, double const* base, ElementId styleId, CoreId command, ArrowStyle style, double length, double offset, bool dblClk)
+GFlipControl::GFlipControl(double const* origin, double const* base, ElementId styleId, CoreId command,
+                           ArrowStyle style, double length, double offset, bool dblClk)
   : GControl(command, dblClk), m_length(length), m_offsetFromOrigin(offset), m_arrowStyle(style) {
   setGStyleId(styleId);
   std::copy_n(origin, 3, m_origin);
   std::copy_n(base, 3, m_base);
 }
 
-GFlipControl::GFlipControl(CoreId command, double const* origin, double const* dir1, double const* dir2, double length, double offset)
+GFlipControl::GFlipControl(CoreId command, double const* origin, double const* dir1, double const* dir2, double length,
+                           double offset)
   : GControl(command, false), m_length(length), m_offsetFromOrigin(offset), m_arrowStyle(Arrow_Corner) {
   std::copy_n(origin, 3, m_origin);
   vecUnit(dir1, m_base);

@@ -16,8 +16,9 @@ DEFINE_STORED_CLASS(GScreenPlacer) {
 }
 
 GScreenPlacer::GScreenPlacer(GScreenPlacer const& other)
-  : GNode(other), m_modelSizeForAdaptiveScaling(other.m_modelSizeForAdaptiveScaling), m_positionControl(other.m_positionControl),
-    m_orientationControl(other.m_orientationControl), m_scaleControl(other.m_scaleControl) {
+  : GNode(other), m_modelSizeForAdaptiveScaling(other.m_modelSizeForAdaptiveScaling),
+    m_positionControl(other.m_positionControl), m_orientationControl(other.m_orientationControl),
+    m_scaleControl(other.m_scaleControl) {
   std::copy_n(other.m_position, 3, m_position);
 }
 
@@ -49,7 +50,7 @@ bool GScreenPlacer::computeTrf(GView const& view, Trf& trf) const {
 
   double scale;
   if (!view.computeScreenScale(m_scaleControl, position, &scale)) return false;
-  if (m_scaleControl != ScaleControl_Model) scale *= footOfSheet;    // the node is drawn in feet of the sheet
+  if (m_scaleControl != ScaleControl_Model) scale *= footOfSheet;  // the node is drawn in feet of the sheet
   return partialComputeTrf(position, scale, trf);
 }
 

@@ -7,9 +7,10 @@ class GView;
 struct Trf;
 
 enum PositionControl : std::int32_t {
-  Position_Sheet = 0,            // in feet of the sheet from the corner of the page: the first one, or for negative coordinates the second
+  // in feet of the sheet from the corner of the page: the first one, or for negative coordinates the second
+  Position_Sheet = 0,
   Position_Model = 1,
-  Position_Center = 2,           // a point of the model that stays where it is while the node is scaled about it
+  Position_Center = 2,  // a point of the model that stays where it is while the node is scaled about it
 };
 enum OrientationControl : std::int32_t { Orientation_Screen = 0, Orientation_Model = 1 };
 
@@ -18,12 +19,13 @@ class GScreenPlacer : public GNode {
 public:
   DECLARE_GNODE_CLASS(GScreenPlacer);
   GScreenPlacer() = default;
-  GScreenPlacer(GScreenPlacer const& other);                         // without the node
+  GScreenPlacer(GScreenPlacer const& other);  // without the node
   Owner<GScreenPlacer> copy() const { return Owner<GScreenPlacer>(new GScreenPlacer(*this)); }
   void dump(ADumpContext& out) const override;
 
-  void acquireGNode(GNode* node) { m_oGNode = node; }                // takes it over, in place of the one before. The same one: DualOwnership
-  GNode const* getGNode() const { return m_oGNode.get(); }           // not a sub-node: visitors ask for it
+  // takes it over, in place of the one before. The same one: DualOwnership
+  void acquireGNode(GNode* node) { m_oGNode = node; }
+  GNode const* getGNode() const { return m_oGNode.get(); }  // not a sub-node: visitors ask for it
 
   double const* getPosition() const { return m_position; }
   double* getPositionForWrite() { return m_position; }
@@ -36,13 +38,15 @@ public:
   double getModelSizeForAdaptiveScaling() const { return m_modelSizeForAdaptiveScaling; }
   void setModelSizeForAdaptiveScaling(double size) { m_modelSizeForAdaptiveScaling = size; }
 
-  bool computeTrf(GView const& view, Trf& trf) const;                // from the node to the model. False: the view has no place for it
-  bool partialComputeTrf(XYZ const& position, double scale, Trf& trf) const;   // its last step: scales trf and puts it at the position
+  // from the node to the model. False: the view has no place for it
+  bool computeTrf(GView const& view, Trf& trf) const;
+  // its last step: scales trf and puts it at the position
+  bool partialComputeTrf(XYZ const& position, double scale, Trf& trf) const;
 
 private:
   Owner<GNode> m_oGNode;
   double m_position[3] = {};
-  double m_modelSizeForAdaptiveScaling = 1000;                       // bounds the adaptive scale, and so the node's largest extent
+  double m_modelSizeForAdaptiveScaling = 1000;  // bounds the adaptive scale, and so the node's largest extent
   PositionControl m_positionControl = Position_Sheet;
   OrientationControl m_orientationControl = Orientation_Screen;
   ScaleControl m_scaleControl = ScaleControl_Sheet;

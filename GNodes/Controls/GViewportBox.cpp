@@ -18,7 +18,8 @@ DEFINE_STORED_CLASS(GViewportBox) {
 GViewportBox::GViewportBox() = default;
 GViewportBox::~GViewportBox() = default;
 
-GViewportBox::GViewportBox(ViewportInfoBase const& info, double const* viewportOffset, bool showStretchHandles, double viewportStretch, Outline const& extraBox)
+GViewportBox::GViewportBox(ViewportInfoBase const& info, double const* viewportOffset, bool showStretchHandles,
+                           double viewportStretch, Outline const& extraBox)
   : m_viewportStretch(viewportStretch), m_showStretchHandles(showStretchHandles), m_pViewPortInfo(info.clone()) {
   std::copy_n(viewportOffset, 3, m_viewportOffset);
   if (extraBox.isNonEmpty()) m_oExtraBox = new Outline(extraBox);

@@ -8,21 +8,22 @@ class ViewportInfoBase;
 class GViewportBox : public GGroup {
 public:
   DECLARE_GNODE_CLASS(GViewportBox);
-  GViewportBox(ViewportInfoBase const& info, double const* viewportOffset, bool showStretchHandles, double viewportStretch, Outline const& extraBox);
+  GViewportBox(ViewportInfoBase const& info, double const* viewportOffset, bool showStretchHandles,
+               double viewportStretch, Outline const& extraBox);
   ~GViewportBox() override;
 
-  void computeOutline(Outline* outline) const;             // of the viewport and the extra box, with a small margin
+  void computeOutline(Outline* outline) const;  // of the viewport and the extra box, with a small margin
   bool showOutline() const;
-  ViewportInfoBase const* getViewportInfo() const { return m_pViewPortInfo.get(); }   // null: it couldn't be read
+  ViewportInfoBase const* getViewportInfo() const { return m_pViewPortInfo.get(); }  // null: it couldn't be read
 
 protected:
   GViewportBox();
-  GViewportBox(GViewportBox const& other);                 // copies no handles
+  GViewportBox(GViewportBox const& other);  // copies no handles
 private:
   bool showStretchHandles() const { return m_showStretchHandles; }
   double m_viewportOffset[3] = {};
   double m_viewportStretch = 1;
   bool m_showStretchHandles = false;
-  Owner<Outline> m_oExtraBox;                              // null: none
+  Owner<Outline> m_oExtraBox;  // null: none
   Owner<ViewportInfoBase> m_pViewPortInfo;
 };

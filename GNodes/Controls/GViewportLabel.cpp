@@ -19,7 +19,8 @@ DEFINE_STORED_CLASS(GViewportLabel) {
 GViewportLabel::GViewportLabel() = default;
 GViewportLabel::~GViewportLabel() = default;
 
-GViewportLabel::GViewportLabel(ViewportInfoBase const& info, double const* viewportOffset, double viewportStretch, double const* labelOrigin, double labelLength)
+GViewportLabel::GViewportLabel(ViewportInfoBase const& info, double const* viewportOffset, double viewportStretch,
+                               double const* labelOrigin, double labelLength)
   : m_viewportStretch(viewportStretch), m_labelLength(labelLength), m_pViewPortInfo(info.clone()) {
   std::copy_n(viewportOffset, 3, m_viewportOffset);
   std::copy_n(labelOrigin, 3, m_labelOrigin);
@@ -27,7 +28,8 @@ GViewportLabel::GViewportLabel(ViewportInfoBase const& info, double const* viewp
 }
 
 GViewportLabel::GViewportLabel(GViewportLabel const& other)
-  : GGroup(other), m_viewportStretch(other.m_viewportStretch), m_labelLength(other.m_labelLength), m_extensionLineGStyleId(other.m_extensionLineGStyleId) {
+  : GGroup(other), m_viewportStretch(other.m_viewportStretch), m_labelLength(other.m_labelLength),
+    m_extensionLineGStyleId(other.m_extensionLineGStyleId) {
   std::copy_n(other.m_viewportOffset, 3, m_viewportOffset);
   std::copy_n(other.m_labelOrigin, 3, m_labelOrigin);
   if (other.m_pViewPortInfo) m_pViewPortInfo = other.m_pViewPortInfo->clone();
@@ -37,7 +39,8 @@ void GViewportLabel::computeTrf(Trf* trf) const {
   *trf = Trf();
   int const rotation = m_pViewPortInfo ? m_pViewPortInfo->getLabelRotation() : ViewportRotation::None;
   if (rotation != ViewportRotation::None)
-    trf->setToRotationAtPoint({0, 0, 1}, XYZ(m_viewportOffset), rotation == ViewportRotation::Counterclockwise ? gfx::quarterTurn : -gfx::quarterTurn);
+    trf->setToRotationAtPoint({0, 0, 1}, XYZ(m_viewportOffset),
+                              rotation == ViewportRotation::Counterclockwise ? gfx::quarterTurn : -gfx::quarterTurn);
   *trf = Trf::concatTrf(*trf, Trf(XYZ(m_labelOrigin)));
 }
 

@@ -12,6 +12,6 @@ enum CurveType : std::int32_t {
   CurveType_NurbsCurve = 5,
   CurveType_CylindricalHelix = 6,
 };
-void getCurveTypeStr(CurveType type, AString& name);   // "Hermite spline". An unknown kind gives a warning and "Unknown"
+void getCurveTypeStr(CurveType type, AString& name);  // "Hermite spline". An unknown kind gives a warning and "Unknown"
 
 enum CurvePointTag : std::int32_t { CurvePoint_None = -1, CurvePoint_Start = 0, CurvePoint_End = 1 };

@@ -19,7 +19,8 @@ DEFINE_STORED_CLASS(GArc) {
   list.member("m_bFilled", &GArc::m_bFilled);
 }
 
-GArc::GArc(double const* center, double const* normal, double const* xDir, double radius, int tag) : GCurve(tag), m_xVec(xDir) {
+GArc::GArc(double const* center, double const* normal, double const* xDir, double radius, int tag)
+  : GCurve(tag), m_xVec(xDir) {
   vecCross(normal, xDir, m_yVec.data());
   if (center) m_center = XYZ(center);
   setRadius(radius);
@@ -35,19 +36,23 @@ GArc::GArc(double const* center, double radius, double const vecs[2][3], double 
   if (start > gfx::halfTurn) start -= fullTurn;
   double const sweep = angRange[1] - angRange[0];
   m_endParams[0] = start;
-  m_endParams[1] = start + (std::abs(sweep) >= fullTurn ? fullTurn : sweep);   // a reversed range is kept, and isn't valid
+  // a reversed range is kept, and isn't valid
+  m_endParams[1] = start + (std::abs(sweep) >= fullTurn ? fullTurn : sweep);
   setBoundedFlag(true);
 
   if (!(std::abs(m_xVec.dot(m_yVec)) < gfx::zeroTol)) dbgWarn(8, "GNodes/GArc", "Invalid input parameters for GArc");
-  if (!(std::abs(m_xVec.dot(m_xVec) - 1) < gfx::zeroTol)) dbgWarn(8, "GNodes/GArc", "Invalid input parameters for GArc");
-  if (!(std::abs(m_yVec.dot(m_yVec) - 1) < gfx::zeroTol)) dbgWarn(8, "GNodes/GArc", "Invalid input parameters for GArc");
+  if (!(std::abs(m_xVec.dot(m_xVec) - 1) < gfx::zeroTol))
+    dbgWarn(8, "GNodes/GArc", "Invalid input parameters for GArc");
+  if (!(std::abs(m_yVec.dot(m_yVec) - 1) < gfx::zeroTol))
+    dbgWarn(8, "GNodes/GArc", "Invalid input parameters for GArc");
 }
 
 GArc::GArc(XYZ const& center, double radius, XYZ const vecs[2], double const* angRange, int tag)
-  : GArc(center.data(), radius, reinterpret_cast<double const(*)[3]>(vecs), angRange, tag) {}
+  : GArc(center.data(), radius, reinterpret_cast<double const (*)[3]>(vecs), angRange, tag) {}
 
-GArc::GArc(GArc const& other) : GCurve(other), m_xVec(other.m_xVec), m_yVec(other.m_yVec), m_center(other.m_center), m_bFilled(other.m_bFilled) {
-  setRadius(other.m_radius);   // one that was read may be negative
+GArc::GArc(GArc const& other)
+  : GCurve(other), m_xVec(other.m_xVec), m_yVec(other.m_yVec), m_center(other.m_center), m_bFilled(other.m_bFilled) {
+  setRadius(other.m_radius);  // one that was read may be negative
 }
 
 GArc& GArc::operator=(GArc const& other) {
@@ -67,9 +72,7 @@ void GArc::dump(ADumpContext& out) const {
   out.printf("  radius=%g\n", m_radius);
 }
 
-void GArc::getCenter(double* center) const {
-  getVecs(nullptr, nullptr, nullptr, center);
-}
+void GArc::getCenter(double* center) const { getVecs(nullptr, nullptr, nullptr, center); }
 
 void GArc::getVecs(double* x, double* y, double* normal, double* center) const {
   if (x) std::copy_n(m_xVec.data(), 3, x);
@@ -78,22 +81,16 @@ void GArc::getVecs(double* x, double* y, double* normal, double* center) const {
   if (center) std::copy_n(m_center.data(), 3, center);
 }
 
-void GArc::getPlaneNormal(double* normal) const {
-  getVecs(nullptr, nullptr, normal, nullptr);
-}
+void GArc::getPlaneNormal(double* normal) const { getVecs(nullptr, nullptr, normal, nullptr); }
 
-double GArc::getOpeningAngle() const {
-  return sweep();
-}
+double GArc::getOpeningAngle() const { return sweep(); }
 
 void GArc::setRadius(double radius) {
   if (radius < -gfx::zeroTol) dbgWarn(8, "GNodes/GArc", "Negative radius for GArc.");
   m_radius = radius < 0 ? 0 : radius;
 }
 
-void GArc::setCenter(double const* center) {
-  m_center = XYZ(center);
-}
+void GArc::setCenter(double const* center) { m_center = XYZ(center); }
 
 void GArc::setVecs(double const* x, double const* y, double const* center) {
   if (x) m_xVec = XYZ(x);
@@ -142,7 +139,8 @@ double* GArc::getEnd(int endIdx, double* pnt) const {
 
 // A full turn is valid: the constructor makes it of every longer range.
 bool GArc::isValid() const {
-  return std::abs(m_xVec.dot(m_yVec)) <= gfx::zeroTol && m_radius >= -gfx::zeroTol && sweep() <= gfx::fullTurn + gfx::zeroTol && GCurve::isValid();
+  return std::abs(m_xVec.dot(m_yVec)) <= gfx::zeroTol && m_radius >= -gfx::zeroTol &&
+         sweep() <= gfx::fullTurn + gfx::zeroTol && GCurve::isValid();
 }
 
 bool GArc::isParamCyclic(double* period) const {
@@ -150,9 +148,7 @@ bool GArc::isParamCyclic(double* period) const {
   return true;
 }
 
-bool GArc::isDegenerate(double tol) const {
-  return tol > sweep() * m_radius;
-}
+bool GArc::isDegenerate(double tol) const { return tol > sweep() * m_radius; }
 
 bool GArc::computeSegmentBBox(double t0, double t1, double* min, double* max) const {
   ring().computeBox(t0, t1, min, max);
@@ -215,9 +211,7 @@ double GArc::lengthSlowlyComputed(double const* range, double) const {
   return angle < gfx::zeroTol ? 0 : angle * m_radius;
 }
 
-void GArc::move(double const* vec) {
-  m_center = m_center + XYZ(vec);
-}
+void GArc::move(double const* vec) { m_center = m_center + XYZ(vec); }
 
 void GArc::flip(TrfParam* map) {
   m_yVec = -m_yVec;
@@ -242,7 +236,8 @@ GArc* GArc::offsetVirtual(double dist, double const* normal, Err* err) const {
   };
   if (std::abs(dist) < gfx::zeroTol) return new GArc(*this);
   if (!normal) normal = vecGetBasis(2);
-  if (std::abs(normal[vecMaxCompIdx(normal)]) < gfx::zeroTol) return refuse("Invalid direction vector passed to GArc::offset");
+  if (std::abs(normal[vecMaxCompIdx(normal)]) < gfx::zeroTol)
+    return refuse("Invalid direction vector passed to GArc::offset");
   XYZ const ownNormal = m_xVec.cross(m_yVec);
   if (vecsAreOrthogonal(normal, ownNormal.data())) return refuse("Invalid direction vector for GArc::offset");
   double const radius = vecDot(normal, ownNormal.data()) > 0 ? m_radius + dist : m_radius - dist;
@@ -252,8 +247,9 @@ GArc* GArc::offsetVirtual(double dist, double const* normal, Err* err) const {
   return arc;
 }
 
-Err GArc::projectPoint(double const* pnt, double* projPnt, double* param, bool normalized, double* dist, bool* within, bool adjust) const {
-  XYZ const from(pnt);                                // projPnt may be the same array
+Err GArc::projectPoint(double const* pnt, double* projPnt, double* param, bool normalized, double* dist, bool* within,
+                       bool adjust) const {
+  XYZ const from(pnt);  // projPnt may be the same array
   if (projPnt && projPnt != pnt) vecZero(projPnt);
   if (param) *param = 0;
   if (dist) *dist = gfx::noValue;
@@ -263,9 +259,12 @@ Err GArc::projectPoint(double const* pnt, double* projPnt, double* param, bool n
     return ErrInvalidInput;
   }
   double const x = (from - m_center).dot(m_xVec), y = (from - m_center).dot(m_yVec);
-  bool const isOnAxis = std::abs(x) <= gfx::zeroTol && std::abs(y) <= gfx::zeroTol;   // then every point is as near as any other
+  // then every point is as near as any other
+  bool const isOnAxis = std::abs(x) <= gfx::zeroTol && std::abs(y) <= gfx::zeroTol;
   double t = 0;
-  if (!isOnAxis) t = putInRange(std::atan2(y, x), adjust && isBound() ? (m_endParams[0] + m_endParams[1]) / 2 : gfx::halfTurn, gfx::fullTurn);
+  if (!isOnAxis)
+    t = putInRange(std::atan2(y, x), adjust && isBound() ? (m_endParams[0] + m_endParams[1]) / 2 : gfx::halfTurn,
+                   gfx::fullTurn);
   XYZ foot;
   ring().evaluate(t, 1, foot.data(), nullptr, nullptr);
   if (projPnt) std::copy_n(foot.data(), 3, projPnt);
@@ -276,7 +275,8 @@ Err GArc::projectPoint(double const* pnt, double* projPnt, double* param, bool n
   return isOnAxis ? ErrDegenerate : ErrNone;
 }
 
-Err GArc::findNextParamGivenDist(double start, double dist, bool forward, bool stayWithin, double* result, bool beyondDiameter, bool use3d, double) const {
+Err GArc::findNextParamGivenDist(double start, double dist, bool forward, bool stayWithin, double* result,
+                                 bool beyondDiameter, bool use3d, double) const {
   if (result) *result = 0;
   if (!(dist > gfx::zeroTol) || (stayWithin && !isBound()) || !result) {
     dbgWarn(5, "GNodes/GArc", "Invalid input for GArc::findNextParamGivenDist.");
@@ -288,7 +288,7 @@ Err GArc::findNextParamGivenDist(double start, double dist, bool forward, bool s
   }
   double step = dist / m_radius;
   if (use3d) {
-    double const share = dist / (2 * m_radius);       // of the diameter
+    double const share = dist / (2 * m_radius);  // of the diameter
     bool const isBeyond = dist > 2 * m_radius + gfx::zeroTol;
     if (isBeyond && (stayWithin || !beyondDiameter)) return ErrFailed;
     step = isBeyond ? gfx::halfTurn * share : 2 * std::asin(std::min(share, 1.0));
@@ -299,7 +299,8 @@ Err GArc::findNextParamGivenDist(double start, double dist, bool forward, bool s
   return ErrNone;
 }
 
-Err GArc::findEqualDistMaxDispersedParams(double start, double end, double maxDist, Arr<double>* params, bool use3d) const {
+Err GArc::findEqualDistMaxDispersedParams(double start, double end, double maxDist, Arr<double>* params,
+                                          bool use3d) const {
   constexpr double tenthDegree = gfx::degree / 10;
   if (!(start <= end - tenthDegree) || !params || !(maxDist >= gfx::zeroTol)) return ErrFailed;
   if (!use3d) return appendEqualDivision(start, end, (end - start) * m_radius, maxDist, gfx::zeroTol, params);
@@ -307,6 +308,7 @@ Err GArc::findEqualDistMaxDispersedParams(double start, double end, double maxDi
   return appendEqualDivision(start, end, end - start, 2 * std::asin(maxDist / (2 * m_radius)), tenthDegree, params);
 }
 
-Err GArc::findEquidimensionalPartition(TessEpsCntrl const& eps, Arr<EquidimensionalCurveSegment>& segments, double const* range, bool, bool) const {
+Err GArc::findEquidimensionalPartition(TessEpsCntrl const& eps, Arr<EquidimensionalCurveSegment>& segments,
+                                       double const* range, bool, bool) const {
   return partitionIntoOne("GNodes/GArc", eps, segments, range, m_xVec.cross(m_yVec).data());
 }

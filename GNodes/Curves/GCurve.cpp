@@ -15,9 +15,7 @@ DEFINE_STORED_CLASS(GCurve) {
   list.removed<bool>("m_bounded", [](GCurve& curve, bool bounded) { curve.setBoundedFlag(bounded); });
 }
 
-GCurve::GCurve(int tag) {
-  setTag(tag);
-}
+GCurve::GCurve(int tag) { setTag(tag); }
 
 GCurve::GCurve(GCurve const& other) : GNode(other) {
   setTag(-1);
@@ -90,7 +88,8 @@ void GCurve::getEndParams(double ends[2], bool* unbounded, bool* pNoParamOrNatur
     getRawEndParams(ends);
     checkOrder(ends);
   } else if (!getNaturalBounds(ends)) {
-    ends[0] = 0; ends[1] = 1;
+    ends[0] = 0;
+    ends[1] = 1;
     hasNone = true;
   }
   if (unbounded) *unbounded = isUnbounded;
@@ -155,12 +154,11 @@ CurvePointTag GCurve::getSpecPointTag(double u) const {
   return std::abs(1 - u) <= gfx::zeroTol ? CurvePoint_End : CurvePoint_None;
 }
 
-Err GCurve::evaluateThirdDerivative(bool, double, double*) const {
-  return ErrNotAvailable;
-}
+Err GCurve::evaluateThirdDerivative(bool, double, double*) const { return ErrNotAvailable; }
 
 void GCurve::evaluateRow(double start, double step, int count, double (*pnts)[3], double (*derivs)[3]) const {
-  for (int i = 0; i < count; ++i) evaluate(false, start + i * step, pnts ? pnts[i] : nullptr, derivs ? derivs[i] : nullptr, nullptr, nullptr);
+  for (int i = 0; i < count; ++i)
+    evaluate(false, start + i * step, pnts ? pnts[i] : nullptr, derivs ? derivs[i] : nullptr, nullptr, nullptr);
 }
 
 double* GCurve::getEnd(int endIdx, double* pnt) const {
@@ -188,17 +186,11 @@ XYZ GCurve::getEndXYZ(int end) const {
   return pnt;
 }
 
-CurveType GCurve::curveType() const {
-  return CurveType_Undefined;
-}
+CurveType GCurve::curveType() const { return CurveType_Undefined; }
 
-bool GCurve::isValid() const {
-  return !isBound() || m_endParams[0] - gfx::zeroTol <= m_endParams[1];
-}
+bool GCurve::isValid() const { return !isBound() || m_endParams[0] - gfx::zeroTol <= m_endParams[1]; }
 
-bool GCurve::isC3Continuous() const {
-  return false;
-}
+bool GCurve::isC3Continuous() const { return false; }
 
 bool GCurve::isDegenerate(double tol) const {
   double range[2];
@@ -235,8 +227,8 @@ void GCurve::dump(ADumpContext& out) const {
     for (int end = 0; end < 2; ++end) {
       XYZ p, d1, d2, tangent;
       evaluate(false, t[end], p.data(), d1.data(), d2.data(), tangent.data());
-      out.printf("   End %d: deriv1=<%g %g %g>, deriv2=<%g %g %g>, unitTan=<%g %g %g>\n", end, d1.x, d1.y, d1.z, d2.x, d2.y, d2.z, tangent.x, tangent.y,
-                 tangent.z);
+      out.printf("   End %d: deriv1=<%g %g %g>, deriv2=<%g %g %g>, unitTan=<%g %g %g>\n", end, d1.x, d1.y, d1.z, d2.x,
+                 d2.y, d2.z, tangent.x, tangent.y, tangent.z);
     }
   }
   if (DebugModes::DumpOpt_ShowCurves.isOn()) dbgDrawCurveInternal(this, 0);

@@ -15,11 +15,12 @@ public:
   DECLARE_GNODE_CLASS(GCurveDisplayOffset);
 
   GCurveDisplayOffset();
-  GCurveDisplayOffset(GCurve* curve, GFace const* face, Trf const* trf);   // takes the curve over. trf: from the face's frame to the curve's
+  // takes the curve over. trf: from the face's frame to the curve's
+  GCurveDisplayOffset(GCurve* curve, GFace const* face, Trf const* trf);
   GCurveDisplayOffset(GCurveDisplayOffset const& other);
   ~GCurveDisplayOffset() override;
-  Owner<GCurveDisplayOffset> copy() const { return Owner(new GCurveDisplayOffset(*this)); }   // with tag -1
-  GCurveDisplayOffset& operator=(GCurveDisplayOffset const& other);        // curve, normals and tag
+  Owner<GCurveDisplayOffset> copy() const { return Owner(new GCurveDisplayOffset(*this)); }  // with tag -1
+  GCurveDisplayOffset& operator=(GCurveDisplayOffset const& other);                          // curve, normals and tag
   GCurveDisplayOffset& assign(GCurveDisplayOffset const& other) { return *this = other; }
   void dump(ADumpContext& out) const override;
   void traverseSubnodes(FriendOf<GVisitor>, GVisitor const& visitor) const override;
@@ -32,7 +33,7 @@ public:
   LinearInterpolationOfNormals const* getCurveNormalData() const { return m_oCurveNormals.get(); }
   LinearInterpolationOfNormals* getCurveNormalDataForWrite() { return m_oCurveNormals.get(); }
 
-  Err transform(Trf const& trf, TrfParam* map);                            // the curve's answer; after a failure nothing has changed
+  Err transform(Trf const& trf, TrfParam* map);  // the curve's answer; after a failure nothing has changed
 
 private:
   Owner<GCurve> m_oGCurve;

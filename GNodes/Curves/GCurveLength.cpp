@@ -27,13 +27,15 @@ double GCurve::lengthSlowlyComputed(double const* range, double tol) const {
   return approxLength(nullptr, ends);
 }
 
-Err GCurve::curvature(double t, bool normalized, double const* binormal, double* curvature, double* curvatureVec) const {
+Err GCurve::curvature(double t, bool normalized, double const* binormal, double* curvature,
+                      double* curvatureVec) const {
   double deriv1[3], deriv2[3];
   evaluate(normalized, t, nullptr, deriv1, deriv2, nullptr);
   return GCurve::curvature(deriv1, deriv2, binormal, curvature, curvatureVec);
 }
 
-Err GCurve::curvature(double const* deriv1, double const* deriv2, double const* binormal, double* curvature, double* curvatureVec) {
+Err GCurve::curvature(double const* deriv1, double const* deriv2, double const* binormal, double* curvature,
+                      double* curvatureVec) {
   if (curvature) *curvature = 0;
   if (curvatureVec) vecZero(curvatureVec);
   double cross[3];

@@ -1,4 +1,5 @@
-// Searches along a curve, for kinds without a closed form: the nearest point, the next point at a distance, stretches without singular points.
+// Searches along a curve, for kinds without a closed form: the nearest point, the next point at a distance, stretches
+// without singular points.
 #include "GNodes/Curves/ConstVecAccessorFromArray.h"
 #include "GNodes/Curves/EquidimensionalCurveSegment.h"
 #include "GNodes/Curves/GCurve.h"
@@ -21,9 +22,7 @@ XYZ pointAt(GCurve const& curve, double t, bool normalized = false) {
   return pnt;
 }
 
-double distAt(GCurve const& curve, double t, XYZ const& from) {
-  return (pointAt(curve, t) - from).length();
-}
+double distAt(GCurve const& curve, double t, XYZ const& from) { return (pointAt(curve, t) - from).length(); }
 
 // Zero where the curve runs across the direction to a point. Positive while it comes nearer.
 class FootOfPerpendicular : public BracketedRoot {
@@ -68,7 +67,8 @@ public:
     return ErrNone;
   }
 protected:
-  static void answer(double value, double derivative, double size, Arr<double>* values, Matrix* jacobian, double* scale) {
+  static void answer(double value, double derivative, double size, Arr<double>* values, Matrix* jacobian,
+                     double* scale) {
     if (values) (*values)[0] = value;
     if (jacobian) (*jacobian)[0][0] = derivative;
     if (scale) *scale = size;
@@ -78,7 +78,8 @@ protected:
 
 class ParamAtStraightDistance : public ParamSolver {
 public:
-  ParamAtStraightDistance(GCurve const& curve, XYZ const& from, double dist) : ParamSolver(curve), m_from(from), m_dist(dist) {}
+  ParamAtStraightDistance(GCurve const& curve, XYZ const& from, double dist)
+    : ParamSolver(curve), m_from(from), m_dist(dist) {}
   Err evaluateEquations(Arr<double> const& vars, Arr<double>* values, Matrix* jacobian, double* scale) override {
     XYZ pnt, deriv, direction;
     m_curve.evaluate(false, vars[0], pnt.data(), deriv.data(), nullptr, nullptr);
@@ -98,7 +99,8 @@ private:
 
 class ParamAtArcLength : public ParamSolver {
 public:
-  ParamAtArcLength(GCurve const& curve, double start, double length, double tol) : ParamSolver(curve), m_start(start), m_length(length), m_tol(tol) {}
+  ParamAtArcLength(GCurve const& curve, double start, double length, double tol)
+    : ParamSolver(curve), m_start(start), m_length(length), m_tol(tol) {}
   Err evaluateEquations(Arr<double> const& vars, Arr<double>* values, Matrix* jacobian, double* scale) override {
     double const t = vars[0], range[2] = {std::min(t, m_start), std::max(t, m_start)};
     double const length = std::copysign(m_curve.lengthSlowlyComputed(range, m_tol), t - m_start);
@@ -108,7 +110,7 @@ public:
     return ErrNone;
   }
 private:
-  double m_start, m_length, m_tol;                    // the length is negative for a search backwards
+  double m_start, m_length, m_tol;  // the length is negative for a search backwards
 };
 
 // Where the distance from a point is largest or smallest
@@ -119,8 +121,8 @@ public:
     XYZ pnt, deriv1, deriv2;
     m_curve.evaluate(false, vars[0], pnt.data(), deriv1.data(), deriv2.data(), nullptr);
     XYZ const offset = pnt - m_from;
-    answer(offset.dot(deriv1), offset.dot(deriv2) + deriv1.dot(deriv1), maxScaledCoordinateOfVectors(pnt.data(), m_from.data(), 3, deriv1.data()), values,
-           jacobian, scale);
+    answer(offset.dot(deriv1), offset.dot(deriv2) + deriv1.dot(deriv1),
+           maxScaledCoordinateOfVectors(pnt.data(), m_from.data(), 3, deriv1.data()), values, jacobian, scale);
     return ErrNone;
   }
 private:
@@ -143,8 +145,8 @@ Err findParamInInterval(GCurve const& curve, XYZ const& from, double dist, doubl
   return StraightDistance(curve, from, dist).solve(lower, upper, t);
 }
 
-// Steps along the curve until it is far enough from a point; if it never is, the parameter where it comes closest to that. At the end of the curve
-// (when there is one) the search stops.
+// Steps along the curve until it is far enough from a point; if it never is, the parameter where it comes closest to
+// that. At the end of the curve (when there is one) the search stops.
 double stepToDistance(GCurve const& curve, double start, double step, XYZ const& from, double dist, double const* end) {
   constexpr int maxSteps = 10000;
   double best = start, smallestShortfall = dist;
@@ -154,14 +156,18 @@ double stepToDistance(GCurve const& curve, double start, double step, XYZ const&
     if (isLast) t = *end;
     double const shortfall = dist - distAt(curve, t, from);
     if (shortfall < zeroTol) return t;
-    if (shortfall < smallestShortfall) { smallestShortfall = shortfall; best = t; }
+    if (shortfall < smallestShortfall) {
+      smallestShortfall = shortfall;
+      best = t;
+    }
     if (isLast) break;
   }
   return best;
 }
 
 // The point of the curve's polyline that lies at the distance along it, or the last one before the end.
-Err guessAtArcLength(GCurve const& curve, double const ends[2], double start, double dist, bool forward, double* guess) {
+Err guessAtArcLength(GCurve const& curve, double const ends[2], double start, double dist, bool forward,
+                     double* guess) {
   Arr<double> params;
   Arr<double[3]> pnts;
   if (tessellateCurve(&curve, TessellationTols(TessEpsCntrl()), &params, &pnts, ends, false)) {
@@ -169,7 +175,8 @@ Err guessAtArcLength(GCurve const& curve, double const ends[2], double start, do
     return ErrFailed;
   }
   int i;
-  if (findSpanForParameter(start, forward ? ParamSide_Larger : ParamSide_Smaller, ConstVecAccessorFromArray<double>(params), &i)) {
+  if (findSpanForParameter(start, forward ? ParamSide_Larger : ParamSide_Smaller,
+                           ConstVecAccessorFromArray<double>(params), &i)) {
     dbgWarn(5, "GNodes/GCurve", "findSpanForParameter failed in findNextParamGivenArcLengthDist.");
     return ErrFailed;
   }
@@ -191,18 +198,20 @@ Err acceptParam(GCurve const& curve, double start, bool forward, bool stayWithin
 
 }
 
-Err GCurve::projectPoint(double const* pnt, double* projPnt, double* param, bool normalized, double* dist, bool* within, bool adjust) const {
+Err GCurve::projectPoint(double const* pnt, double* projPnt, double* param, bool normalized, double* dist, bool* within,
+                         bool adjust) const {
   if (!isBound()) {
     dbgWarn(8, "GNodes/GCurve", "Invalid input for GCurve::projectPoint");
     return ErrInvalidInput;
   }
-  XYZ const from(pnt);                                // projPnt may be the same array
+  XYZ const from(pnt);  // projPnt may be the same array
   double best = 0, smallest = gfx::noValue;
   auto const consider = [&](double u) {
     XYZ const candidate = pointAt(*this, u, true);
     double const distance = (candidate - from).length();
     if (!(distance < smallest)) return;
-    smallest = distance; best = u;
+    smallest = distance;
+    best = u;
     if (projPnt) std::copy_n(candidate.data(), 3, projPnt);
   };
   consider(0);
@@ -233,7 +242,8 @@ Err GCurve::projectPoint(double const* pnt, double* projPnt, double* param, bool
   return ErrNone;
 }
 
-Err GCurve::closestPoint(double const* pnt, double* nearest, double* param, bool normalized, double* dist, bool* within, int* endIdx, bool adjust) const {
+Err GCurve::closestPoint(double const* pnt, double* nearest, double* param, bool normalized, double* dist, bool* within,
+                         int* endIdx, bool adjust) const {
   if (normalized && !isBound()) {
     dbgWarn(8, "GNodes/GCurve", "Requested normalized param from unbound curve.");
     return ErrInvalidInput;
@@ -260,7 +270,8 @@ Err GCurve::invertPoint(double const* pnt, double* param, bool normalized, doubl
   return projectPoint(pnt, nullptr, param, normalized, dist, nullptr, true) ? ErrFailed : ErrNone;
 }
 
-Err GCurve::findNextParamGivenDist(double start, double dist, bool forward, bool stayWithin, double* result, bool, bool use3d, double tol) const {
+Err GCurve::findNextParamGivenDist(double start, double dist, bool forward, bool stayWithin, double* result, bool,
+                                   bool use3d, double tol) const {
   if (result) *result = 0;
   if (!(dist > zeroTol) || (stayWithin && !isBound()) || !result) {
     dbgWarn(8, "GNodes/GCurve", "Invalid input for GCurve::findNextParamGivenDist.");
@@ -291,12 +302,13 @@ Err GCurve::findNextParamGivenDist(double start, double dist, bool forward, bool
     if (guessAtArcLength(*this, ends, start, dist, forward, &guess)) return ErrFailed;
     err = ParamAtArcLength(*this, start, forward ? dist : -dist, tol).solveFrom(guess, &t);
   }
-  if (err && findParamInInterval(*this, from, dist, std::clamp(guess - step, ends[0], ends[1]), guess, &t)) return ErrFailed;
+  if (err && findParamInInterval(*this, from, dist, std::clamp(guess - step, ends[0], ends[1]), guess, &t))
+    return ErrFailed;
   return acceptParam(*this, start, forward, stayWithin, t, result);
 }
 
-Err GCurve::findNextParamGiven3dDistFromAPoint(double start, double const* pnt, double dist, bool forward, bool stayWithin, double* result,
-                                               bool checkStart) const {
+Err GCurve::findNextParamGiven3dDistFromAPoint(double start, double const* pnt, double dist, bool forward,
+                                               bool stayWithin, double* result, bool checkStart) const {
   if (result) *result = 0;
   if (!(dist > zeroTol)) {
     dbgWarn(8, "GNodes/GCurve", "Invalid input");
@@ -332,10 +344,12 @@ Err GCurve::findNextParamGiven3dDistFromAPoint(double start, double const* pnt, 
   return acceptParam(*this, start, forward, stayWithin, t, result);
 }
 
-Err GCurve::findNextParamGivenCurveDist(double start, double dist, double minDist, double maxDist, int maxTries, bool forward, bool stayWithin,
-                                        double* result, bool, double* reachedDist) const {
+Err GCurve::findNextParamGivenCurveDist(double start, double dist, double minDist, double maxDist, int maxTries,
+                                        bool forward, bool stayWithin, double* result, bool,
+                                        double* reachedDist) const {
   if (result) *result = 0;
-  if (!result || !(dist > zeroTol) || (stayWithin && !isBound()) || !(dist > minDist) || !(maxDist > dist) || maxTries < 3) {
+  if (!result || !(dist > zeroTol) || (stayWithin && !isBound()) || !(dist > minDist) || !(maxDist > dist) ||
+      maxTries < 3) {
     dbgWarn(8, "GNodes/GCurve", "Invalid input for GCurve::findNextParamGivenCurveDist.");
     return ErrInvalidInput;
   }
@@ -365,7 +379,8 @@ Err GCurve::findNextParamGivenCurveDist(double start, double dist, double minDis
   while (maxTries-- > 0) {
     double const share = maxTries % 2 ? (dist - passed) / length : 0.5;
     double const middle = near + share * (far - near), toMiddle = lengthTo(middle);
-    if (passed + toMiddle > minDist - zeroTol && passed + toMiddle < maxDist + zeroTol) return answer(middle, passed + toMiddle, ErrNone);
+    if (passed + toMiddle > minDist - zeroTol && passed + toMiddle < maxDist + zeroTol)
+      return answer(middle, passed + toMiddle, ErrNone);
     if (passed + toMiddle < dist) {
       near = middle;
       length -= toMiddle;
@@ -400,7 +415,8 @@ Err GCurve::checkParameterRangeForSingularitiesAndSelfIntersections(double a, do
   if (!(high - low >= zeroTol)) return ErrDegenerate;
   bool singular, selfIntersecting;
   Arr<double> params;
-  if (Err const err = findSingularitiesAndSelfIntersections(&singular, &selfIntersecting, &params)) return err == ErrDegenerate ? err : ErrFailed;
+  if (Err const err = findSingularitiesAndSelfIntersections(&singular, &selfIntersecting, &params))
+    return err == ErrDegenerate ? err : ErrFailed;
   if (params.empty()) return ErrNone;
 
   // The longest gap between singular parameters, as far as it lies in the range
@@ -411,9 +427,11 @@ Err GCurve::checkParameterRangeForSingularitiesAndSelfIntersections(double a, do
     if (i < params.size() && after > low - zeroTol && after < high + zeroTol) isFree = false;
     if (clampedAfter - clampedBefore > longest) {
       longest = clampedAfter - clampedBefore;
-      gap[0] = before; gap[1] = after;
+      gap[0] = before;
+      gap[1] = after;
     }
-    before = after; clampedBefore = clampedAfter;
+    before = after;
+    clampedBefore = clampedAfter;
   }
   if (longest <= 0) {
     dbgWarn(5, "GNodes/GCurve", "Unexpected Error");
@@ -423,7 +441,8 @@ Err GCurve::checkParameterRangeForSingularitiesAndSelfIntersections(double a, do
   return isFree ? ErrNone : ErrSingular;
 }
 
-Err GCurve::appendEqualDivision(double start, double end, double length, double maxDist, double tol, Arr<double>* params) {
+Err GCurve::appendEqualDivision(double start, double end, double length, double maxDist, double tol,
+                                Arr<double>* params) {
   constexpr double maxPieces = 16777216;
   double num = std::floor((length + zeroTol) / maxDist);
   if (!(num >= 1)) return ErrNone;
@@ -433,7 +452,8 @@ Err GCurve::appendEqualDivision(double start, double end, double length, double 
   return ErrNone;
 }
 
-Err GCurve::partitionIntoOne(gfx::SourcePlace where, TessEpsCntrl const& eps, Arr<EquidimensionalCurveSegment>& segments, double const* range,
+Err GCurve::partitionIntoOne(gfx::SourcePlace where, TessEpsCntrl const& eps,
+                             Arr<EquidimensionalCurveSegment>& segments, double const* range,
                              double const* planeNormal) const {
   segments.clear();
   if (!range && !isBound()) {

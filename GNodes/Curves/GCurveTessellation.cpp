@@ -16,12 +16,13 @@ namespace {
 
 constexpr double maxTessPnts = 16777216;
 
-// For a curve whose derivative bound asks for more points than anything real: the bound is far too large, or the curve is broken.
+// For a curve whose derivative bound asks for more points than anything real: the bound is far too large, or the curve
+// is broken.
 int countForSuspiciousCurve(GCurve const& curve, double const range[2], double tol, int clampedCount) {
   double bound;
   int count;
-  if (!getSecondDerivBoundForCurve(&curve, tol, true, &bound) && !getNumTessPntsFromDeriv2Bnd(tol, bound, range[1] - range[0], &count) &&
-      10.0 * count < clampedCount) {
+  if (!getSecondDerivBoundForCurve(&curve, tol, true, &bound) &&
+      !getNumTessPntsFromDeriv2Bnd(tol, bound, range[1] - range[0], &count) && 10.0 * count < clampedCount) {
     return count;
   }
   double pnts[20][3], length = 0;
@@ -29,12 +30,16 @@ int countForSuspiciousCurve(GCurve const& curve, double const range[2], double t
   for (int i = 1; i < 20; ++i) length += vecDist(pnts[i - 1], pnts[i]);
   double const estimate = std::ceil(length / std::max(2 * tol, gfx::guardedSqrt(tol))) + 2;
   if (10 * estimate < clampedCount) return int(estimate);
-  dbgWarn(8, "GNodes/GCurve", "GCurve::getNumTessPnts: very suspcious curve; using a hard-coded number of tessellation points. Please file a bug report.");
+  dbgWarn(8, "GNodes/GCurve",
+          "GCurve::getNumTessPnts: very suspcious curve; using a hard-coded number of tessellation points. Please file "
+          "a bug report.");
   return 1000;
 }
 
-// The count that keeps the tangent from turning by more than the tolerance from point to point, if that takes more than there are.
-double countForAngle(GCurve const& curve, double const range[2], double angleTol, double deriv2Bound, double count, bool avoidOdd) {
+// The count that keeps the tangent from turning by more than the tolerance from point to point, if that takes more than
+// there are.
+double countForAngle(GCurve const& curve, double const range[2], double angleTol, double deriv2Bound, double count,
+                     bool avoidOdd) {
   double const length = range[1] - range[0];
   double speed = 0;
   for (double t : {range[0] + 0.1 * length, (range[0] + range[1]) / 2, range[1] - 0.1 * length}) {
@@ -80,15 +85,18 @@ Err GCurve::getNumTessPnts(TessellationTols const& tols, int* count, double cons
   int fromBounds;
   bool clamped;
   Err const err = tols.useVertexTol()
-    ? getNumTessPntsFromDeriv2And4Bnds(tol, tols.getVertexTol(), deriv2Bound, getDerivBound(4), length, &fromBounds, &clamped)
-    : getNumTessPntsFromDeriv2Bnd(tol, deriv2Bound, length, &fromBounds, &clamped);
+                      ? getNumTessPntsFromDeriv2And4Bnds(tol, tols.getVertexTol(), deriv2Bound, getDerivBound(4),
+                                                         length, &fromBounds, &clamped)
+                      : getNumTessPntsFromDeriv2Bnd(tol, deriv2Bound, length, &fromBounds, &clamped);
   if (err) return ErrFailed;
   if (clamped) fromBounds = countForSuspiciousCurve(*this, ends, tol, fromBounds);
 
   double n = std::max(3, fromBounds);
-  if (tols.useAngleTol() && length > gfx::zeroTol) n = countForAngle(*this, ends, tols.getAngleTol(), deriv2Bound, n, avoidOdd);
+  if (tols.useAngleTol() && length > gfx::zeroTol)
+    n = countForAngle(*this, ends, tols.getAngleTol(), deriv2Bound, n, avoidOdd);
   if (n > maxTessPnts) {
-    dbgWarn(5, "GNodes/GCurve", "Reducing number of tessellation points to avoid array overflow; tessellation may be inaccurate.");
+    dbgWarn(5, "GNodes/GCurve",
+            "Reducing number of tessellation points to avoid array overflow; tessellation may be inaccurate.");
     n = maxTessPnts;
   }
   *count = int(n);
@@ -99,7 +107,8 @@ void GCurve::evaluateTessPnts(double localToPageScale, Arr<double[3]>* pnts, dou
   pnts->clear();
   if (!(localToPageScale >= gfx::zeroTol)) {
     dbgWarn(8, "GNodes/GCurve",
-            "Invalid value of localToPageScale in GCurve::evaluateTessPnts; setting to 1.0 and proceeding. This usually comes from elements that lie "
+            "Invalid value of localToPageScale in GCurve::evaluateTessPnts; setting to 1.0 and proceeding. This "
+            "usually comes from elements that lie "
             "very far from the origin, or from huge elements. The code which set the scale must be corrected.");
     localToPageScale = 1;
   }
@@ -123,7 +132,8 @@ void GCurve::evaluateTessPnts(double localToPageScale, Arr<double[3]>* pnts, dou
   // The ends of the piece, and the points of the whole curve's polyline strictly between them
   int const spans = n - 1;
   int const first = gfx::truncToInt(std::clamp(range[0] * spans + gfx::zeroTol, -maxTessPnts, maxTessPnts)) + 1;
-  int const last = gfx::truncToInt(std::ceil(std::clamp(range[1] * spans - gfx::zeroTol, -maxTessPnts, maxTessPnts))) - 1;
+  int const last =
+      gfx::truncToInt(std::ceil(std::clamp(range[1] * spans - gfx::zeroTol, -maxTessPnts, maxTessPnts))) - 1;
   int const numInner = std::max(0, last - first + 1);
   double const length = ends[1] - ends[0], step = length / spans;
   double(*p)[3] = pnts->extend(numInner + 2);
@@ -175,7 +185,8 @@ Err GCurve::findAffineSpan(int* dim, double* origin, double (*dirs)[3]) const {
   Arr<double[3]> pnts;
   AffineSpan span;
   if (tessellateCurve(this, TessellationTols(control), nullptr, &pnts, nullptr, false)) return ErrFailed;
-  if (findAffineSpanOfPoints(ConstVecAccessorFromArray<double[3]>(pnts), control.getVertexEps(), &span)) return ErrFailed;
+  if (findAffineSpanOfPoints(ConstVecAccessorFromArray<double[3]>(pnts), control.getVertexEps(), &span))
+    return ErrFailed;
   if (dim) *dim = span.dimension;
   if (origin) std::copy_n(span.frame.origin_, 3, origin);
   if (dirs) std::copy_n(span.frame.basis_[0], 9, dirs[0]);
@@ -217,7 +228,8 @@ bool GCurve::computeSegmentBBox(double t0, double t1, double* min, double* max) 
 }
 
 // Each kind answers by its own; this is what is left for one that doesn't.
-Err GCurve::findEquidimensionalPartition(TessEpsCntrl const&, Arr<EquidimensionalCurveSegment>& segments, double const*, bool, bool) const {
+Err GCurve::findEquidimensionalPartition(TessEpsCntrl const&, Arr<EquidimensionalCurveSegment>& segments, double const*,
+                                         bool, bool) const {
   segments.clear();
   dbgWarn(5, "GNodes/GCurve", "GCurve::findEquidimensionalPartition is unimplemented.");
   return ErrFailed;

@@ -22,7 +22,8 @@ GEllipse::GEllipse(double const* center, double const* xVecLen, double const* yV
   finish(setData(center, xVecLen, yVecLen), center, t0, t1);
 }
 
-GEllipse::GEllipse(double const* center, double xLen, double yLen, double const* xDir, double const* yDir, double t0, double t1) {
+GEllipse::GEllipse(double const* center, double xLen, double yLen, double const* xDir, double const* yDir, double t0,
+                   double t1) {
   finish(setData(xLen, yLen, center, xDir, yDir), center, t0, t1);
 }
 
@@ -33,7 +34,8 @@ void GEllipse::finish(Err axes, double const* center, double t0, double t1) {
   }
   if (t0 > t1) {
     dbgWarn(8, "GNodes/GEllipse", "Invalid input parameters for GEllipse.");
-    t0 = 0; t1 = gfx::fullTurn;
+    t0 = 0;
+    t1 = gfx::fullTurn;
   }
   boundCurve(t0, t1);
 }
@@ -54,8 +56,10 @@ Err GEllipse::setData(double const* center, double const* xVecLen, double const*
       dbgWarn(5, "GNodes/GEllipse", "Non-orthogonal input vectors for GEllipse::setData.");
       return ErrInvalidInput;
     }
-    m_xVec = x; m_yVec = y;
-    m_xLen = xLen; m_yLen = yLen;
+    m_xVec = x;
+    m_yVec = y;
+    m_xLen = xLen;
+    m_yLen = yLen;
   }
   if (center) m_center = XYZ(center);
   return ErrNone;
@@ -75,9 +79,11 @@ Err GEllipse::setData(double xLen, double yLen, double const* center, double con
       dbgWarn(5, "GNodes/GEllipse", "Invalid axis vectors for GEllipse::setData.");
       return ErrInvalidInput;
     }
-    m_xVec = XYZ(xDir); m_yVec = XYZ(yDir);
+    m_xVec = XYZ(xDir);
+    m_yVec = XYZ(yDir);
   }
-  m_xLen = xLen; m_yLen = yLen;
+  m_xLen = xLen;
+  m_yLen = yLen;
   if (center) m_center = XYZ(center);
   return ErrNone;
 }
@@ -93,9 +99,7 @@ void GEllipse::getRadii(double* xLen, double* yLen) const {
   if (yLen) *yLen = m_yLen;
 }
 
-void GEllipse::getNorm(double* normal) const {
-  vecCross(m_xVec.data(), m_yVec.data(), normal);
-}
+void GEllipse::getNorm(double* normal) const { vecCross(m_xVec.data(), m_yVec.data(), normal); }
 
 void GEllipse::dump(ADumpContext& out) const {
   GCurve::dump(out);
@@ -131,8 +135,9 @@ void GEllipse::evaluateRow(double start, double step, int count, double (*pnts)[
 
 // A full turn is valid: the constructor makes it of a reversed range.
 bool GEllipse::isValid() const {
-  return almostEqual(m_xVec.length(), 1) && almostEqual(m_yVec.length(), 1) && std::abs(m_xVec.dot(m_yVec)) <= gfx::zeroTol &&
-         m_xLen >= -gfx::zeroTol && m_yLen >= -gfx::zeroTol && sweep() <= gfx::fullTurn + gfx::zeroTol && GCurve::isValid();
+  return almostEqual(m_xVec.length(), 1) && almostEqual(m_yVec.length(), 1) &&
+         std::abs(m_xVec.dot(m_yVec)) <= gfx::zeroTol && m_xLen >= -gfx::zeroTol && m_yLen >= -gfx::zeroTol &&
+         sweep() <= gfx::fullTurn + gfx::zeroTol && GCurve::isValid();
 }
 
 bool GEllipse::isParamCyclic(double* period) const {
@@ -170,11 +175,15 @@ Err GEllipse::findAffineSpan(int* dim, double* origin, double (*dirs)[3]) const 
     dimension = 1;
     axes[0] = xIsSmall ? m_yVec : m_xVec;
   } else {
-    axes[0] = m_xVec; axes[1] = m_yVec;
+    axes[0] = m_xVec;
+    axes[1] = m_yVec;
     XYZ ends[2], chord;
-    if (isBound()) { getEnds(ends); chord = ends[1] - ends[0]; }
+    if (isBound()) {
+      getEnds(ends);
+      chord = ends[1] - ends[0];
+    }
     if (chord.length() > eps) {
-      XYZ middle;   // no point is farther from the chord
+      XYZ middle;  // no point is farther from the chord
       evaluate(true, 0.5, middle.data(), nullptr, nullptr, nullptr);
       if (linePntDist(ends[0].data(), chord.data(), middle.data()) < eps) {
         dimension = 1;
@@ -202,9 +211,7 @@ double GEllipse::approxLength(bool* exact, double const* range) const {
   return angle < gfx::zeroTol ? 0 : (m_xLen + m_yLen) * 2 * angle / gfx::halfTurn;
 }
 
-void GEllipse::move(double const* vec) {
-  m_center = m_center + XYZ(vec);
-}
+void GEllipse::move(double const* vec) { m_center = m_center + XYZ(vec); }
 
 void GEllipse::flip(TrfParam* map) {
   m_yVec = -m_yVec;
@@ -216,17 +223,21 @@ Err GEllipse::transform(Trf const& trf, TrfParam* map) {
   if (map) map->setToIdentity();
   double scale;
   Err const err = gfx::transformRing("GNodes/GEllipse", "ellipse", trf, &m_center, &m_xVec, &m_yVec, &scale);
-  if (!err) { m_xLen *= scale; m_yLen *= scale; }
+  if (!err) {
+    m_xLen *= scale;
+    m_yLen *= scale;
+  }
   return err;
 }
 
-Err GEllipse::findEquidimensionalPartition(TessEpsCntrl const& eps, Arr<EquidimensionalCurveSegment>& segments, double const* range, bool, bool) const {
+Err GEllipse::findEquidimensionalPartition(TessEpsCntrl const& eps, Arr<EquidimensionalCurveSegment>& segments,
+                                           double const* range, bool, bool) const {
   return partitionIntoOne("GNodes/GEllipse", eps, segments, range, m_xVec.cross(m_yVec).data());
 }
 
 Err GEllipse::findSingularitiesAndSelfIntersections(bool* singular, bool* selfIntersecting, Arr<double>* params) const {
   if (Err const err = GCurve::findSingularitiesAndSelfIntersections(singular, selfIntersecting, params)) return err;
   double const eps = TessEpsCntrl().getVertexEps();
-  if (selfIntersecting) *selfIntersecting = m_xLen < eps || m_yLen < eps;   // a flat one runs back over itself
+  if (selfIntersecting) *selfIntersecting = m_xLen < eps || m_yLen < eps;  // a flat one runs back over itself
   return ErrNone;
 }

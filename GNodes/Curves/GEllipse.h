@@ -2,24 +2,26 @@
 #include "GNodes/Curves/GCurve.h"
 #include "GNodes/Curves/Ring.h"
 
-// An ellipse, or when bounded a part of it. The raw parameter is the eccentric angle: centre + xLen cos t x + yLen sin t y.
-// The directions have length 1; either half axis may be the longer one.
+// An ellipse, or when bounded a part of it. The raw parameter is the eccentric angle: centre + xLen cos t x + yLen sin
+// t y. The directions have length 1; either half axis may be the longer one.
 class GEllipse : public GCurve {
 public:
   DECLARE_GNODE_CLASS(GEllipse);
 
-  GEllipse() = default;                                                    // all zero, not valid
+  GEllipse() = default;  // all zero, not valid
   // Bounded to [t0, t1]. Bad axes make a unit circle, a reversed range makes all of it.
   GEllipse(double const* center, double const* xVecLen, double const* yVecLen, double t0, double t1);
-  GEllipse(double const* center, double xLen, double yLen, double const* xDir, double const* yDir, double t0, double t1);
-  GEllipse& operator=(GEllipse const& other) = default;                    // geometry, bounds and tag
+  GEllipse(double const* center, double xLen, double yLen, double const* xDir, double const* yDir, double t0,
+           double t1);
+  GEllipse& operator=(GEllipse const& other) = default;  // geometry, bounds and tag
   GEllipse& assign(GEllipse const& other) { return *this = other; }
   Owner<GEllipse> copy() const { return Owner<GEllipse>(copyVirtual()); }
   void dump(ADumpContext& out) const override;
 
   // Null axes, both of them, and a null centre stay as they are. 5 and unchanged for bad input.
-  Err setData(double const* center, double const* xVecLen, double const* yVecLen);                            // directions with their lengths
-  Err setData(double xLen, double yLen, double const* center, double const* xDir, double const* yDir);        // directions of length 1
+  Err setData(double const* center, double const* xVecLen, double const* yVecLen);  // directions with their lengths
+  // directions of length 1
+  Err setData(double xLen, double yLen, double const* center, double const* xDir, double const* yDir);
   void getVecs(double* x, double* y, double* center) const;
   void getRadii(double* xLen, double* yLen) const;
   void getNorm(double* normal) const;
@@ -36,14 +38,14 @@ public:
   bool computeSegmentBBox(double t0, double t1, double* min, double* max) const override;
   Err findAffineSpan(int* dim, double* origin, double (*dirs)[3]) const override;
   double getDerivBound(int order) const override;
-  double approxLength(bool* exact, double const* range) const override;    // never exact
+  double approxLength(bool* exact, double const* range) const override;  // never exact
   double torsion(double, double const*, double const*, ParamSide, bool) const override { return 0; }
   double torsion(double, ParamSide, bool) const override { return 0; }
   void move(double const* vec) override;
   void flip(TrfParam* map) override;
-  Err transform(Trf const& trf, TrfParam* map) override;                   // 5 for a transform that isn't conformal
-  Err findEquidimensionalPartition(TessEpsCntrl const& eps, Arr<EquidimensionalCurveSegment>& segments, double const* range, bool localFrame,
-                                   bool) const override;
+  Err transform(Trf const& trf, TrfParam* map) override;  // 5 for a transform that isn't conformal
+  Err findEquidimensionalPartition(TessEpsCntrl const& eps, Arr<EquidimensionalCurveSegment>& segments,
+                                   double const* range, bool localFrame, bool) const override;
   Err findSingularitiesAndSelfIntersections(bool* singular, bool* selfIntersecting, Arr<double>* params) const override;
 
 protected:

@@ -25,20 +25,19 @@ DEFINE_STORED_CLASS(GLine) {
   list.version(4);
   list.member("m_origin", &GLine::m_origin);
   list.member("m_dirVec", &GLine::m_dirVec);
-  list.upgrade(3, [](GLine& line) {   // the direction had a length once, and the parameter counted in it
+  list.upgrade(3, [](GLine& line) {  // the direction had a length once, and the parameter counted in it
     double const length = vecLength(line.m_dirVec);
     setDirection(line.m_dirVec, line.m_dirVec);
-    if (line.isBound()) { line.m_endParams[0] *= length; line.m_endParams[1] *= length; }
+    if (line.isBound()) {
+      line.m_endParams[0] *= length;
+      line.m_endParams[1] *= length;
+    }
   });
 }
 
-GLine::GLine(double const (*ends)[3], int tag) : GCurve(tag) {
-  setEnds(ends);
-}
+GLine::GLine(double const (*ends)[3], int tag) : GCurve(tag) { setEnds(ends); }
 
-GLine::GLine(XYZ const* ends, int tag) : GCurve(tag) {
-  setEnds(ends[0].data(), ends[1].data());
-}
+GLine::GLine(XYZ const* ends, int tag) : GCurve(tag) { setEnds(ends[0].data(), ends[1].data()); }
 
 GLine::GLine(bool bound, double const* p, double const* v, int tag) : GCurve(tag) {
   if (bound) {
@@ -49,7 +48,9 @@ GLine::GLine(bool bound, double const* p, double const* v, int tag) : GCurve(tag
   if (!vecUnit(v, m_dirVec)) return;
   std::copy_n(vecGetBasis(0), 3, m_dirVec);
   if (!DebugModes::nullGLineDirVecWarning.isOn())
-    dbgWarn(8, "GNodes/GLine", "Zero direction vector passed to GLine constructor; please file a SPR. Using (1, 0, 0) as the direction vector.");
+    dbgWarn(8, "GNodes/GLine",
+            "Zero direction vector passed to GLine constructor; please file a SPR. Using (1, 0, 0) as the direction "
+            "vector.");
 }
 
 void GLine::dump(ADumpContext& out) const {
@@ -59,13 +60,9 @@ void GLine::dump(ADumpContext& out) const {
   out.printf("  dirVec=(%.12g, %.12g, %.12g)\n", m_dirVec[0], m_dirVec[1], m_dirVec[2]);
 }
 
-void GLine::setOrigin(double const* p) {
-  std::copy_n(p, 3, m_origin);
-}
+void GLine::setOrigin(double const* p) { std::copy_n(p, 3, m_origin); }
 
-void GLine::changeVec(double const* v) {
-  setDirection(m_dirVec, v);
-}
+void GLine::changeVec(double const* v) { setDirection(m_dirVec, v); }
 
 void GLine::setEnds(double const* p0, double const* p1) {
   double along[3];
@@ -108,9 +105,7 @@ void GLine::flipWithOrigin() {
   vecScale(-1, m_dirVec, m_dirVec);
 }
 
-double GLine::pntLineDist(double const* p) const {
-  return linePntDist(m_origin, m_dirVec, p);
-}
+double GLine::pntLineDist(double const* p) const { return linePntDist(m_origin, m_dirVec, p); }
 
 void GLine::evaluate(bool normalized, double t, double* pnt, double* deriv1, double* deriv2, double* unitTan) const {
   double const scale = makeRaw(normalized, &t);
@@ -129,9 +124,15 @@ void GLine::evaluateRow(double start, double step, int count, double (*pnts)[3],
   XYZ const origin(m_origin), dir(m_dirVec);
   for (int i = 0; pnts && i < count; ++i) {
     double const t = start + i * step;
-    pnts[i][0] = origin.x + t * dir.x; pnts[i][1] = origin.y + t * dir.y; pnts[i][2] = origin.z + t * dir.z;
+    pnts[i][0] = origin.x + t * dir.x;
+    pnts[i][1] = origin.y + t * dir.y;
+    pnts[i][2] = origin.z + t * dir.z;
   }
-  for (int i = 0; derivs && i < count; ++i) { derivs[i][0] = dir.x; derivs[i][1] = dir.y; derivs[i][2] = dir.z; }
+  for (int i = 0; derivs && i < count; ++i) {
+    derivs[i][0] = dir.x;
+    derivs[i][1] = dir.y;
+    derivs[i][2] = dir.z;
+  }
 }
 
 double* GLine::getEnd(int endIdx, double* pnt) const {
@@ -145,13 +146,9 @@ double* GLine::getEnd(int endIdx, double* pnt) const {
   return pnt;
 }
 
-bool GLine::isValid() const {
-  return almostEqual(1, vecLength(m_dirVec)) && GCurve::isValid();
-}
+bool GLine::isValid() const { return almostEqual(1, vecLength(m_dirVec)) && GCurve::isValid(); }
 
-bool GLine::isDegenerate(double tol) const {
-  return isBound() && tol > exactLengthSlowlyComputed();
-}
+bool GLine::isDegenerate(double tol) const { return isBound() && tol > exactLengthSlowlyComputed(); }
 
 bool GLine::computeSegmentBBox(double t0, double t1, double* min, double* max) const {
   for (int i = 0; i < 3; ++i) {
@@ -189,13 +186,15 @@ double GLine::lengthSlowlyComputed(double const* range, double) const {
   return std::abs(ends[1] - ends[0]);
 }
 
-void GLine::move(double const* vec) {
-  vecAdd(m_origin, vec, m_origin);
-}
+void GLine::move(double const* vec) { vecAdd(m_origin, vec, m_origin); }
 
 void GLine::flip(TrfParam* map) {
   vecScale(-1, m_dirVec, m_dirVec);
-  if (isBound()) { std::swap(m_endParams[0], m_endParams[1]); m_endParams[0] *= -1; m_endParams[1] *= -1; }
+  if (isBound()) {
+    std::swap(m_endParams[0], m_endParams[1]);
+    m_endParams[0] *= -1;
+    m_endParams[1] *= -1;
+  }
   if (map) map->setVectors(-1, 0);
 }
 
@@ -210,7 +209,10 @@ Err GLine::transform(Trf const& trf, TrfParam* map) {
   trf.transformPoint(m_origin, m_origin);
   std::copy_n(dir, 3, m_dirVec);
   if (almostEqual(scale, 1)) return ErrNone;
-  if (isBound()) { m_endParams[0] *= scale; m_endParams[1] *= scale; }
+  if (isBound()) {
+    m_endParams[0] *= scale;
+    m_endParams[1] *= scale;
+  }
   if (map) map->setVectors(scale, 0);
   return ErrNone;
 }
@@ -218,7 +220,7 @@ Err GLine::transform(Trf const& trf, TrfParam* map) {
 GLine* GLine::offsetVirtual(double dist, double const* normal, Err* err) const {
   double across[3];
   bool const hasDirection = !vecCrossUnit(m_dirVec, normal ? normal : vecGetBasis(2), across);
-  if (err) *err = hasDirection ? ErrNone : ErrInvalidInput;   // a line along the normal has no side to go to
+  if (err) *err = hasDirection ? ErrNone : ErrInvalidInput;  // a line along the normal has no side to go to
   if (!hasDirection) return nullptr;
   vecScale(dist, across, across);
   GLine* const line = new GLine(*this);
@@ -227,7 +229,8 @@ GLine* GLine::offsetVirtual(double dist, double const* normal, Err* err) const {
 }
 
 // Onto the endless line: the answer may lie beyond the ends.
-Err GLine::projectPoint(double const* pnt, double* projPnt, double* param, bool normalized, double* dist, bool* within, bool) const {
+Err GLine::projectPoint(double const* pnt, double* projPnt, double* param, bool normalized, double* dist, bool* within,
+                        bool) const {
   if (normalized && !isBound()) {
     dbgWarn(8, "GNodes/GLine", "Bad args in GLine::projectPoint ");
     return ErrInvalidInput;
@@ -247,7 +250,8 @@ Err GLine::projectPoint(double const* pnt, double* projPnt, double* param, bool 
   return ErrNone;
 }
 
-Err GLine::findNextParamGivenDist(double start, double dist, bool forward, bool stayWithin, double* result, bool, bool, double) const {
+Err GLine::findNextParamGivenDist(double start, double dist, bool forward, bool stayWithin, double* result, bool, bool,
+                                  double) const {
   if (result) *result = 0;
   if (!(dist > gfx::zeroTol) || !result || (stayWithin && !isBound())) {
     dbgWarn(5, "GNodes/GLine", "Invalid input for GLine::findNextParamGivenDist.");
@@ -264,6 +268,7 @@ Err GLine::findEqualDistMaxDispersedParams(double start, double end, double maxD
   return appendEqualDivision(start, end, end - start, maxDist, gfx::zeroTol, params);
 }
 
-Err GLine::findEquidimensionalPartition(TessEpsCntrl const& eps, Arr<EquidimensionalCurveSegment>& segments, double const* range, bool, bool) const {
+Err GLine::findEquidimensionalPartition(TessEpsCntrl const& eps, Arr<EquidimensionalCurveSegment>& segments,
+                                        double const* range, bool, bool) const {
   return partitionIntoOne("GNodes/GLine", eps, segments, range, nullptr);
 }

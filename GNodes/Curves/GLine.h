@@ -6,27 +6,30 @@ class GLine : public GCurve {
 public:
   DECLARE_GNODE_CLASS(GLine);
 
-  explicit GLine(int tag = -1) : GCurve(tag) {}                            // the x axis, unbounded
+  explicit GLine(int tag = -1) : GCurve(tag) {}  // the x axis, unbounded
   GLine(double const (*ends)[3], int tag);
   GLine(XYZ const* ends, int tag);
-  GLine(bool bound, double const* p, double const* v, int tag);            // bound: from p to v. Otherwise endless, through p along v
+  // bound: from p to v. Otherwise endless, through p along v
+  GLine(bool bound, double const* p, double const* v, int tag);
   GLine(GLine const& other) = default;
-  GLine& operator=(GLine const& other) = default;                          // geometry, bounds and tag
+  GLine& operator=(GLine const& other) = default;  // geometry, bounds and tag
   GLine& assign(GLine const& other) { return *this = other; }
   Owner<GLine> copy() const { return Owner<GLine>(copyVirtual()); }
-  Owner<GLine> offset(double dist, double const* normal, Err* err) const { return Owner<GLine>(offsetVirtual(dist, normal, err)); }
+  Owner<GLine> offset(double dist, double const* normal, Err* err) const {
+    return Owner<GLine>(offsetVirtual(dist, normal, err));
+  }
   void dump(ADumpContext& out) const override;
 
   double const* getOrigin() const { return m_origin; }
   double const* getDirVec() const { return m_dirVec; }
   void setOrigin(double const* p);
-  void changeVec(double const* v);                                         // any length; null: (0, 0, 1)
-  void setEnds(double const* p0, double const* p1);                        // equal points keep the direction
+  void changeVec(double const* v);                   // any length; null: (0, 0, 1)
+  void setEnds(double const* p0, double const* p1);  // equal points keep the direction
   void setEnds(double const (*ends)[3]) { setEnds(ends[0], ends[1]); }
-  void setEnd(int end, double const* p);                                   // the other end stays where it is
-  void extendEnd(int end, double dist);                                    // of a bounded line, outwards
-  void flipWithOrigin();                                                   // like flip, but the bounds keep their numbers
-  double pntLineDist(double const* p) const;                               // to the endless line
+  void setEnd(int end, double const* p);      // the other end stays where it is
+  void extendEnd(int end, double dist);       // of a bounded line, outwards
+  void flipWithOrigin();                      // like flip, but the bounds keep their numbers
+  double pntLineDist(double const* p) const;  // to the endless line
 
   using GCurve::findAffineSpan;
   using GCurve::torsion;
@@ -49,13 +52,16 @@ public:
   void move(double const* vec) override;
   void flip(TrfParam* map) override;
   Err transform(Trf const& trf, TrfParam* map) override;
-  Err projectPoint(double const* pnt, double* projPnt, double* param, bool normalized, double* dist, bool* within, bool adjust) const override;
-  Err findNextParamGivenDist(double start, double dist, bool forward, bool stayWithin, double* result, bool beyondDiameter, bool use3d,
-                             double tol) const override;
-  Err findEqualDistMaxDispersedParams(double start, double end, double maxDist, Arr<double>* params, bool use3d) const override;
-  Err findEquidimensionalPartition(TessEpsCntrl const& eps, Arr<EquidimensionalCurveSegment>& segments, double const* range, bool localFrame,
-                                   bool) const override;
-  Err findSingularitiesAndSelfIntersections(bool* singular, bool* selfIntersecting, Arr<double>* params) const override {
+  Err projectPoint(double const* pnt, double* projPnt, double* param, bool normalized, double* dist, bool* within,
+                   bool adjust) const override;
+  Err findNextParamGivenDist(double start, double dist, bool forward, bool stayWithin, double* result,
+                             bool beyondDiameter, bool use3d, double tol) const override;
+  Err findEqualDistMaxDispersedParams(double start, double end, double maxDist, Arr<double>* params,
+                                      bool use3d) const override;
+  Err findEquidimensionalPartition(TessEpsCntrl const& eps, Arr<EquidimensionalCurveSegment>& segments,
+                                   double const* range, bool localFrame, bool) const override;
+  Err findSingularitiesAndSelfIntersections(bool* singular, bool* selfIntersecting,
+                                            Arr<double>* params) const override {
     return GCurve::findSingularitiesAndSelfIntersections(singular, selfIntersecting, params);
   }
 

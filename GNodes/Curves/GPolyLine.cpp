@@ -28,16 +28,14 @@ void GPolyLine::setCoord(int count, double const (*points)[3]) {
     dbgWarn(8, "GNodes/GPolyLine", "GPolyLine must have at least 2 points.");
     return;
   }
-  Arr<double[3]> coord;                               // the points may be this polyline's own
+  Arr<double[3]> coord;  // the points may be this polyline's own
   coord.resize(count);
   std::copy_n(points[0], 3 * std::size_t(count), coord[0]);
   m_coord.swap(coord);
   measure();
 }
 
-void GPolyLine::setCoord(Arr<double[3]> const& points) {
-  setCoord(points.size(), points.data());
-}
+void GPolyLine::setCoord(Arr<double[3]> const& points) { setCoord(points.size(), points.data()); }
 
 void GPolyLine::setCoord(Arr<XYZ> const& points) {
   setCoord(points.size(), reinterpret_cast<double const(*)[3]>(points.data()));
@@ -80,7 +78,8 @@ void GPolyLine::evaluate(double u, double* pnt, double* deriv1, double* deriv2) 
   int const i = std::clamp(gfx::truncToInt(place), 0, numLines - 1);
   double const share = place - i;
   double const *start = m_coord[i], *end = m_coord[i + 1];
-  for (int axis = 0; pnt && axis < 3; ++axis) pnt[axis] = (1 - share) * start[axis] + share * end[axis];   // exact at both ends
+  // exact at both ends
+  for (int axis = 0; pnt && axis < 3; ++axis) pnt[axis] = (1 - share) * start[axis] + share * end[axis];
   if (deriv1) vecSub(end, start, deriv1);
 }
 

@@ -11,7 +11,7 @@ struct Trf;
 class GPolyLine : public GNode {
 public:
   DECLARE_GNODE_CLASS(GPolyLine);
-  static constexpr COLORREF noColor = gfx::noColor;                        // the style's colour holds
+  static constexpr COLORREF noColor = gfx::noColor;  // the style's colour holds
 
   GPolyLine() = default;
   Owner<GPolyLine> copy() const;
@@ -22,9 +22,9 @@ public:
   void setCoord(int count, double const (*points)[3]);
   Arr<double[3]> const& getCoord() const { return m_coord; }
   int numPnts() const { return m_coord.size(); }
-  void getPntXyz(int i, double out[3]) const;                              // zeros when there is no such point
+  void getPntXyz(int i, double out[3]) const;  // zeros when there is no such point
 
-  bool getOutline(double box[2][3]) const;                                 // false: no points yet
+  bool getOutline(double box[2][3]) const;  // false: no points yet
   // u from 0 to 1 over the whole chain, an equal share for each line. deriv1 is the line from point to point.
   void evaluate(double u, double* pnt, double* deriv1 = nullptr, double* deriv2 = nullptr) const;
   void transform(Trf const& trf);
@@ -40,5 +40,5 @@ private:
   Arr<double[3]> m_coord;
   double m_bbox[2][3] = {{1e30, 1e30, 1e30}, {-1e30, -1e30, -1e30}};
   bool m_bFilled = false;
-  COLORREF m_color = noColor;                                              // not stored
+  COLORREF m_color = noColor;  // not stored
 };

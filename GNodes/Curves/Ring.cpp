@@ -9,7 +9,9 @@
 namespace {
 
 void store(XYZ const& v, double* out) {
-  out[0] = v.x; out[1] = v.y; out[2] = v.z;
+  out[0] = v.x;
+  out[1] = v.y;
+  out[2] = v.z;
 }
 
 }
@@ -21,13 +23,16 @@ void gfx::Ring::evaluate(double t, double scale, double* pnt, double* deriv1, do
   if (deriv2) store(-scale * scale * (c * u + s * v), deriv2);
 }
 
-// The angle of each point is the sum of a block's first angle and one of a few small ones, so most points need no sine or cosine of their own.
-// Nothing adds up from point to point: each is as exact as a single evaluation.
+// The angle of each point is the sum of a block's first angle and one of a few small ones, so most points need no sine
+// or cosine of their own. Nothing adds up from point to point: each is as exact as a single evaluation.
 void gfx::Ring::evaluateRow(double start, double step, int count, double (*pnts)[3], double (*derivs)[3]) const {
   constexpr int maxBlock = 64;
   int const block = std::min(maxBlock, int(std::sqrt(std::max(0, count))) + 1);
   double cosines[maxBlock], sines[maxBlock];
-  for (int j = 0; j < block; ++j) { cosines[j] = std::cos(j * step); sines[j] = std::sin(j * step); }
+  for (int j = 0; j < block; ++j) {
+    cosines[j] = std::cos(j * step);
+    sines[j] = std::sin(j * step);
+  }
 
   for (int i = 0; i < count; i += block) {
     double const c = std::cos(start + i * step), s = std::sin(start + i * step);
@@ -57,7 +62,8 @@ void gfx::Ring::computeBox(double t0, double t1, double* min, double* max) const
   }
 }
 
-Err gfx::transformRing(SourcePlace where, char const* kind, Trf const& trf, XYZ* center, XYZ* xDir, XYZ* yDir, double* scale) {
+Err gfx::transformRing(SourcePlace where, char const* kind, Trf const& trf, XYZ* center, XYZ* xDir, XYZ* yDir,
+                       double* scale) {
   char const* const cls = std::strrchr(where.file, '/') + 1;
   bool mirror;
   *scale = 1;

@@ -27,7 +27,8 @@ TessellationTols::TessellationTols(double tessTol, double vertexTol, double angl
   if (m_useAngleTol) m_angleTol = enforceMinTessTol(angleTol);
 }
 
-TessellationTols::TessellationTols(TessEpsCntrl const& control) : TessellationTols(control.getTessTol(), control.getVertexEps()) {}
+TessellationTols::TessellationTols(TessEpsCntrl const& control)
+  : TessellationTols(control.getTessTol(), control.getVertexEps()) {}
 
 TessellationTols::TessellationTols(TessEpsCntrl const& control, double angleTol) : TessellationTols(control) {
   m_useAngleTol = true;

@@ -14,12 +14,12 @@ public:
   GNode* getSubNode(int index) override;
   GNode const* getSubNode(int index) const override;
 
-  virtual Owner<GBRep> copyBRep() const = 0;  // independent; null: the copied graphics lack this body
-  virtual void unsetGeometryTag() {}          // the body's nodes are losing their tags
+  virtual Owner<GBRep> copyBRep() const = 0;      // independent; null: the copied graphics lack this body
+  virtual void unsetGeometryTag() {}              // the body's nodes are losing their tags
   virtual int allEdgeCount() const { return 0; }  // override both, or edges never learn that they belong to a model
 protected:
   GBRep();
-  GBRep(GBRep const& other);                  // copies no faces
+  GBRep(GBRep const& other);  // copies no faces
   OwnerArr<GFace> m_pFaces;
 private:
   friend class ModelGNodeSetter;

@@ -11,11 +11,13 @@ public:
   DECLARE_GNODE_CLASS(GEdgeLoop);
   ~GEdgeLoop() override;
   bool isLoop() const override { return true; }
-  virtual int classifyPnt(double const uv[2], double tol) const = 0;  // 0 outside, 1 inside, else on the boundary: pntOnPolygon(uv, tol) ? 2 : pntInsidePolygon(uv, nullptr, nullptr, nullptr)
-  virtual void unsetChainsWithEnvelopes() {}                          // the loop's envelope is being dropped
+  // 0 outside, 1 inside, else on the boundary: pntOnPolygon(uv, tol) ? 2 : pntInsidePolygon(uv, nullptr, nullptr,
+  // nullptr)
+  virtual int classifyPnt(double const uv[2], double tol) const = 0;
+  virtual void unsetChainsWithEnvelopes() {}  // the loop's envelope is being dropped
 
   GFace const* getFace() const { return m_pFace; }
-  GEdgeBase const* next() const { return m_next; }                    // the first edge; the loop itself when it is empty
+  GEdgeBase const* next() const { return m_next; }  // the first edge; the loop itself when it is empty
   GEdgeBase const* prev() const { return m_prev; }
   GEdgeLoop const* getNextLoop() const { return m_nextLoop.get(); }
   bool isEmpty() const { return m_next == this; }

@@ -8,8 +8,8 @@ DEFINE_RUNTIME_CLASS(GEdgeLoop, GEdgeBase);
 GFace::GFace() { setReference(true); }
 GFace::~GFace() = default;
 
-void GFace::createEnvelopeNodes(OwnerArr<GNode>&, double const*, bool, double const*, double const*, bool, VisibleType, ElementId, bool, bool, Plane const*,
-                                bool, bool) const {}
+void GFace::createEnvelopeNodes(OwnerArr<GNode>&, double const*, bool, double const*, double const*, bool, VisibleType,
+                                ElementId, bool, bool, Plane const*, bool, bool) const {}
 
 // A face may have any number of loops, so the chain is taken apart without recursion.
 GEdgeLoop::~GEdgeLoop() {

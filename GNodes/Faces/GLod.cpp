@@ -2,9 +2,15 @@
 
 std::int32_t g_dbgForceLodSettings, g_dbgLodFacetValidity, g_dbgUseLod, g_dbgLodScale;
 
-GLod::GLod(GLodDrawType drawType, FacetValidity validity, bool useSizeRejection, bool useVhlr, bool useLod, unsigned int lod,
-           GTextureWrappingType wrapping, bool exported, bool clip, bool skipSmallLoops) : m_word(0) {
-  setDrawType(drawType).setFacetValidity(validity).setUseSizeRejection(useSizeRejection).setUseVhlr(useVhlr).setUseLod(useLod).setLod(lod);
+GLod::GLod(GLodDrawType drawType, FacetValidity validity, bool useSizeRejection, bool useVhlr, bool useLod,
+           unsigned int lod, GTextureWrappingType wrapping, bool exported, bool clip, bool skipSmallLoops)
+  : m_word(0) {
+  setDrawType(drawType)
+      .setFacetValidity(validity)
+      .setUseSizeRejection(useSizeRejection)
+      .setUseVhlr(useVhlr)
+      .setUseLod(useLod)
+      .setLod(lod);
   setTextureWrapperType(wrapping).setExport(exported).setClip(clip).setSkipSmallLoops(skipSmallLoops);
 }
 
@@ -14,7 +20,8 @@ GLod GLod::ofFacets(FacetValidity validity, unsigned int faceLod, bool skipSmall
 
 bool GLod::servesRequest(GLod const& requested, unsigned int faceLod, LodDependency dependency) const {
   if (dependency == LodDependency_None && getFacetValidity() != Facets_None) return true;
-  return getFacetValidity() == requested.getFacetValidity() && getLod() == faceLod && getSkipSmallLoops() == requested.getSkipSmallLoops();
+  return getFacetValidity() == requested.getFacetValidity() && getLod() == faceLod &&
+         getSkipSmallLoops() == requested.getSkipSmallLoops();
 }
 
 bool GLod::forceLodSettings() { return g_dbgForceLodSettings != 0; }

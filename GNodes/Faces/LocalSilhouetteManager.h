@@ -4,7 +4,7 @@
 // Decides for one draw which edges are silhouettes, and so are drawn in the view's silhouette style.
 class LocalSilhouetteManager {
 public:
-  ElementId getSilhouetteGStyleId() const { return m_silhouetteGStyleId; }       // -1: silhouettes aren't drawn
+  ElementId getSilhouetteGStyleId() const { return m_silhouetteGStyleId; }  // -1: silhouettes aren't drawn
   void setSilhouetteGStyleId(ElementId id) { m_silhouetteGStyleId = id; }
   bool drawingSilhouettes() const { return m_silhouetteGStyleId.isValid(); }
 private:

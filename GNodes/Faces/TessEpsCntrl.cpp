@@ -5,17 +5,21 @@
 
 namespace {
 
-struct Tolerances { double chord, angle; };
+struct Tolerances {
+  double chord, angle;
+};
 
 // By version, by type
 constexpr Tolerances tolerances[2][3] = {
-  {{0.005208333333333333, 0.5235987755982984}, {0.00043402777777777775, 0.2617993877991492}, {0.005208333333333333, 0.5235987755982984}},
-  {{0.005233832795, 0.2617993877991492}, {0.00043615273291666663, 0.2617993877991492}, {0.005233832795, 0.2617993877991492}},
+    {{0.005208333333333333, 0.5235987755982984},
+     {0.00043402777777777775, 0.2617993877991492},
+     {0.005208333333333333, 0.5235987755982984}},
+    {{0.005233832795, 0.2617993877991492},
+     {0.00043615273291666663, 0.2617993877991492},
+     {0.005233832795, 0.2617993877991492}},
 };
 
-bool exists(int version) {
-  return version >= 0 && version <= TessEpsCntrlVersion::currentVersion;
-}
+bool exists(int version) { return version >= 0 && version <= TessEpsCntrlVersion::currentVersion; }
 
 Tolerances find(int type, int version) {
   if (type >= 0 && type < 3) return tolerances[version > 0][type];
@@ -39,30 +43,16 @@ TessEpsCntrl::TessEpsCntrl(TessEpsCntrlType type, TessEpsCntrlVersion const* ver
   if (version) setVersion(*version);
 }
 
-double TessEpsCntrl::getTessTol() const {
-  return find(m_type, m_version).chord;
-}
+double TessEpsCntrl::getTessTol() const { return find(m_type, m_version).chord; }
 
-double TessEpsCntrl::getTessAngleTol() const {
-  return find(m_type, m_version).angle;
-}
+double TessEpsCntrl::getTessAngleTol() const { return find(m_type, m_version).angle; }
 
-double TessEpsCntrl::getVertexEps() const {
-  return getTessTol() / (m_type == TessEps_FineVertices ? 200 : 10);
-}
+double TessEpsCntrl::getVertexEps() const { return getTessTol() / (m_type == TessEps_FineVertices ? 200 : 10); }
 
-double TessEpsCntrl::getShortCurveTol() const {
-  return 0.0025602645572916664;
-}
+double TessEpsCntrl::getShortCurveTol() const { return 0.0025602645572916664; }
 
-bool TessEpsCntrl::isWithinShortCurveTol(double x) const {
-  return std::abs(x) < getShortCurveTol();
-}
+bool TessEpsCntrl::isWithinShortCurveTol(double x) const { return std::abs(x) < getShortCurveTol(); }
 
-bool TessEpsCntrl::isWithinTessAngleTol(double x) const {
-  return std::abs(x) < getTessAngleTol();
-}
+bool TessEpsCntrl::isWithinTessAngleTol(double x) const { return std::abs(x) < getTessAngleTol(); }
 
-bool TessEpsCntrl::isWithinVertexEps(double x) const {
-  return std::abs(x) < getVertexEps();
-}
+bool TessEpsCntrl::isWithinVertexEps(double x) const { return std::abs(x) < getVertexEps(); }

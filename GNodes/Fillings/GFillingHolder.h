@@ -7,7 +7,7 @@ class GFilling;
 class GFillingHolder {
 public:
   virtual ~GFillingHolder() = default;
-  virtual GFilling const* getFilling() const = 0;              // null: none
+  virtual GFilling const* getFilling() const = 0;  // null: none
   ThreadSafeReferenceCount& getRefCt() const { return m_refCount; }
 private:
   mutable ThreadSafeReferenceCount m_refCount;

@@ -7,7 +7,8 @@ class GARPlant : public GNode {
 public:
   DECLARE_GNODE_CLASS(GARPlant);
   GARPlant() = default;
-  GARPlant(AString const& name, double plantHeight, double pruneHeight) : m_plantName(name), m_plantHeight(plantHeight), m_pruneHeight(pruneHeight) {}
+  GARPlant(AString const& name, double plantHeight, double pruneHeight)
+    : m_plantName(name), m_plantHeight(plantHeight), m_pruneHeight(pruneHeight) {}
   AString const& getPlantName() const { return m_plantName; }
   void setPlantName(AString const& name) { m_plantName = name; }
   double getPlantHeight() const { return m_plantHeight; }

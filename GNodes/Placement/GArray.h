@@ -12,7 +12,7 @@ public:
 
   Trf const& getStepTrf() const { return m_stepTrf; }
   Trf* getStepTrfForWrite() { return &m_stepTrf; }
-  static constexpr int maxInstances = 1000000;                   // a damaged count mustn't keep whoever draws them for ever
+  static constexpr int maxInstances = 1000000;  // a damaged count mustn't keep whoever draws them for ever
   int numInstances() const { return m_numInstances < maxInstances ? m_numInstances : maxInstances; }
   void setNumInstances(int count) { m_numInstances = count; }
 

@@ -7,4 +7,6 @@ constinit GVisitorActionMap const GComponentFinder::_m_actionMap([](GVisitorActi
   map.add<&GComponentFinder::doNothing>();
 });
 
-void GComponentFinder::visitGComponentRef(GComponentRef const& ref) { m_first.m_found = m_first.m_predicate(ref.getComponentId()); }
+void GComponentFinder::visitGComponentRef(GComponentRef const& ref) {
+  m_first.m_found = m_first.m_predicate(ref.getComponentId());
+}

@@ -11,7 +11,8 @@ DEFINE_STORED_CLASS(GComponentRef) {
 
 GComponentRef::GComponentRef() = default;
 GComponentRef::GComponentRef(InstInfoBase const* info) : m_instanceInfo(info ? info->clone() : nullptr) {}
-GComponentRef::GComponentRef(GComponentRef const& other) : GNode(other), m_instanceInfo(other.m_instanceInfo ? other.m_instanceInfo->clone() : nullptr) {}
+GComponentRef::GComponentRef(GComponentRef const& other)
+  : GNode(other), m_instanceInfo(other.m_instanceInfo ? other.m_instanceInfo->clone() : nullptr) {}
 GComponentRef::~GComponentRef() = default;
 
 Owner<GComponentRef> GComponentRef::copy() const { return Owner<GComponentRef>(new GComponentRef(*this)); }
@@ -23,4 +24,6 @@ void GComponentRef::dump(ADumpContext& out) const {
 }
 
 ElementId GComponentRef::getComponentId() const { return m_instanceInfo ? m_instanceInfo->getSymbolId() : ElementId(); }
-GRep* GComponentRef::getComponentGRep(DBView const* view) const { return m_instanceInfo ? m_instanceInfo->getSymbolGRep(view) : nullptr; }
+GRep* GComponentRef::getComponentGRep(DBView const* view) const {
+  return m_instanceInfo ? m_instanceInfo->getSymbolGRep(view) : nullptr;
+}

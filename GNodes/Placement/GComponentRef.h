@@ -10,12 +10,12 @@ class InstInfoBase;
 class GComponentRef : public GNode {
 public:
   DECLARE_GNODE_CLASS(GComponentRef);
-  explicit GComponentRef(InstInfoBase const* info);              // keeps a clone
+  explicit GComponentRef(InstInfoBase const* info);  // keeps a clone
   ~GComponentRef() override;
   virtual Owner<GComponentRef> copy() const;
   void dump(ADumpContext& out) const override;
-  ElementId getComponentId() const;                              // -1 when the stored info couldn't be read
-  GRep* getComponentGRep(DBView const* view) const;              // kept by the application. Null: nothing to draw
+  ElementId getComponentId() const;                  // -1 when the stored info couldn't be read
+  GRep* getComponentGRep(DBView const* view) const;  // kept by the application. Null: nothing to draw
 protected:
   GComponentRef();
   GComponentRef(GComponentRef const& other);

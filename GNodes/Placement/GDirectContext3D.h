@@ -10,16 +10,17 @@ class GDirectContext3D : public GNode {
 public:
   DECLARE_GNODE_CLASS(GDirectContext3D);
   GDirectContext3D() = default;
-  GDirectContext3D(AString const& applicationId, AString const& sourceId, Outline const& outline, Trf const* trf)   // null: the identity
+  // null: the identity
+  GDirectContext3D(AString const& applicationId, AString const& sourceId, Outline const& outline, Trf const* trf)
     : m_outline(outline), m_trf(trf ? *trf : Trf()), m_applicationId(applicationId), m_sourceId(sourceId) {}
-  Owner<GDirectContext3D> copy() const;                          // without tag, style and flags
+  Owner<GDirectContext3D> copy() const;  // without tag, style and flags
   AString const& getApplicationId() const { return m_applicationId; }
   AString const& getSourceId() const { return m_sourceId; }
   Trf const& getTrf() const { return m_trf; }
   void transform(Trf const& trf) { m_trf = Trf::concatTrf(trf, m_trf); }
-  bool getOutline(Outline* out) const;                           // in the model. False, and an empty one: there is none
+  bool getOutline(Outline* out) const;  // in the model. False, and an empty one: there is none
 private:
-  Outline m_outline;                                             // before the transform
+  Outline m_outline;  // before the transform
   Trf m_trf;
   AString m_applicationId;
   AString m_sourceId;

@@ -9,11 +9,12 @@ struct Trf;
 class GImage : public GNode {
 public:
   DECLARE_GNODE_CLASS(GImage);
-  explicit GImage(ImageInfoBase const* info);                    // keeps a clone
+  explicit GImage(ImageInfoBase const* info);  // keeps a clone
   ~GImage() override;
-  Owner<GImage> copy() const;                                    // without tag, style and flags
+  Owner<GImage> copy() const;  // without tag, style and flags
   void transform(Trf const& trf);
-  ImageInfoBase const* getImageInfo() const { return m_imageInfo.get(); }   // null: it couldn't be read, there is nothing to show
+  // null: it couldn't be read, there is nothing to show
+  ImageInfoBase const* getImageInfo() const { return m_imageInfo.get(); }
   ImageInfoBase* getImageInfoForWrite() { return m_imageInfo.get(); }
 protected:
   GImage();

@@ -15,8 +15,8 @@ public:
   Trf const& getTrf() const { return m_trf; }
   void setTrf(Trf const& trf) { m_trf = trf; }
   void transform(Trf const& trf) { m_trf = Trf::concatTrf(trf, m_trf); }
-  Owner<RenderingAsset> const& getAsset() const { return m_oAsset; }   // may be empty
-  void setAsset(RenderingAsset const* asset);                    // keeps a copy. Null: none
+  Owner<RenderingAsset> const& getAsset() const { return m_oAsset; }  // may be empty
+  void setAsset(RenderingAsset const* asset);                         // keeps a copy. Null: none
 private:
   Trf m_trf;
   Owner<RenderingAsset> m_oAsset;

@@ -32,8 +32,9 @@ GInstance::GInstance(InstInfoBase const* info) : m_instanceInfo(info ? info->clo
 }
 
 GInstance::GInstance(GInstance const& other)
-  : GNode(other), m_instanceInfo(other.m_instanceInfo ? other.m_instanceInfo->clone() : nullptr), m_forbiddenTarget(other.m_forbiddenTarget),
-    m_resolveSymbolInView(other.m_resolveSymbolInView), m_hasScale(other.m_hasScale) {}
+  : GNode(other), m_instanceInfo(other.m_instanceInfo ? other.m_instanceInfo->clone() : nullptr),
+    m_forbiddenTarget(other.m_forbiddenTarget), m_resolveSymbolInView(other.m_resolveSymbolInView),
+    m_hasScale(other.m_hasScale) {}
 
 Owner<GInstance> GInstance::copy() const { return Owner<GInstance>(new GInstance(*this)); }
 
@@ -51,7 +52,9 @@ void GInstance::dump(ADumpContext& out) const {
 }
 
 Trf const& GInstance::getTrf() const { return m_instanceInfo ? m_instanceInfo->getTrf() : Trf::identity(); }
-void GInstance::assignTrf(Trf const& trf) { if (m_instanceInfo) m_instanceInfo->setTrf(trf); }
+void GInstance::assignTrf(Trf const& trf) {
+  if (m_instanceInfo) m_instanceInfo->setTrf(trf);
+}
 void GInstance::concatTrf(Trf const& trf) { assignTrf(Trf::concatTrf(trf, getTrf())); }
 ElementId GInstance::getSymbolId() const { return m_instanceInfo ? m_instanceInfo->getSymbolId() : ElementId(); }
 
@@ -59,7 +62,9 @@ GRep* GInstance::getSymbolGRep(DBView const* view) {
   if (m_embeddedSymbolGRep) return m_embeddedSymbolGRep.get();
   return m_instanceInfo ? m_instanceInfo->getSymbolGRep(m_resolveSymbolInView ? view : nullptr) : nullptr;
 }
-GRep const* GInstance::getSymbolGRep(DBView const* view) const { return const_cast<GInstance*>(this)->getSymbolGRep(view); }
+GRep const* GInstance::getSymbolGRep(DBView const* view) const {
+  return const_cast<GInstance*>(this)->getSymbolGRep(view);
+}
 
 void GInstance::embedViewSpecificSymbolGRep(GRep* grep) { m_embeddedSymbolGRep = grep; }
 

@@ -11,7 +11,7 @@ struct Trf;
 class GKvoLink : public GNode {
 public:
   DECLARE_GNODE_CLASS(GKvoLink);
-  explicit GKvoLink(InstInfoBase const* info);                   // keeps a clone
+  explicit GKvoLink(InstInfoBase const* info);  // keeps a clone
   ~GKvoLink() override;
 
   // Null when the stored object couldn't be read. The link then stands at the identity, for no model.
@@ -19,7 +19,7 @@ public:
   InstInfoBase* getInstanceInfo() { return m_instanceInfo.get(); }
   Trf const& getTrf() const;
   ElementId getSymbolId() const;
-  AuxDataVHLR* genVHLRGReps(GDrawProvider* provider) const;      // the info's answer
+  AuxDataVHLR* genVHLRGReps(GDrawProvider* provider) const;  // the info's answer
   void traverseSubnodes(FriendOf<GVisitor>, GVisitor const& visitor) const override;
 
 protected:

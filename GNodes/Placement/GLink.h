@@ -12,7 +12,7 @@ public:
   ElementId getViewportId() const { return m_viewportId; }
 protected:
   GLink() = default;
-  GLink(GLink const&) = default;                                 // copies no sub-nodes
+  GLink(GLink const&) = default;  // copies no sub-nodes
 private:
   ElementId m_targetDBViewId;
   ElementId m_targetSheetId;

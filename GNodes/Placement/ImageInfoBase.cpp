@@ -16,7 +16,8 @@ void mirror(ImageInfoBase& image, int axis) {
 
 }
 
-// Up to version 4 an image also had an origin, flips and quarter turns. They go into its transform, in the order of their rows.
+// Up to version 4 an image also had an origin, flips and quarter turns. They go into its transform, in the order of
+// their rows.
 DEFINE_STORED_CLASS(ImageInfoBase) {
   list.base<AObject>();
   list.version(5);
@@ -28,8 +29,12 @@ DEFINE_STORED_CLASS(ImageInfoBase) {
   list.member("m_symbolId", &ImageInfoBase::m_symbolId);
 
   list.removed<XYZ>("m_origin", [](ImageInfoBase& image, XYZ const& origin) { applyFirst(Trf(origin), image); });
-  list.removed<bool>("m_bFlipVert", [](ImageInfoBase& image, bool flip) { if (flip) mirror(image, 1); });
-  list.removed<bool>("m_bFlipHoriz", [](ImageInfoBase& image, bool flip) { if (flip) mirror(image, 0); });
+  list.removed<bool>("m_bFlipVert", [](ImageInfoBase& image, bool flip) {
+    if (flip) mirror(image, 1);
+  });
+  list.removed<bool>("m_bFlipHoriz", [](ImageInfoBase& image, bool flip) {
+    if (flip) mirror(image, 0);
+  });
   list.removed<int>("m_nRotations", [](ImageInfoBase& image, int quarterTurns) {
     if (quarterTurns > 0 && quarterTurns % 2 != 0) std::swap(image.m_dWidth, image.m_dHeight);
     Trf turn;

@@ -14,7 +14,8 @@ class GRep;
 class GVisitor;
 class Outline;
 
-// What stands at an instance, array, component reference or linked model: whose graphics, and where. Applications derive from it; each node owns a copy.
+// What stands at an instance, array, component reference or linked model: whose graphics, and where. Applications
+// derive from it; each node owns a copy.
 class InstInfoBase : public AObject {
 public:
   DECLARE_RUNTIME_CLASS(InstInfoBase);
@@ -22,11 +23,12 @@ public:
   InstInfoBase() = default;
   InstInfoBase& operator=(InstInfoBase const&) = default;
   virtual Owner<InstInfoBase> clone() const = 0;
-  virtual GRep* getSymbolGRep(DBView const* view) const = 0;     // shared graphics, kept by the application. Null: nothing to draw
-  virtual AString getSymbolName() const = 0;                     // for warnings
+  // shared graphics, kept by the application. Null: nothing to draw
+  virtual GRep* getSymbolGRep(DBView const* view) const = 0;
+  virtual AString getSymbolName() const = 0;  // for warnings
 
   Trf const& getTrf() const { return m_Trf; }
-  virtual void setTrf(Trf const& trf);                           // assigns only a transform that differs; override it to notice changes
+  virtual void setTrf(Trf const& trf);  // assigns only a transform that differs; override it to notice changes
   virtual Trf* getTrfForWrite() { return &m_Trf; }
   ElementId getSymbolId() const { return m_symbolId; }
   void setSymbolId(ElementId id) { m_symbolId = id; }
@@ -37,7 +39,8 @@ public:
   // For linked models. Here they report an assertion and do nothing.
   virtual DBView const* getSourceDBView(bool option) const;
   virtual void drawSource(Drawer& drawer) const;
-  virtual bool computeSourceBBox(Outline* box, ObjectType type, ViewModelSortType sort) const;   // in the model's own frame. False: it has none
+  // in the model's own frame. False: it has none
+  virtual bool computeSourceBBox(Outline* box, ObjectType type, ViewModelSortType sort) const;
   virtual void exportSource(Exporter const& exporter) const;
   virtual AuxDataVHLR* genVHLRGReps(GDrawProvider* provider) const;
 

@@ -7,7 +7,7 @@
 class GPoint : public GNode {
 public:
   DECLARE_GNODE_CLASS(GPoint);
-  static constexpr COLORREF noColor = gfx::noColor;            // drawn in the colour of its style
+  static constexpr COLORREF noColor = gfx::noColor;  // drawn in the colour of its style
   GPoint() = default;
   explicit GPoint(double const* xyz, COLORREF color = noColor);
   Owner<GPoint> copy() const { return Owner<GPoint>(new GPoint(*this)); }
@@ -15,11 +15,11 @@ public:
 
   double const* getCoord() const { return m_coord; }
   void setCoord(double const* xyz);
-  int getPointSize() const { return m_size; }                    // in pixels
+  int getPointSize() const { return m_size; }  // in pixels
   void setPointSize(int size) { m_size = size; }
-  COLORREF getColor() const { return m_color; }                  // isn't stored
+  COLORREF getColor() const { return m_color; }  // isn't stored
   void setColor(COLORREF color) { m_color = color; }
-  bool getDrawCircle() const { return m_pointFlags >> 31; }      // a circle instead of a filled mark
+  bool getDrawCircle() const { return m_pointFlags >> 31; }  // a circle instead of a filled mark
   void setDrawCircle(bool on) { gfx::setBits(m_pointFlags, 31, 1, on); }
 
 protected:

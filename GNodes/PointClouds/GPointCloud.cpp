@@ -19,7 +19,8 @@ DEFINE_STORED_CLASS(GPointCloud) {
 }
 
 GPointCloud::GPointCloud() = default;
-GPointCloud::GPointCloud(PointCloudInfoBase const* info, Outline const& outline) : m_outline(outline), m_pPCInfo(info ? info->clone() : nullptr) {}
+GPointCloud::GPointCloud(PointCloudInfoBase const* info, Outline const& outline)
+  : m_outline(outline), m_pPCInfo(info ? info->clone() : nullptr) {}
 GPointCloud::~GPointCloud() = default;
 
 GPointCloud::GPointCloud(GPointCloud const& other) : GPointCloud(other.m_pPCInfo.get(), other.m_outline) {

@@ -17,7 +17,7 @@ public:
   virtual Owner<PointCloudInfoBase> clone() const = 0;
   virtual AString getEngineId() const = 0;
   virtual AString getCloudId() const = 0;
-  virtual IPointCloudAccess* getAccess() const = 0;              // null: can't be read, nothing is drawn
+  virtual IPointCloudAccess* getAccess() const = 0;  // null: can't be read, nothing is drawn
   ElementId getSymbolId() const { return m_symbolId; }
   void setSymbolId(ElementId id) { m_symbolId = id; }
 protected:

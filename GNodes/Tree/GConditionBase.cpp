@@ -12,8 +12,22 @@ DEFINE_STORED_CLASS(GConditionBase) {
 namespace {
 
 // For dumps. Null: the value has no name.
-constexpr char const* compNames[] = {"!=", "<", "<=", "==", ">=", ">", "PARALLEL", "ANTIPARALLEL", "PARORANTI", nullptr, "SAME_HEMISPHERE",
-                                     "OPPOSITE_HEMISPHERE", "AT_LEAST_ONE", "ALL", "GC_AZIMUTH_SAME_QUADRANT", "GC_AZIMUTH_OPPOSITE_QUADRANT"};
+constexpr char const* compNames[] = {"!=",
+                                     "<",
+                                     "<=",
+                                     "==",
+                                     ">=",
+                                     ">",
+                                     "PARALLEL",
+                                     "ANTIPARALLEL",
+                                     "PARORANTI",
+                                     nullptr,
+                                     "SAME_HEMISPHERE",
+                                     "OPPOSITE_HEMISPHERE",
+                                     "AT_LEAST_ONE",
+                                     "ALL",
+                                     "GC_AZIMUTH_SAME_QUADRANT",
+                                     "GC_AZIMUTH_OPPOSITE_QUADRANT"};
 
 }
 
@@ -28,7 +42,9 @@ bool GConditionBase::reportInvalidComparison() {
   return false;
 }
 
-void GConditionBase::setRange(double const*) { dbgWarn(8, "GraphUtil/GCondition", "setRange not implemented for this GCondition"); }
+void GConditionBase::setRange(double const*) {
+  dbgWarn(8, "GraphUtil/GCondition", "setRange not implemented for this GCondition");
+}
 
 void GConditionBase::dump(ADumpContext& out) const {
   char const* const comparison = nameOf(compNames, m_comp);

@@ -25,4 +25,6 @@ bool GConditionClip::isSatisfied(GFilterTestData const& data) const {
   }
 }
 
-Owner<GConditionBase> GConditionClip::clone() const { return Owner<GConditionBase>(new GConditionClip(m_comp, m_aVertecies)); }
+Owner<GConditionBase> GConditionClip::clone() const {
+  return Owner<GConditionBase>(new GConditionClip(m_comp, m_aVertecies));
+}

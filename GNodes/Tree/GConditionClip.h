@@ -6,7 +6,8 @@
 class GConditionClip : public GConditionBase {
 public:
   DECLARE_RUNTIME_CLASS(GConditionClip);
-  GConditionClip(GCComp comp, Arr<double[3]> const& vertices) : GConditionBase(comp), m_aVertecies(vertices) {}   // GC_AtLeastOne or GC_All
+  // GC_AtLeastOne or GC_All
+  GConditionClip(GCComp comp, Arr<double[3]> const& vertices) : GConditionBase(comp), m_aVertecies(vertices) {}
   bool isSatisfied(GFilterTestData const& data) const override;
   Owner<GConditionBase> clone() const override;
 protected:

@@ -22,7 +22,8 @@ DEFINE_STORED_CLASS(GConditionCut) {
 
 GConditionCut::GConditionCut(GCComp comp, double const* dir, bool negate, double rangeLo, double rangeHi)
   : GConditionDir(comp, dir, negate, false), m_rangeLo(rangeLo), m_rangeHi(rangeHi) {
-  if (comp != GC_Parallel && comp != GC_AntiParallel && comp != GC_ParOrAnti) dbgWarn(8, "GraphUtil/GCondition", "Comparison type not applicable");
+  if (comp != GC_Parallel && comp != GC_AntiParallel && comp != GC_ParOrAnti)
+    dbgWarn(8, "GraphUtil/GCondition", "Comparison type not applicable");
 }
 
 bool GConditionCut::isSatisfied(GFilterTestData const& data) const {

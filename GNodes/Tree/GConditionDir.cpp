@@ -17,14 +17,14 @@ DEFINE_STORED_CLASS(GConditionDir) {
 namespace {
 
 // Older files have conditions of these classes. They work as their base class does, and their copies are of that.
-#define OLD_DIR_CONDITION(Class)                                     \
-  class Class : public GConditionDir {                               \
-  public:                                                            \
-    DECLARE_RUNTIME_CLASS(Class);                                    \
-  };                                                                 \
-  DEFINE_STORED_CLASS(Class) {                                       \
-    list.base<GConditionDir>();                                      \
-    list.version(2);                                                 \
+#define OLD_DIR_CONDITION(Class)       \
+  class Class : public GConditionDir { \
+  public:                              \
+    DECLARE_RUNTIME_CLASS(Class);      \
+  };                                   \
+  DEFINE_STORED_CLASS(Class) {         \
+    list.base<GConditionDir>();        \
+    list.version(2);                   \
   }
 OLD_DIR_CONDITION(GConditionDirection)
 OLD_DIR_CONDITION(GConditionHemisphere)
@@ -39,12 +39,14 @@ void makeUnit(double const* dir, double* unit, bool quiet) {
 
 }
 
-GConditionDir::GConditionDir(GCComp comp, double const* dir, bool negate, bool quiet) : GConditionBase(comp), m_negateDirCondition(negate) {
+GConditionDir::GConditionDir(GCComp comp, double const* dir, bool negate, bool quiet)
+  : GConditionBase(comp), m_negateDirCondition(negate) {
   makeUnit(dir, m_dir, quiet);
 }
 
 bool GConditionDir::isSatisfied(GFilterTestData const& data) const {
-  bool const isForAnyView = m_comp == GC_SameHemisphere || m_comp == GC_OppositeHemisphere || m_comp == GC_AzimuthSameQuadrant || m_comp == GC_AzimuthOppositeQuadrant;
+  bool const isForAnyView = m_comp == GC_SameHemisphere || m_comp == GC_OppositeHemisphere ||
+                            m_comp == GC_AzimuthSameQuadrant || m_comp == GC_AzimuthOppositeQuadrant;
   if (data.getViewDirIsGeneric() && !isForAnyView) return m_negateDirCondition;
   return data.getViewDir() && comparesWith(data) != m_negateDirCondition;
 }
@@ -66,7 +68,8 @@ bool GConditionDir::comparesWith(GFilterTestData const& data) const {
   }
   default: {
     int const sense = vecsAreParallel(view.data(), m_dir);
-    return (sense == 1 && (m_comp == GC_Parallel || m_comp == GC_ParOrAnti)) || (sense == -1 && (m_comp == GC_AntiParallel || m_comp == GC_ParOrAnti));
+    return (sense == 1 && (m_comp == GC_Parallel || m_comp == GC_ParOrAnti)) ||
+           (sense == -1 && (m_comp == GC_AntiParallel || m_comp == GC_ParOrAnti));
   }
   }
 }
@@ -76,7 +79,9 @@ void GConditionDir::transform(Trf const& trf) {
   makeUnit(m_dir, m_dir, false);
 }
 
-Owner<GConditionBase> GConditionDir::clone() const { return Owner<GConditionBase>(new GConditionDir(m_comp, m_dir, m_negateDirCondition, false)); }
+Owner<GConditionBase> GConditionDir::clone() const {
+  return Owner<GConditionBase>(new GConditionDir(m_comp, m_dir, m_negateDirCondition, false));
+}
 
 void GConditionDir::dump(ADumpContext& out) const {
   GConditionBase::dump(out);

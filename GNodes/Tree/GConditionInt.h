@@ -5,7 +5,8 @@
 class GConditionInt : public GConditionBase {
 public:
   DECLARE_RUNTIME_CLASS(GConditionInt);
-  GConditionInt(GCType param, GCComp comp, int value) : GConditionBase(comp), m_param(param), m_value(value) {}   // GC_Equal or GC_NotEqual
+  // GC_Equal or GC_NotEqual
+  GConditionInt(GCType param, GCComp comp, int value) : GConditionBase(comp), m_param(param), m_value(value) {}
   void dump(ADumpContext& out) const override;
   bool isSatisfied(GFilterTestData const& data) const override;
   Owner<GConditionBase> clone() const override;

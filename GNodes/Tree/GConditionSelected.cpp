@@ -12,4 +12,6 @@ bool GConditionSelected::isSatisfied(GFilterTestData const& data) const {
   return (data.isKnowSelection() && data.isElementSelected()) || data.isDBViewIdSatisfied(m_dbViewId);
 }
 
-Owner<GConditionBase> GConditionSelected::clone() const { return Owner<GConditionBase>(new GConditionSelected(m_dbViewId)); }
+Owner<GConditionBase> GConditionSelected::clone() const {
+  return Owner<GConditionBase>(new GConditionSelected(m_dbViewId));
+}

@@ -8,7 +8,9 @@
 namespace {
 
 Owner<GConditionBase> makeCondition(GCType type, GCComp comp, int value, double const* dir, bool negate, bool quiet) {
-  auto direction = [&](GCComp how, bool negated) { return Owner<GConditionBase>(new GConditionDir(how, dir, negated, quiet)); };
+  auto direction = [&](GCComp how, bool negated) {
+    return Owner<GConditionBase>(new GConditionDir(how, dir, negated, quiet));
+  };
   switch (type) {
   case GCT_ViewType:
   case GCT_ViewMode: return Owner<GConditionBase>(new GConditionInt(type, comp, value));
@@ -18,9 +20,7 @@ Owner<GConditionBase> makeCondition(GCType type, GCComp comp, int value, double 
     if (comp == GC_AntiParallel) return direction(GC_OppositeHemisphere, false);
     dbgCrash("GNodes/GFilter", "Unexpected hemisphere GCondition");
     return nullptr;
-  default:
-    dbgCrash("GNodes/GFilter", "Unimplemented GCondition");
-    return nullptr;
+  default: dbgCrash("GNodes/GFilter", "Unimplemented GCondition"); return nullptr;
   }
 }
 
@@ -28,14 +28,16 @@ Owner<GConditionBase> makeCondition(GCType type, GCComp comp, int value, double 
 class GCondition {
 public:
   DECLARE_VALUE_CLASS(GCondition);
-  Owner<GConditionBase> upgrade() const { return makeCondition(m_type, m_comp, m_test, m_dir, m_negateDirCondition, true); }
+  Owner<GConditionBase> upgrade() const {
+    return makeCondition(m_type, m_comp, m_test, m_dir, m_negateDirCondition, true);
+  }
   GCType getType() const { return m_type; }
 private:
   double m_dir[3] = {};
   GCType m_type = GCT_None;
   GCComp m_comp = GC_None;
   std::int32_t m_test = 0;
-  bool m_negateDirCondition = false;                                 // since version 2
+  bool m_negateDirCondition = false;  // since version 2
 };
 
 DEFINE_STORED_CLASS(GCondition) {
@@ -53,7 +55,7 @@ DEFINE_STORED_CLASS(GFilter) {
   list.base<GGroup>();
   list.version(3);
   list.member("m_oConditions", &GFilter::m_oConditions);
-  list.removed<GCondition[4]>("m_conditions", [](GFilter& filter, GCondition (&old)[4]) {
+  list.removed<GCondition[4]>("m_conditions", [](GFilter& filter, GCondition(&old)[4]) {
     for (GCondition const& condition : old) {
       if (condition.getType() == GCT_None) break;
       filter.addCondition(condition.upgrade().release());
@@ -62,7 +64,8 @@ DEFINE_STORED_CLASS(GFilter) {
 }
 
 bool GFilter::isGoodView(GFilterTestData const& data) const {
-  return std::all_of(m_oConditions.begin(), m_oConditions.end(), [&](auto const& condition) { return condition->isSatisfied(data); });
+  return std::all_of(m_oConditions.begin(), m_oConditions.end(),
+                     [&](auto const& condition) { return condition->isSatisfied(data); });
 }
 
 void GFilter::addCondition(GConditionBase* condition) {
@@ -89,8 +92,9 @@ void GFilter::transformConditions(Trf const& trf) {
 }
 
 bool GFilter::isOnlyForPlans() const {
-  double lo[3], hi[3];                                               // nobody asks for them
-  return std::any_of(m_oConditions.begin(), m_oConditions.end(), [&](auto const& condition) { return condition->computeBBox(lo, hi); });
+  double lo[3], hi[3];  // nobody asks for them
+  return std::any_of(m_oConditions.begin(), m_oConditions.end(),
+                     [&](auto const& condition) { return condition->computeBBox(lo, hi); });
 }
 
 void GFilter::dump(ADumpContext& out) const {

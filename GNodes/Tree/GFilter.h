@@ -13,10 +13,12 @@ public:
   void dump(ADumpContext& out) const override;
   bool isGoodView(GFilterTestData const& data) const;
 
-  void addCondition(GConditionBase* condition);                      // takes it over. Null: nothing
-  void addCondition(GCType type, GCComp comp, int value);            // view type or view mode; for the other numbers add a GConditionInt
-  void addDirCondition(GCType type, GCComp comp, double const* dir, bool negate);   // hemispheres take GC_Parallel or GC_AntiParallel and no negation
-  void assignGConditions(GFilter const* source);                     // copies of them, in place of its own
+  void addCondition(GConditionBase* condition);  // takes it over. Null: nothing
+  // view type or view mode; for the other numbers add a GConditionInt
+  void addCondition(GCType type, GCComp comp, int value);
+  // hemispheres take GC_Parallel or GC_AntiParallel and no negation
+  void addDirCondition(GCType type, GCComp comp, double const* dir, bool negate);
+  void assignGConditions(GFilter const* source);  // copies of them, in place of its own
   void nukeConditions() { m_oConditions.clear(); }
   OwnerArr<GConditionBase> const& getConditions() const { return m_oConditions; }
   bool hasAnyConditions() const { return !m_oConditions.empty(); }

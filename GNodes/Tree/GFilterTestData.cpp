@@ -15,13 +15,15 @@ void assign(double const* from, double (&to)[3]) {
 
 }
 
-GFilterTestData::GFilterTestData(ViewType type, double const* viewDir, double const* cutPlaneOrigin, bool useCutRep, ViewDetailLevel::Enum level,
-                                 GraphicOverrides const* overrides, StyleSettings const* styles) {
+GFilterTestData::GFilterTestData(ViewType type, double const* viewDir, double const* cutPlaneOrigin, bool useCutRep,
+                                 ViewDetailLevel::Enum level, GraphicOverrides const* overrides,
+                                 StyleSettings const* styles) {
   initWithData(type, viewDir, cutPlaneOrigin, useCutRep, level, overrides, styles);
 }
 
-void GFilterTestData::initWithData(ViewType type, double const* viewDir, double const* cutPlaneOrigin, bool useCutRep, ViewDetailLevel::Enum level,
-                                   GraphicOverrides const* overrides, StyleSettings const* styles) {
+void GFilterTestData::initWithData(ViewType type, double const* viewDir, double const* cutPlaneOrigin, bool useCutRep,
+                                   ViewDetailLevel::Enum level, GraphicOverrides const* overrides,
+                                   StyleSettings const* styles) {
   m_viewType = type;
   setViewDir(viewDir, cutPlaneOrigin);
   setCutPlaneOriginBase(m_cutPlaneOrigin);

@@ -16,7 +16,7 @@ public:
   bool shouldCheckVisibility() const { return m_bUseModelTestPoint && !isDetail(); }
 
 protected:
-  GGTag(GGTag const& other) = default;                               // copies no sub-nodes
+  GGTag(GGTag const& other) = default;  // copies no sub-nodes
 private:
   double m_modelTestPoint[3] = {};
   bool m_bUseModelTestPoint = true;

@@ -16,7 +16,7 @@ template<> struct gfx::StoredAs<gfx::SubNodes> {
   }
   static void copy(SubNodes const& from, SubNodes& to, Copying& copying, Mark marks) {
     to.m_numFree = 0;
-    StoredAs<OwnerArr<GNode>>::copy(from.m_places, to.m_places, copying, marks);   // leaves out empty places
+    StoredAs<OwnerArr<GNode>>::copy(from.m_places, to.m_places, copying, marks);  // leaves out empty places
   }
 };
 
@@ -111,7 +111,7 @@ void GGroup::detachSubNodesInOrder(Arr<GNode*> const& nodes) {
     GNode* const node = m_subNodes[i].get();
     if (found < nodes.size() && node == nodes[found]) {
       if (node) ModelGNodeSetter(this).traverseToUnset(*node);
-      static_cast<void>(m_subNodes[i].release());   // the caller's from now on
+      static_cast<void>(m_subNodes[i].release());  // the caller's from now on
       ++found;
     } else {
       if (kept != i) m_subNodes[kept].swap(m_subNodes[i]);

@@ -6,7 +6,8 @@ namespace gfx {
 
 template<class M> struct StoredAs;
 
-// The sub-nodes of a group. Most are attached at the front, one by one, and detached there, so there is free room before the first of them.
+// The sub-nodes of a group. Most are attached at the front, one by one, and detached there, so there is free room
+// before the first of them.
 class SubNodes {
 public:
   int size() const { return m_places.size() - m_numFree; }
@@ -20,7 +21,10 @@ public:
   void insert(int at, Owner<GNode> node);
   void remove(int at);
   void removeLast(int n) { m_places.removeLast(n); }
-  void clear() { m_places.clear(); m_numFree = 0; }
+  void clear() {
+    m_places.clear();
+    m_numFree = 0;
+  }
 private:
   friend struct StoredAs<SubNodes>;
   OwnerArr<GNode> m_places;
@@ -41,13 +45,15 @@ public:
   GNode* getSubNode(int index) override { return m_subNodes[index].get(); }
   GNode const* getSubNode(int index) const override { return m_subNodes[index].get(); }
 
-  void attachSubNode(GNode* node, int index);                    // takes it over. -1: the place follows from the node's kind. Null: nothing
-  void attachSubNodes(OwnerArr<GNode>& nodes);                   // moves them to the end of the list
-  void attachSubNodes(Arr<GNode*> const& nodes);                 // takes them over
+  // takes it over. -1: the place follows from the node's kind. Null: nothing
+  void attachSubNode(GNode* node, int index);
+  void attachSubNodes(OwnerArr<GNode>& nodes);    // moves them to the end of the list
+  void attachSubNodes(Arr<GNode*> const& nodes);  // takes them over
 
   // Gives the node up. Null, and *index -1, when it isn't a sub-node.
   [[nodiscard]] Owner<GNode> detachSubNode(GNode* node, int* index = nullptr);
-  void detachSubNodesInOrder(Arr<GNode*> const& nodes);          // listed in the group's order. They are the caller's afterwards
+  // listed in the group's order. They are the caller's afterwards
+  void detachSubNodesInOrder(Arr<GNode*> const& nodes);
   // Puts another node in its place, which the group takes over, and gives up the old one. Null: nothing has changed.
   [[nodiscard]] Owner<GNode> replaceSubNode(GNode const* old, GNode* replacement);
   void deleteSubNodes();
@@ -57,12 +63,12 @@ public:
   GNode* findNodeForWrite(int tag);
 
 protected:
-  GGroup(GGroup const& other) : GNode(other) {}                  // copies no sub-nodes
+  GGroup(GGroup const& other) : GNode(other) {}  // copies no sub-nodes
   GGroup& operator=(GGroup const&) = delete;
   void dumpSubNodes(ADumpContext& out) const;
 
 private:
-  friend class GRepCopyHelper;                                   // exchanges bodies for placeholders
+  friend class GRepCopyHelper;  // exchanges bodies for placeholders
   gfx::SubNodes m_subNodes;
 };
 

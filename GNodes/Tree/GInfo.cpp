@@ -13,13 +13,21 @@ DEFINE_STORED_CLASS(GInfo) {
   list.member("m_controlCommand", &GInfo::m_controlCommand);
   list.member("m_categoryId", &GInfo::m_gStyleId);
   list.member("m_flags", &GInfo::m_flags);
-  list.removed<int>("m_objectStyleIndex", [](GInfo& info, int& index) { info.m_gStyleId = categoryIdFromObjectStyleId(ObjectStyleId(index)); });
-  list.upgrade(1, [](GInfo& info) { if (info.m_tag == -9999) info.m_tag = -1; });
+  list.removed<int>("m_objectStyleIndex", [](GInfo& info, int& index) {
+    info.m_gStyleId = categoryIdFromObjectStyleId(ObjectStyleId(index));
+  });
+  list.upgrade(1, [](GInfo& info) {
+    if (info.m_tag == -9999) info.m_tag = -1;
+  });
 
   // Bits that once had another meaning, and the last version at which they had it
-  static constexpr struct { int version; std::uint32_t bits; } formerFlags[] = {
-    {4, 1u << 24}, {5, 1u << 13}, {6, 1u << 3}, {7, 1u << 26}, {9, 1u << 22}, {10, 7u << 15}, {11, 1u << 14} };
-  for (auto const& former : formerFlags) list.upgrade(former.version, [bits = former.bits](GInfo& info) { info.m_flags &= ~bits; });
+  static constexpr struct {
+    int version;
+    std::uint32_t bits;
+  } formerFlags[] = {{4, 1u << 24}, {5, 1u << 13},  {6, 1u << 3},  {7, 1u << 26},
+                     {9, 1u << 22}, {10, 7u << 15}, {11, 1u << 14}};
+  for (auto const& former : formerFlags)
+    list.upgrade(former.version, [bits = former.bits](GInfo& info) { info.m_flags &= ~bits; });
 }
 
 GInfo::GInfo(GInfo const& other)
@@ -53,10 +61,13 @@ void GInfo::clearBBoxInControlId() {
   setFlag(14, false);
 }
 
-// The packed box. An axis is a power of four for its half size, a sign, and the place of its centre in units of the half size.
+// The packed box. An axis is a power of four for its half size, a sign, and the place of its centre in units of the
+// half size.
 namespace {
 
-struct PackedAxis { int firstBit, sizeBits, placeBits; };
+struct PackedAxis {
+  int firstBit, sizeBits, placeBits;
+};
 constexpr PackedAxis packedAxes[3] = {{0, 3, 8}, {12, 3, 8}, {24, 2, 5}};
 
 double halfSize(int exponent) { return std::ldexp(4.0, 2 * exponent); }
@@ -110,9 +121,8 @@ void GInfo::setBoundingBoxIfPossible(Outline const& box) {
 }
 
 void GInfo::dump(ADumpContext& out) const {
-  if (DebugModes::ShortGeometricalDumps.isOn())
-    out.printf("Tag: %d\n", m_tag);
+  if (DebugModes::ShortGeometricalDumps.isOn()) out.printf("Tag: %d\n", m_tag);
   else
-    out.printf("Tag: %d, model:%d ctrl:%d hndl:%d ref:%d, snapRef:%d, Vis.type:%d, GStyle:%d\n", m_tag, isModelGNode(), isControl(), isHandle(), isReference(),
-               isSnappingRef(), getVisibleType(), m_gStyleId.asInteger());
+    out.printf("Tag: %d, model:%d ctrl:%d hndl:%d ref:%d, snapRef:%d, Vis.type:%d, GStyle:%d\n", m_tag, isModelGNode(),
+               isControl(), isHandle(), isReference(), isSnappingRef(), getVisibleType(), m_gStyleId.asInteger());
 }

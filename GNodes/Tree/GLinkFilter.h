@@ -8,11 +8,12 @@ public:
   DECLARE_GNODE_CLASS(GLinkFilter);
   GLinkFilter() = default;
   void dump(ADumpContext& out) const override;
-  int numSubNodes() const override { return 1; }                     // also while there is none
+  int numSubNodes() const override { return 1; }  // also while there is none
   GNode* getSubNode(int index) override;
   GNode const* getSubNode(int index) const override;
 
-  void attachSubNode(GNode* node) { m_subNode = node; }              // takes it over, in place of the one before. The same one: DualOwnership
+  // takes it over, in place of the one before. The same one: DualOwnership
+  void attachSubNode(GNode* node) { m_subNode = node; }
   [[nodiscard]] Owner<GNode> detachSubNode(GNode* node);
   void deleteSubNodes() { m_subNode = nullptr; }
   GNode* getLinkFilterSubNode() { return m_subNode.get(); }

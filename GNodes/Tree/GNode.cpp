@@ -36,7 +36,8 @@ void GNode::setBoundingBoxIfPossible(Outline const& box) {
 
 GNodeViewSpecificData* GNode::allocViewSpecificData(int* oldSize) const {
   *oldSize = 0;
-  std::scoped_lock lock(GNodeViewSpecificDataManager::s_mutex);   // threads that draw the same symbol may come for it at once
+  // threads that draw the same symbol may come for it at once
+  std::scoped_lock lock(GNodeViewSpecificDataManager::s_mutex);
   GNodeViewSpecificData* data = getViewSpecificData();
   if (!data) {
     internalAllocViewSpecificData();
@@ -68,7 +69,8 @@ void GNode::freeViewSpecificData(GNodeViewSpecificData* data) const {
 }
 
 void GNode::notifyWatcherBeforeChange() {
-  if (GNodeElementContextImplBase* context = GNodeElementContextImplBase::getContext()) context->notifyBeforeChange(this);
+  if (GNodeElementContextImplBase* context = GNodeElementContextImplBase::getContext())
+    context->notifyBeforeChange(this);
 }
 
 AString GNode::getInfoString(bool detailed) const { return getInfoString(this, detailed); }
@@ -78,8 +80,10 @@ AString GNode::getInfoString(GNode const* node, bool detailed) {
   if (node) {
     extra = AString::format(" [tag %3d]", node->getTag());
     if (detailed)
-      extra = AString::format("%s model:%d ctrl:%d hndl:%d ref:%d, Vis.type:%d, GStyle:%d\n", extra.toUtf8().c_str(), node->isModelGNode(), node->isControl(),
-                              node->isHandle(), node->isReference(), node->getVisibleType(), node->getGStyleId().asInteger());
+      extra = AString::format("%s model:%d ctrl:%d hndl:%d ref:%d, Vis.type:%d, GStyle:%d\n", extra.toUtf8().c_str(),
+                              node->isModelGNode(), node->isControl(), node->isHandle(), node->isReference(),
+                              node->getVisibleType(), node->getGStyleId().asInteger());
   }
-  return AString::format("GNode-%s [ptr %p]%s", node ? node->debugGetClassName() : "NULL", static_cast<void const*>(node), extra.toUtf8().c_str());
+  return AString::format("GNode-%s [ptr %p]%s", node ? node->debugGetClassName() : "NULL",
+                         static_cast<void const*>(node), extra.toUtf8().c_str());
 }

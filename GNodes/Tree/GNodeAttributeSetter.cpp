@@ -19,14 +19,16 @@ static Err setEdge(GEdge& edge, ElementId gStyleId) {
 }
 
 Err GNodeAttributeCopier::setFaceAttributes(GFace* target, GFace const* source) const {
-  return target && source ? setFace(*target, source->getGStyleId(), source->getRenderStyleId()) : refuse("GNodeAttributeCopier::setFaceAttributes");
+  return target && source ? setFace(*target, source->getGStyleId(), source->getRenderStyleId())
+                          : refuse("GNodeAttributeCopier::setFaceAttributes");
 }
 Err GNodeAttributeCopier::setEdgeAttributes(GEdge* target, GEdge const* source) const {
   return target && source ? setEdge(*target, source->getGStyleId()) : refuse("GNodeAttributeCopier::setEdgeAttributes");
 }
 
 Err GNodeAttributeSimpleSetter::setFaceAttributes(GFace* target, GFace const*) const {
-  return target ? setFace(*target, m_gStyleId, m_renderStyleId) : refuse("GNodeAttributeSimpleSetter::setFaceAttributes");
+  return target ? setFace(*target, m_gStyleId, m_renderStyleId)
+                : refuse("GNodeAttributeSimpleSetter::setFaceAttributes");
 }
 Err GNodeAttributeSimpleSetter::setEdgeAttributes(GEdge* target, GEdge const*) const {
   return target ? setEdge(*target, m_gStyleId) : refuse("GNodeAttributeSimpleSetter::setEdgeAttributes");

@@ -5,7 +5,8 @@
 class GEdge;
 class GFace;
 
-// Which styles faces and edges get when an application rebuilds them from others. ErrInvalidInput when a node is missing.
+// Which styles faces and edges get when an application rebuilds them from others. ErrInvalidInput when a node is
+// missing.
 class GNodeAttributeSetter {
 public:
   virtual ~GNodeAttributeSetter() = default;
@@ -24,7 +25,8 @@ public:
 class GNodeAttributeSimpleSetter : public GNodeAttributeSetter {
 public:
   GNodeAttributeSimpleSetter() = default;
-  GNodeAttributeSimpleSetter(ElementId gStyleId, ElementId renderStyleId) : m_gStyleId(gStyleId), m_renderStyleId(renderStyleId) {}
+  GNodeAttributeSimpleSetter(ElementId gStyleId, ElementId renderStyleId)
+    : m_gStyleId(gStyleId), m_renderStyleId(renderStyleId) {}
   Err setFaceAttributes(GFace* target, GFace const* source) const override;
   Err setEdgeAttributes(GEdge* target, GEdge const* source) const override;
 private:

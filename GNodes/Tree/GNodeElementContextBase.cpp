@@ -21,13 +21,15 @@ GNodeElementContextImplBase::GNodeElementContextImplBase() {
 }
 
 GNodeElementContextImplBase::~GNodeElementContextImplBase() {
-  if (s_pGECBase == this) s_pGECBase = nullptr;   // another may have taken its place
+  if (s_pGECBase == this) s_pGECBase = nullptr;  // another may have taken its place
 }
 
 void GNodeElementContextImplBase::notifyBeforeChange(GNode const* node) {
   if (!m_action || !node) return;
   if (m_action->m_context == this) (*m_action)(*node);
-  else dbgWarn(10, {sourceFile, 29}, "GNodeElementContext - Trying to call an action that is registered for another context.");
+  else
+    dbgWarn(10, {sourceFile, 29},
+            "GNodeElementContext - Trying to call an action that is registered for another context.");
 }
 
 void GNodeElementContextImplBase::registerAction(NotifyBeforeChangeFcn* fcn) {
@@ -56,5 +58,6 @@ TemporaryValueSetter<Owner<AString>> GNodeElementContextImplBase::setCallerInfo(
 
 void GNodeElementContextImplBase::reportCallerInfo() const {
   if (DebugModes::GNodeContextReportCallerInfo.isOn())
-    JournalData::fyiComment("GNodeContextAction with caller [%s]", m_callerInfo ? m_callerInfo->toUtf8().c_str() : "Unregistered");
+    JournalData::fyiComment("GNodeContextAction with caller [%s]",
+                            m_callerInfo ? m_callerInfo->toUtf8().c_str() : "Unregistered");
 }

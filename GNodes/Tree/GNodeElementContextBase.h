@@ -6,7 +6,8 @@
 class GNode;
 class GNodeElementContextImplBase;
 
-// Something that an application has done when nodes change. Registered with one context; takes itself off when it is destroyed.
+// Something that an application has done when nodes change. Registered with one context; takes itself off when it is
+// destroyed.
 class GNodeContextAction {
 public:
   GNodeContextAction() = default;
@@ -22,26 +23,27 @@ private:
 // Is told of each node that is about to change.
 class NotifyBeforeChangeFcn : public GNodeContextAction {
 public:
-  virtual void operator()(GNode const& node) = 0;                // on the thread that changes the node
+  virtual void operator()(GNode const& node) = 0;  // on the thread that changes the node
 };
 
 // The application's context derives from it. There is one a process, and one action in it.
 class GNodeElementContextImplBase {
 public:
-  static GNodeElementContextImplBase* getContext() { return s_pGECBase; }   // null: nobody wants to know
+  static GNodeElementContextImplBase* getContext() { return s_pGECBase; }  // null: nobody wants to know
   void notifyBeforeChange(GNode const* node);
 
-  // Names the code that registers actions, for as long as the answer lives. Only with the debug mode GNodeContextReportCallerInfo.
+  // Names the code that registers actions, for as long as the answer lives. Only with the debug mode
+  // GNodeContextReportCallerInfo.
   static TemporaryValueSetter<Owner<AString>> setCallerInfo(AString info);
 
 protected:
   GNodeElementContextImplBase();
   GNodeElementContextImplBase(GNodeElementContextImplBase const&) = delete;
   virtual ~GNodeElementContextImplBase();
-  void registerAction(NotifyBeforeChangeFcn* fcn);               // not owned; null takes the present one off
+  void registerAction(NotifyBeforeChangeFcn* fcn);  // not owned; null takes the present one off
   void deRegisterAction(GNodeContextAction* action);
   void clearActions() { m_action = nullptr; }
-  void reportCallerInfo() const;                                 // a journal comment, with the same debug mode
+  void reportCallerInfo() const;  // a journal comment, with the same debug mode
 
 private:
   friend class GNodeContextAction;

@@ -4,15 +4,30 @@
 class GBRep;
 class GFace;
 
-// Takes the identity off the nodes of a tree: tags, reference and handle flags, the edges of faces included. Shared graphics stay as they are.
+// Takes the identity off the nodes of a tree: tags, reference and handle flags, the edges of faces included. Shared
+// graphics stay as they are.
 //   GNodeMarker().setKeepRefs().traverse(node);
 class GNodeMarker : public GVisitorOf<GNodeMarker> {
 public:
   GNodeMarker() = default;
-  GNodeMarker& setKeepTags() { m_keepTags = true; return *this; }
-  GNodeMarker& setKeepFaceTags() { m_keepFaceTags = true; return *this; }          // of faces and bodies
-  GNodeMarker& setKeepRefs() { m_keepRefs = true; return *this; }
-  GNodeMarker& setMarkGInstWithEmbeddedGReps() { m_markEmbedded = true; return *this; }   // enter instances that own their symbol
+  GNodeMarker& setKeepTags() {
+    m_keepTags = true;
+    return *this;
+  }
+  // of faces and bodies
+  GNodeMarker& setKeepFaceTags() {
+    m_keepFaceTags = true;
+    return *this;
+  }
+  GNodeMarker& setKeepRefs() {
+    m_keepRefs = true;
+    return *this;
+  }
+  // enter instances that own their symbol
+  GNodeMarker& setMarkGInstWithEmbeddedGReps() {
+    m_markEmbedded = true;
+    return *this;
+  }
   static GVisitorActionMap const _m_actionMap;
 protected:
   friend class GVisitorOf<GNodeMarker>;

@@ -4,64 +4,109 @@
 
 // The kinds of graphic nodes, named like their classes. Code that acts per kind switches on them.
 enum class GNodeType : std::uint32_t {
-  GArc, GARPlant, GArray, GARRpc, GBiFlipControl, GBitmap, GBRep, GComponentRef, GControl, GCurve,                      // 0 ... 9
-  GEdge, GEdgeBase, GEdgeLoop, GElement, GEllipse, GFace, GFilling, GFilter, GFlipControl, GGroup,                      // 10 ... 19
-  GGTag, GHermiteSpline, GImage, GInstance, GLine, GLink, GLinkFilter, GNode, GNurbSpline, GPoint,                      // 20 ... 29
-  GPolyCurve, GPolyLine, GPolyMesh, GRep, GKvoLink, GSystem, GText, GViewportBox, GViewportLabel, GScreenPlacer,        // 30 ... 39
-  GImposter, GCurveDisplayOffset, GPointCloud, GFakeBRep, GCylindricalHelix, GRichText, GDirectContext3D };             // 40 ... 46
+  GArc,
+  GARPlant,
+  GArray,
+  GARRpc,
+  GBiFlipControl,
+  GBitmap,
+  GBRep,
+  GComponentRef,
+  GControl,
+  GCurve,  // 0 ... 9
+  GEdge,
+  GEdgeBase,
+  GEdgeLoop,
+  GElement,
+  GEllipse,
+  GFace,
+  GFilling,
+  GFilter,
+  GFlipControl,
+  GGroup,  // 10 ... 19
+  GGTag,
+  GHermiteSpline,
+  GImage,
+  GInstance,
+  GLine,
+  GLink,
+  GLinkFilter,
+  GNode,
+  GNurbSpline,
+  GPoint,  // 20 ... 29
+  // 30 ... 39
+  GPolyCurve,
+  GPolyLine,
+  GPolyMesh,
+  GRep,
+  GKvoLink,
+  GSystem,
+  GText,
+  GViewportBox,
+  GViewportLabel,
+  GScreenPlacer,
+  // 40 ... 46
+  GImposter,
+  GCurveDisplayOffset,
+  GPointCloud,
+  GFakeBRep,
+  GCylindricalHelix,
+  GRichText,
+  GDirectContext3D
+};
 
 namespace gfx {
 
 inline constexpr int numGNodeTypes = 47;
 
 inline constexpr GNodeType gnodeParents[numGNodeTypes] = {
-  GNodeType::GCurve,     // GArc
-  GNodeType::GNode,      // GARPlant
-  GNodeType::GInstance,  // GArray
-  GNodeType::GNode,      // GARRpc
-  GNodeType::GControl,   // GBiFlipControl
-  GNodeType::GNode,      // GBitmap
-  GNodeType::GNode,      // GBRep
-  GNodeType::GNode,      // GComponentRef
-  GNodeType::GNode,      // GControl
-  GNodeType::GNode,      // GCurve
-  GNodeType::GEdgeBase,  // GEdge
-  GNodeType::GNode,      // GEdgeBase
-  GNodeType::GEdgeBase,  // GEdgeLoop
-  GNodeType::GRep,       // GElement
-  GNodeType::GCurve,     // GEllipse
-  GNodeType::GNode,      // GFace
-  GNodeType::GNode,      // GFilling
-  GNodeType::GGroup,     // GFilter
-  GNodeType::GControl,   // GFlipControl
-  GNodeType::GNode,      // GGroup
-  GNodeType::GGroup,     // GGTag
-  GNodeType::GCurve,     // GHermiteSpline
-  GNodeType::GNode,      // GImage
-  GNodeType::GNode,      // GInstance
-  GNodeType::GCurve,     // GLine
-  GNodeType::GGroup,     // GLink
-  GNodeType::GNode,      // GLinkFilter
-  GNodeType::GNode,      // GNode
-  GNodeType::GCurve,     // GNurbSpline
-  GNodeType::GNode,      // GPoint
-  GNodeType::GNode,      // GPolyCurve
-  GNodeType::GNode,      // GPolyLine
-  GNodeType::GNode,      // GPolyMesh
-  GNodeType::GGroup,     // GRep
-  GNodeType::GNode,      // GKvoLink
-  GNodeType::GText,      // GSystem
-  GNodeType::GNode,      // GText
-  GNodeType::GGroup,     // GViewportBox
-  GNodeType::GGroup,     // GViewportLabel
-  GNodeType::GNode,      // GScreenPlacer
-  GNodeType::GNode,      // GImposter
-  GNodeType::GNode,      // GCurveDisplayOffset
-  GNodeType::GNode,      // GPointCloud
-  GNodeType::GNode,      // GFakeBRep
-  GNodeType::GCurve,     // GCylindricalHelix
-  GNodeType::GNode,      // GRichText
-  GNodeType::GNode,      // GDirectContext3D
+    GNodeType::GCurve,     // GArc
+    GNodeType::GNode,      // GARPlant
+    GNodeType::GInstance,  // GArray
+    GNodeType::GNode,      // GARRpc
+    GNodeType::GControl,   // GBiFlipControl
+    GNodeType::GNode,      // GBitmap
+    GNodeType::GNode,      // GBRep
+    GNodeType::GNode,      // GComponentRef
+    GNodeType::GNode,      // GControl
+    GNodeType::GNode,      // GCurve
+    GNodeType::GEdgeBase,  // GEdge
+    GNodeType::GNode,      // GEdgeBase
+    GNodeType::GEdgeBase,  // GEdgeLoop
+    GNodeType::GRep,       // GElement
+    GNodeType::GCurve,     // GEllipse
+    GNodeType::GNode,      // GFace
+    GNodeType::GNode,      // GFilling
+    GNodeType::GGroup,     // GFilter
+    GNodeType::GControl,   // GFlipControl
+    GNodeType::GNode,      // GGroup
+    GNodeType::GGroup,     // GGTag
+    GNodeType::GCurve,     // GHermiteSpline
+    GNodeType::GNode,      // GImage
+    GNodeType::GNode,      // GInstance
+    GNodeType::GCurve,     // GLine
+    GNodeType::GGroup,     // GLink
+    GNodeType::GNode,      // GLinkFilter
+    GNodeType::GNode,      // GNode
+    GNodeType::GCurve,     // GNurbSpline
+    GNodeType::GNode,      // GPoint
+    GNodeType::GNode,      // GPolyCurve
+    GNodeType::GNode,      // GPolyLine
+    GNodeType::GNode,      // GPolyMesh
+    GNodeType::GGroup,     // GRep
+    GNodeType::GNode,      // GKvoLink
+    GNodeType::GText,      // GSystem
+    GNodeType::GNode,      // GText
+    GNodeType::GGroup,     // GViewportBox
+    GNodeType::GGroup,     // GViewportLabel
+    GNodeType::GNode,      // GScreenPlacer
+    GNodeType::GNode,      // GImposter
+    GNodeType::GNode,      // GCurveDisplayOffset
+    GNodeType::GNode,      // GPointCloud
+    GNodeType::GNode,      // GFakeBRep
+    GNodeType::GCurve,     // GCylindricalHelix
+    GNodeType::GNode,      // GRichText
+    GNodeType::GNode,      // GDirectContext3D
 };
 
 }

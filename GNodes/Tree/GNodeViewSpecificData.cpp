@@ -61,7 +61,8 @@ void GNodeViewSpecificDataManager::takeOut(GNodeViewSpecificData* data) {
 
 void GNodeViewSpecificDataManager::takeOffBooks(GNodeViewSpecificData* data, int line) {
   s_totalMemorySize -= data->getMemorySize();
-  if (s_totalMemorySize < 0) dbgWarn(8, {"GraphUtil/GNodeViewSpecificData", line}, "Invalid view specific data allocation.");
+  if (s_totalMemorySize < 0)
+    dbgWarn(8, {"GraphUtil/GNodeViewSpecificData", line}, "Invalid view specific data allocation.");
   takeOut(data);
 }
 
@@ -100,7 +101,7 @@ void GNodeViewSpecificDataManager::clear() { free(s_totalMemoryLimit, nullptr); 
 
 int GNodeViewSpecificDataManager::free(std::int64_t amount, GNodeViewSpecificData* except) {
   std::scoped_lock lock(s_mutex);
-  if (!s_pRoot || MultiThreadedScope::isActive()) return 0;   // other threads may be using any of them
+  if (!s_pRoot || MultiThreadedScope::isActive()) return 0;  // other threads may be using any of them
   std::int64_t const target = s_totalMemorySize - amount;
   int numFreed = 0;
   bool isNewest = false;
@@ -123,7 +124,8 @@ int GNodeViewSpecificDataManager::free(std::int64_t amount, GNodeViewSpecificDat
 bool GNodeViewSpecificDataHook::handleMemoryPressure(int code) {
   if (code != 3 && code != 4) return true;
   std::scoped_lock lock(GNodeViewSpecificDataManager::s_mutex);
-  return GNodeViewSpecificDataManager::free(GNodeViewSpecificDataManager::s_totalMemorySize, code == 3 ? GNodeViewSpecificDataManager::s_pLock : nullptr) == 0;
+  return GNodeViewSpecificDataManager::free(GNodeViewSpecificDataManager::s_totalMemorySize,
+                                            code == 3 ? GNodeViewSpecificDataManager::s_pLock : nullptr) == 0;
 }
 
 void GNodeViewSpecificDataManager::open() { s_pMemHook = new GNodeViewSpecificDataHook; }
@@ -135,7 +137,10 @@ namespace {
 struct Tally {
   std::int64_t size = 0;
   int number = 0;
-  void add(int dataSize) { size += dataSize; ++number; }
+  void add(int dataSize) {
+    size += dataSize;
+    ++number;
+  }
 };
 
 double percent(double part, double whole) { return part * 100 / (whole != 0 ? whole : 1); }
@@ -144,7 +149,7 @@ constexpr char separator[] = "-----------------------------------\n";
 
 // Sizes that agree in their first digit and their length belong together: 4000-4999.
 struct SizeClasses {
-  std::map<int, std::pair<std::int64_t, Tally>> classes;   // by the first size: the last one, and what there is
+  std::map<int, std::pair<std::int64_t, Tally>> classes;  // by the first size: the last one, and what there is
   void add(int size) {
     std::int64_t step = 1;
     while (size / step >= 10) step *= 10;
@@ -156,16 +161,19 @@ struct SizeClasses {
   void print(char const* title, Tally const& all) const {
     dbgPrintf("%s%s%s", separator, title, separator);
     for (auto const& [first, entry] : classes)
-      dbgPrintf("Size: %d-%lld (%.0lf%%)  Number: %d (%.0lf%%)\n", first, static_cast<long long>(entry.first), percent(double(entry.second.size), double(all.size)), entry.second.number,
+      dbgPrintf("Size: %d-%lld (%.0lf%%)  Number: %d (%.0lf%%)\n", first, static_cast<long long>(entry.first),
+                percent(double(entry.second.size), double(all.size)), entry.second.number,
                 percent(entry.second.number, all.number));
   }
 };
 
 void printSurfaceType(int type) {
-  static constexpr char const* names[] = {"UNDEFINED  ", "PLANE  ", "CYLSURF  ", "CONESURF  ", "SURFREV  ", "RULEDSURF  ", "HERMITESURF  "};
+  static constexpr char const* names[] = {"UNDEFINED  ", "PLANE  ",     "CYLSURF  ",    "CONESURF  ",
+                                          "SURFREV  ",   "RULEDSURF  ", "HERMITESURF  "};
   if (type >= 0 && type < int(std::size(names))) dbgPrintf("Type:  %s", names[type]);
   else {
-    dbgWarn(8, {"GraphUtil/GNodeViewSpecificData", 308}, "Unexpected surface type in GNodeViewSpecificDataManager::::dump");
+    dbgWarn(8, {"GraphUtil/GNodeViewSpecificData", 308},
+            "Unexpected surface type in GNodeViewSpecificDataManager::::dump");
     dbgPrintf("Type:  UNKNOWN(%d)  ", type);
   }
 }
@@ -196,14 +204,17 @@ void GNodeViewSpecificDataManager::dump() {
   } while (data != s_pRoot);
 
   dbgPrintf("%sView Specific Data Memory Dump\n%sGNodeViewSpecificDataManager Dump\n", separator, separator);
-  dbgPrintf("Total Memory Limit: %lld  Total Memory Size: %lld (%.0lf%%)  Total Number: %d\n", static_cast<long long>(s_totalMemoryLimit),
-            static_cast<long long>(s_totalMemorySize), percent(double(s_totalMemorySize), double(s_totalMemoryLimit)), s_totalNumber);
-  dbgPrintf("%sGNodeViewSpecificData Dump\nTotal Memory Size: %lld  Total Number: %d\n", separator, static_cast<long long>(all.size), all.number);
+  dbgPrintf("Total Memory Limit: %lld  Total Memory Size: %lld (%.0lf%%)  Total Number: %d\n",
+            static_cast<long long>(s_totalMemoryLimit), static_cast<long long>(s_totalMemorySize),
+            percent(double(s_totalMemorySize), double(s_totalMemoryLimit)), s_totalNumber);
+  dbgPrintf("%sGNodeViewSpecificData Dump\nTotal Memory Size: %lld  Total Number: %d\n", separator,
+            static_cast<long long>(all.size), all.number);
 
   auto printKind = [](char const* name, Tally const& kind) {
     if (kind.number)
-      dbgPrintf("%s Memory Size: %lld (%.0lf%%)  %s Number: %d (%.0lf%%)\n", name, static_cast<long long>(kind.size), percent(double(kind.size), double(s_totalMemorySize)),
-                name, kind.number, percent(kind.number, s_totalNumber));
+      dbgPrintf("%s Memory Size: %lld (%.0lf%%)  %s Number: %d (%.0lf%%)\n", name, static_cast<long long>(kind.size),
+                percent(double(kind.size), double(s_totalMemorySize)), name, kind.number,
+                percent(kind.number, s_totalNumber));
   };
   printKind("Face", faces);
   printKind("Edge", edges);
@@ -214,8 +225,8 @@ void GNodeViewSpecificDataManager::dump() {
     dbgPrintf("%sSurface type - Memory Size Dump\n%s", separator, separator);
     for (auto const& [type, tally] : surfaceTypes) {
       printSurfaceType(type);
-      dbgPrintf("Size: %lld (%.0lf%%)  Number: %d (%.0lf%%)\n", static_cast<long long>(tally.size), percent(double(tally.size), double(faces.size)), tally.number,
-                percent(tally.number, faces.number));
+      dbgPrintf("Size: %lld (%.0lf%%)  Number: %d (%.0lf%%)\n", static_cast<long long>(tally.size),
+                percent(double(tally.size), double(faces.size)), tally.number, percent(tally.number, faces.number));
     }
   }
   if (edges.number) edgeSizes.print("Edge memory Size - Number Dump\n", edges);

@@ -8,28 +8,29 @@
 
 class GNode;
 
-// Data of one node that depends on how it is drawn and is dear to compute: facets, silhouettes, statistics. The node owns it, and the manager
-// below may have it destroyed whenever memory runs short, except between the node's allocViewSpecificData and updateViewSpecificData.
+// Data of one node that depends on how it is drawn and is dear to compute: facets, silhouettes, statistics. The node
+// owns it, and the manager below may have it destroyed whenever memory runs short, except between the node's
+// allocViewSpecificData and updateViewSpecificData.
 class GNodeViewSpecificData {
 public:
   CLASS_ALLOCATION;
   explicit GNodeViewSpecificData(GNode const* node);
   GNodeViewSpecificData(GNodeViewSpecificData const&) = delete;
   virtual ~GNodeViewSpecificData();
-  virtual int getMemorySize() const = 0;                         // bytes it accounts for
+  virtual int getMemorySize() const = 0;  // bytes it accounts for
 protected:
   GNode const* getGNode() const { return m_node; }
 private:
   friend class GNode;
   friend class GNodeViewSpecificDataManager;
-  void listAddNext(GNodeViewSpecificData* other);                // links other in right after this one
-  void listAddPrev(GNodeViewSpecificData* other);                // right before
+  void listAddNext(GNodeViewSpecificData* other);  // links other in right after this one
+  void listAddPrev(GNodeViewSpecificData* other);  // right before
   void listRemove();
 
-  GNodeViewSpecificData* m_next = this;                          // the manager's ring; only itself while it isn't registered
+  GNodeViewSpecificData* m_next = this;  // the manager's ring; only itself while it isn't registered
   GNodeViewSpecificData* m_prev = this;
   GNode const* m_node;
-  int m_numChanges = 0;                                          // under way; 0: it may be freed
+  int m_numChanges = 0;  // under way; 0: it may be freed
 };
 
 class GNodeViewSpecificDataHook : public Hook {
@@ -41,17 +42,17 @@ public:
 // Any thread may register and change data; while several threads draw, nothing is freed.
 class GNodeViewSpecificDataManager {
 public:
-  static void add(GNode const* node);                            // registers the node's data, if it has any
-  static void remove(GNodeViewSpecificData* data);               // takes it off the books. Null, or not on them: nothing
+  static void add(GNode const* node);               // registers the node's data, if it has any
+  static void remove(GNodeViewSpecificData* data);  // takes it off the books. Null, or not on them: nothing
   static void remove(GNode const* node);
-  static void update(GNode const* node, int oldSize);            // the node's data had oldSize before; may free that of others
-  static void lock(GNodeViewSpecificData* data);                 // the one in use, which mild memory pressure spares
+  static void update(GNode const* node, int oldSize);  // the node's data had oldSize before; may free that of others
+  static void lock(GNodeViewSpecificData* data);       // the one in use, which mild memory pressure spares
   static void unlock(GNodeViewSpecificData* data);
-  static void clear();                                           // frees all
+  static void clear();  // frees all
 
-  static void open();                                            // from now on the host may ask for memory back
+  static void open();  // from now on the host may ask for memory back
   static void close();
-  static void dump();                                            // statistics, as debug output
+  static void dump();  // statistics, as debug output
 
   static void incNumFacetings() { ++s_numFacetings; }
   static int getNumFacetings() { return s_numFacetings; }
@@ -63,7 +64,7 @@ public:
   static int getNumPolymeshSilhouetteCalculations() { return s_numPolymeshSilhouetteCalculations; }
   static void clearNumPolymeshSilhouetteCalculations() { s_numPolymeshSilhouetteCalculations = 0; }
 
-  static std::int64_t s_totalMemoryLimit;                        // bytes, 512 MiB
+  static std::int64_t s_totalMemoryLimit;  // bytes, 512 MiB
   static std::int64_t s_totalMemorySize;
   static int s_totalNumber;
   static std::atomic<int> s_numFacetings, s_numSilhouetteCalculations, s_numPolymeshSilhouetteCalculations;
@@ -72,13 +73,13 @@ private:
   friend class GNode;
   friend class GNodeViewSpecificData;
   friend class GNodeViewSpecificDataHook;
-  static int free(std::int64_t amount, GNodeViewSpecificData* except);   // answers how many
+  static int free(std::int64_t amount, GNodeViewSpecificData* except);  // answers how many
   static bool isRegistered(GNodeViewSpecificData const* data) { return data == s_pRoot || data->m_next != data; }
-  static void takeOut(GNodeViewSpecificData* data);              // of the ring
-  static void takeOffBooks(GNodeViewSpecificData* data, int line);   // the line of its warning
+  static void takeOut(GNodeViewSpecificData* data);                 // of the ring
+  static void takeOffBooks(GNodeViewSpecificData* data, int line);  // the line of its warning
 
-  static std::recursive_mutex s_mutex;                           // guards the ring, the totals, s_pLock, and the making of data
-  static GNodeViewSpecificData* s_pRoot;                         // the newest; before it in the ring comes the oldest
+  static std::recursive_mutex s_mutex;    // guards the ring, the totals, s_pLock, and the making of data
+  static GNodeViewSpecificData* s_pRoot;  // the newest; before it in the ring comes the oldest
   static GNodeViewSpecificData* s_pLock;
   static Owner<GNodeViewSpecificDataHook> s_pMemHook;
 };

@@ -18,7 +18,8 @@ DEFINE_STORED_CLASS(GRep) {
 DEFINE_STORED_CLASS(GElement) {
   list.base<GRep>();
   list.version(4);
-  list.removed<bool>("m_useEndPointsAsHandles", [](GElement& element, bool& value) { element.setEndPointsAsHandles(value); });
+  list.removed<bool>("m_useEndPointsAsHandles",
+                     [](GElement& element, bool& value) { element.setEndPointsAsHandles(value); });
   list.removed<bool>("m_dontPickSubNodes", [](GElement& element, bool& value) { element.setDontPickSubNodes(value); });
 }
 
@@ -28,7 +29,8 @@ DEFINE_STORED_CLASS(GSymbol) {
   list.upgrade(1, [](GSymbol& symbol) { symbol.makeItGSymbol(); });
 }
 
-static constexpr double emptyBox[2][3] = {{gfx::noValue, gfx::noValue, gfx::noValue}, {-gfx::noValue, -gfx::noValue, -gfx::noValue}};
+static constexpr double emptyBox[2][3] = {{gfx::noValue, gfx::noValue, gfx::noValue},
+                                          {-gfx::noValue, -gfx::noValue, -gfx::noValue}};
 
 static bool copyBox(double const from[2][3], double to[2][3]) {
   std::copy_n(from[0], 6, to[0]);
@@ -37,7 +39,9 @@ static bool copyBox(double const from[2][3], double to[2][3]) {
 
 GRep::GRep() { setBBox(emptyBox); }
 
-GRep::GRep(GRep const& other) : GGroup(other), m_gElemType(other.m_gElemType), m_flags(other.m_flags) { setBBox(emptyBox); }
+GRep::GRep(GRep const& other) : GGroup(other), m_gElemType(other.m_gElemType), m_flags(other.m_flags) {
+  setBBox(emptyBox);
+}
 
 GRep::~GRep() { freeViewSpecificData(m_viewSpecificData.get()); }
 
@@ -57,7 +61,7 @@ void GRep::setBBox(DBView const* view) {
   Outline box;
   bool isOnScreen;
   GOutliner::computeOutline(this, view, &box, nullptr, &isOnScreen);
-  setBBox(reinterpret_cast<double const (*)[3]>(&box[0]));
+  setBBox(reinterpret_cast<double const(*)[3]>(&box[0]));
   setIgnoreBBoxBecauseOfScreenGraphics(isOnScreen);
 }
 
@@ -92,4 +96,6 @@ void GRep::internalFreeViewSpecificData() const {
   m_viewSpecificData = nullptr;
 }
 
-GElement* GRep::getTopLevelObjectAsGElement(ClassUpgradeContext const& context) { return dynamic_cast<GElement*>(context.getTopLevelObject()); }
+GElement* GRep::getTopLevelObjectAsGElement(ClassUpgradeContext const& context) {
+  return dynamic_cast<GElement*>(context.getTopLevelObject());
+}

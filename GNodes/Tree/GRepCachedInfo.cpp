@@ -13,16 +13,18 @@ namespace {
 
 struct Found {
   std::int64_t numNodes = 0;
-  bool texts = false;                // text-like nodes
-  bool trf = false;                  // nodes with a transform of their own
+  bool texts = false;  // text-like nodes
+  bool trf = false;    // nodes with a transform of their own
   bool hilited = false;
-  bool directContext = false;        // DirectContext3D nodes
+  bool directContext = false;  // DirectContext3D nodes
   bool nonSymbolic = false;
   bool nonSymbolicInstance = false;
   bool instance = false;
   bool scaledInstance = false;
-  bool nonInstanced = false;         // parts outside every instance
-  bool all() const { return texts && trf && hilited && directContext && nonSymbolic && instance && scaledInstance && nonInstanced; }
+  bool nonInstanced = false;  // parts outside every instance
+  bool all() const {
+    return texts && trf && hilited && directContext && nonSymbolic && instance && scaledInstance && nonInstanced;
+  }
 };
 
 constexpr int maxNodeCount = (1 << 22) - 1;
@@ -39,7 +41,8 @@ class GRepCachedInfoUpdater : public GVisitorOf<GRepCachedInfoUpdater> {
 public:
   explicit GRepCachedInfoUpdater(Found& found) : m_found(found) {}
   GRepCachedInfoUpdater(GRepCachedInfoUpdater const& parent, GNode const& node)
-    : GVisitorOf(parent, node), m_found(parent.m_found), m_isInInstance(parent.m_isInInstance), m_isSymbolic(parent.m_isSymbolic) {}
+    : GVisitorOf(parent, node), m_found(parent.m_found), m_isInInstance(parent.m_isInInstance),
+      m_isSymbolic(parent.m_isSymbolic) {}
   static GVisitorActionMap const _m_actionMap;
 
 private:
@@ -50,8 +53,10 @@ private:
     if (node.getVisibleType() == VisType_PickedOrRetouched) m_found.hilited = true;
 
     switch (type) {
-    case GNodeType::GBRep: case GNodeType::GComponentRef: case GNodeType::GElement: case GNodeType::GGroup:
-      break;
+    case GNodeType::GBRep:
+    case GNodeType::GComponentRef:
+    case GNodeType::GElement:
+    case GNodeType::GGroup: break;
     case GNodeType::GInstance:
       m_isInInstance = true;
       m_found.instance = true;
@@ -64,17 +69,20 @@ private:
     case GNodeType::GScreenPlacer:
       if (GNode const* placed = static_cast<GScreenPlacer const&>(node).getGNode()) traverse(*placed);
       return;
-    case GNodeType::GGTag: case GNodeType::GImage: case GNodeType::GText: case GNodeType::GRichText:
-      m_found.texts = true;
-      [[fallthrough]];
+    case GNodeType::GGTag:
+    case GNodeType::GImage:
+    case GNodeType::GText:
+    case GNodeType::GRichText: m_found.texts = true; [[fallthrough]];
     default:
       if (type == GNodeType::GDirectContext3D) m_found.directContext = true;
       if (!m_isInInstance) m_found.nonInstanced = true;
     }
 
     switch (type) {
-    case GNodeType::GBRep: case GNodeType::GComponentRef: case GNodeType::GElement: case GNodeType::GGroup:
-      break;
+    case GNodeType::GBRep:
+    case GNodeType::GComponentRef:
+    case GNodeType::GElement:
+    case GNodeType::GGroup: break;
     case GNodeType::GFilter:
       if (!showSymbolic && !m_isSymbolic) m_isSymbolic = !isFor3dViews(static_cast<GFilter const&>(node));
       break;
@@ -82,7 +90,7 @@ private:
       if (!showSymbolic && !m_isSymbolic) m_found.nonSymbolic = true;
     }
 
-    if (m_found.numNodes > 100 && m_found.all()) return;             // nothing more to learn below this node
+    if (m_found.numNodes > 100 && m_found.all()) return;  // nothing more to learn below this node
     if (type == GNodeType::GElement && getDepth() > 0) addElement(static_cast<GElement const&>(node));
     else traverseSubnodesOf(node);
   }
@@ -102,17 +110,20 @@ private:
 
   Found& m_found;
   bool m_isInInstance = false;
-  bool m_isSymbolic = false;         // below a filter that no 3D view passes
+  bool m_isSymbolic = false;  // below a filter that no 3D view passes
 };
 
-constinit GVisitorActionMap const GRepCachedInfoUpdater::_m_actionMap([](GVisitorActionMap& map) { map.add<&GRepCachedInfoUpdater::visitGNode>(); });
+constinit GVisitorActionMap const GRepCachedInfoUpdater::_m_actionMap([](GVisitorActionMap& map) {
+  map.add<&GRepCachedInfoUpdater::visitGNode>();
+});
 
 void GRep::updateCachedInfo() const {
   Found found;
   GRepCachedInfoUpdater(found).traverse(*this);
 
   bool const isModel = m_gElemType == ObjType_Model;
-  bool const isInstanced = found.instance && !found.scaledInstance && !found.directContext && isModel && !directTraverse() && numSubNodes() > 0 &&
+  bool const isInstanced = found.instance && !found.scaledInstance && !found.directContext && isModel &&
+                           !directTraverse() && numSubNodes() > 0 &&
                            !(found.nonInstanced && DebugModes::DontUseGeometryInstancingWithNonInstancedPart.isOn());
   std::uint32_t word = std::uint32_t(std::min<std::int64_t>(found.numNodes, maxNodeCount));
   gfx::setBits(word, 23, 2, isModel && found.texts ? 1 : 2);

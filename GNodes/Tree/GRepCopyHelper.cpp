@@ -12,7 +12,8 @@ DEFINE_STORED_CLASS(GFakeBRep) {
 }
 
 GRepCopyHelper::~GRepCopyHelper() {
-  if (!m_held.empty() || !m_copies.empty()) dbgWarn(8, {"GNodes/GRep", 484}, "GRepCopyHelper needs restoreAndAttachCopies method executed");
+  if (!m_held.empty() || !m_copies.empty())
+    dbgWarn(8, {"GNodes/GRep", 484}, "GRepCopyHelper needs restoreAndAttachCopies method executed");
 }
 
 void GRepCopyHelper::temporaryDetach(GGroup* group) {
@@ -24,8 +25,7 @@ void GRepCopyHelper::temporaryDetach(GGroup* group) {
       placeholder->setTag(place->getTag());
       m_held.append(std::move(place));
       place = std::move(placeholder);
-    } else
-      temporaryDetach(dynamic_cast<GGroup*>(place.get()));
+    } else temporaryDetach(dynamic_cast<GGroup*>(place.get()));
   }
 }
 
@@ -51,8 +51,7 @@ void GRepCopyHelper::restoreOrAttachGroup(GGroup* group, bool fromHeld) {
       int const key = static_cast<GFakeBRep const&>(*place).getRecoveryKey();
       if (key >= 0 && key < bodies.size()) place = std::move(bodies[key]);
       else dbgWarn(8, {"GNodes/GRep", 545}, "wrong recovery key in GRepCopyHelper::restoreAndAttachCopies");
-    } else if (GGroup* subGroup = dynamic_cast<GGroup*>(place.get()))
-      restoreOrAttachGroup(subGroup, fromHeld);
+    } else if (GGroup* subGroup = dynamic_cast<GGroup*>(place.get())) restoreOrAttachGroup(subGroup, fromHeld);
   }
 }
 
@@ -60,9 +59,13 @@ void GRepCopyHelper::restoreAndAttachCopies(GGroup* sourceGroup, GGroup* copyGro
   if (sourceGroup) restoreOrAttachGroup(sourceGroup, true);
   if (copyGroup) restoreOrAttachGroup(copyGroup, false);
   if (!sourceGroup || !copyGroup) return;
-  auto holdsAny = [](OwnerArr<GNode> const& bodies) { return std::any_of(bodies.begin(), bodies.end(), [](Owner<GNode> const& body) { return bool(body); }); };
-  if (holdsAny(m_copies)) dbgWarn(8, {"GNodes/GRep", 577}, "could not attach some GBreps using GRepCopyHelper, proceeding without");
+  auto holdsAny = [](OwnerArr<GNode> const& bodies) {
+    return std::any_of(bodies.begin(), bodies.end(), [](Owner<GNode> const& body) { return bool(body); });
+  };
+  if (holdsAny(m_copies))
+    dbgWarn(8, {"GNodes/GRep", 577}, "could not attach some GBreps using GRepCopyHelper, proceeding without");
   m_copies.clear();
-  if (holdsAny(m_held)) dbgWarn(8, {"GNodes/GRep", 586}, "could not restore some GBreps using GRepCopyHelper, proceeding without");
+  if (holdsAny(m_held))
+    dbgWarn(8, {"GNodes/GRep", 586}, "could not restore some GBreps using GRepCopyHelper, proceeding without");
   m_held.clear();
 }

@@ -1,13 +1,15 @@
 #include "GNodes/Tree/GRepHolder.h"
 
-GRepHolder::GRepHolder(GRep const* grep, ViewElemRec const* record, SiftLayer layer, bool drawAfterInstanced, bool cropBoundary)
+GRepHolder::GRepHolder(GRep const* grep, ViewElemRec const* record, SiftLayer layer, bool drawAfterInstanced,
+                       bool cropBoundary)
   : m_grep(grep), m_viewElemRec(record), m_siftLayer(layer) {
   setDrawAfterInstanced(drawAfterInstanced);
   setCropBoundary(cropBoundary);
 }
 
-GRepHolder::GRepHolder(GRepHolder const& other, bool inside, ViewDetailLevel::Enum level, bool drawBBox, bool drawPoint, bool dropFaces, bool drawLine,
-                       unsigned maxDim) : GRepHolder(other) {
+GRepHolder::GRepHolder(GRepHolder const& other, bool inside, ViewDetailLevel::Enum level, bool drawBBox, bool drawPoint,
+                       bool dropFaces, bool drawLine, unsigned maxDim)
+  : GRepHolder(other) {
   setInside(inside);
   setViewDetailLevel(level);
   setDrawBBox(drawBBox);

@@ -7,8 +7,8 @@
 class GRep;
 struct ViewElemRec;
 
-// One element's graphics during one draw: what is drawn, in which layer, and the marks that stages and traversals leave on it.
-// The graphics and the view's record belong to others.
+// One element's graphics during one draw: what is drawn, in which layer, and the marks that stages and traversals leave
+// on it. The graphics and the view's record belong to others.
 class GRepHolder {
 public:
   GRepHolder() = default;
@@ -17,22 +17,24 @@ public:
   GRepHolder(GRepHolder const& other) = default;
   GRepHolder(GRepHolder&& other) = default;
   GRepHolder(GRepHolder const& other, bool withConsolidated) { assign(other, withConsolidated); }
-  GRepHolder(GRepHolder const& other, bool inside, ViewDetailLevel::Enum level, bool drawBBox, bool drawPoint, bool dropFaces, bool drawLine, unsigned maxDim);
+  GRepHolder(GRepHolder const& other, bool inside, ViewDetailLevel::Enum level, bool drawBBox, bool drawPoint,
+             bool dropFaces, bool drawLine, unsigned maxDim);
   GRepHolder& operator=(GRepHolder const& other) = default;
   GRepHolder& operator=(GRepHolder&& other) = default;
-  void assign(GRepHolder const& other, bool withConsolidated);   // without them, the list here stays as it is
+  void assign(GRepHolder const& other, bool withConsolidated);  // without them, the list here stays as it is
 
-  GRep const* getGRep() const { return m_grep; }                 // null: an empty place
+  GRep const* getGRep() const { return m_grep; }  // null: an empty place
   ViewElemRec const* getViewElemRec() const { return m_viewElemRec; }
   SiftLayer getSiftLayer() const { return m_siftLayer; }
   SiftLayer getNonTransparentSiftLayer() const { return m_nonTransparentSiftLayer; }
   void setNonTransparentSiftLayer(SiftLayer layer) const { m_nonTransparentSiftLayer = layer; }
-  Arr<GRepHolder>& getConsolidatedGReps() const { return m_consolidated; }   // elements that are drawn together with this one
-  std::uint32_t getId() const { return m_id; }                   // number in the stage's run
+  // elements that are drawn together with this one
+  Arr<GRepHolder>& getConsolidatedGReps() const { return m_consolidated; }
+  std::uint32_t getId() const { return m_id; }  // number in the stage's run
   void setId(std::uint32_t id) { m_id = id; }
 
-#define FLAG(Name, word, bit)                                    \
-  bool get##Name() const { return gfx::getBits(word, bit, 1); }  \
+#define FLAG(Name, word, bit)                                   \
+  bool get##Name() const { return gfx::getBits(word, bit, 1); } \
   void set##Name(bool on) const { gfx::setBits(word, bit, 1, on); }
 
   // How it is drawn
@@ -42,10 +44,10 @@ public:
   FLAG(ConsolidatedSlave, m_drawFlags, 4)
   FLAG(ConsolidatedCachePicked, m_drawFlags, 5)
   FLAG(DrawUnconsolidated, m_drawFlags, 6)
-  FLAG(Outside, m_drawFlags, 7)                                  // outside the view: not drawn
+  FLAG(Outside, m_drawFlags, 7)  // outside the view: not drawn
   FLAG(Inside, m_drawFlags, 8)
   FLAG(OcclusionCullingVisible, m_drawFlags, 9)
-  FLAG(OcclusionCullingPreviouslyVisible, m_drawFlags, 10)       // in the frame before
+  FLAG(OcclusionCullingPreviouslyVisible, m_drawFlags, 10)  // in the frame before
   ViewDetailLevel::Enum getViewDetailLevel() const { return ViewDetailLevel::Enum(gfx::getBits(m_drawFlags, 11, 2)); }
   void setViewDetailLevel(ViewDetailLevel::Enum level) const { gfx::setBits(m_drawFlags, 11, 2, level); }
   FLAG(DrawBBox, m_drawFlags, 13)
@@ -69,7 +71,7 @@ public:
   FLAG(TransparentPart, m_traversalFlags, 16)
   FLAG(NonInstanceable, m_traversalFlags, 17)
   void clearTraversalFlags() const { m_traversalFlags = 0; }
-  void takeMarks(GRepHolder const& copy) const {               // that were left on a copy
+  void takeMarks(GRepHolder const& copy) const {  // that were left on a copy
     m_nonTransparentSiftLayer = copy.m_nonTransparentSiftLayer;
     m_drawFlags = copy.m_drawFlags;
     m_traversalFlags = copy.m_traversalFlags;
@@ -84,5 +86,5 @@ private:
   std::uint32_t m_id = 0;
   mutable std::uint32_t m_drawFlags = 0;
   mutable std::uint32_t m_traversalFlags = 0;
-  mutable Arr<GRepHolder> m_consolidated;                        // assigned last: the record that is being copied may stand in it
+  mutable Arr<GRepHolder> m_consolidated;  // assigned last: the record that is being copied may stand in it
 };

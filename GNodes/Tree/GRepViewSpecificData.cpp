@@ -7,7 +7,8 @@ namespace {
 class GRepStatisticsCollector : public GVisitorOf<GRepStatisticsCollector> {
 public:
   explicit GRepStatisticsCollector(int& count) : m_count(count) {}
-  GRepStatisticsCollector(GRepStatisticsCollector const& parent, GNode const& node) : GVisitorOf(parent, node), m_count(parent.m_count) {}
+  GRepStatisticsCollector(GRepStatisticsCollector const& parent, GNode const& node)
+    : GVisitorOf(parent, node), m_count(parent.m_count) {}
   static GVisitorActionMap const _m_actionMap;
 private:
   void visitGNode(GNode const&) { ++m_count; }
@@ -21,7 +22,8 @@ private:
 constinit GVisitorActionMap const GRepStatisticsCollector::_m_actionMap([](GVisitorActionMap& map) {
   map.add<&GRepStatisticsCollector::visitGNode>();
   map.add<&GRepStatisticsCollector::visitGGroup>();
-  for (GNodeType leaf : {GNodeType::GViewportBox, GNodeType::GViewportLabel}) map.addAction(leaf, map.getAction(GNodeType::GNode));
+  for (GNodeType leaf : {GNodeType::GViewportBox, GNodeType::GViewportLabel})
+    map.addAction(leaf, map.getAction(GNodeType::GNode));
 });
 
 }

@@ -6,7 +6,8 @@ class GRep;
 // Statistics of an element's tree.
 class GRepViewSpecificData : public GNodeViewSpecificData {
 public:
-  explicit GRepViewSpecificData(GRep const* grep);               // counts the nodes, those of groups but not those inside instances and links
+  // counts the nodes, those of groups but not those inside instances and links
+  explicit GRepViewSpecificData(GRep const* grep);
   int getMemorySize() const override { return 40; }
   int getNodeCount() const { return m_nodeCount; }
   void setNodeCount(int count) { m_nodeCount = count; }

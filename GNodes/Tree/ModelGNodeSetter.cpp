@@ -11,7 +11,8 @@ constinit GVisitorActionMap const ModelGNodeSetter::_m_actionMap([](GVisitorActi
 });
 
 ModelGNodeSetter::ModelGNodeSetter(ModelGNodeSetter const& parent, GNode const& node)
-  : GVisitorOf(parent, node), m_value(parent.m_value), m_unset(parent.m_unset), m_check(parent.m_check), m_source(parent.m_source) {
+  : GVisitorOf(parent, node), m_value(parent.m_value), m_unset(parent.m_unset), m_check(parent.m_check),
+    m_source(parent.m_source) {
   if (parent.isOriginal()) m_value = !m_unset && (m_source ? *m_source : node).isModelGNode();
 }
 
@@ -21,7 +22,8 @@ void ModelGNodeSetter::traverseToUnset(GNode const& node) {
 }
 
 static void warn(int line, GNode const& node) {
-  dbgWarn(8, {"GraphUtil/ModelGNodeSetter", line}, "modelGNode flag is not properly set: %s", node.getInfoString(true).toUtf8().c_str());
+  dbgWarn(8, {"GraphUtil/ModelGNodeSetter", line}, "modelGNode flag is not properly set: %s",
+          node.getInfoString(true).toUtf8().c_str());
 }
 
 void ModelGNodeSetter::traverseToCheck(GNode const& node, bool expected) {
@@ -32,7 +34,8 @@ void ModelGNodeSetter::traverseToCheck(GNode const& node, bool expected) {
 
 void ModelGNodeSetter::treat(GNode const* node) const {
   if (!node) return;
-  if (!m_check) const_cast<GNode*>(node)->setModelGNode(m_value);   // visitors see const nodes; this one is there to change them
+  // visitors see const nodes; this one is there to change them
+  if (!m_check) const_cast<GNode*>(node)->setModelGNode(m_value);
   else if (node->isModelGNode() != m_value) warn(140, *node);
 }
 
@@ -46,6 +49,7 @@ void ModelGNodeSetter::visitGInstance(GNode const& instance) { treat(&instance);
 void ModelGNodeSetter::visitGBRep(GBRep const& brep) {
   treat(&brep);
   int const numEdges = brep.allEdgeCount();
-  for (int i = 0; i < numEdges; ++i) treat(const_cast<GBRep&>(brep).getEdgeForIdx_DO_NOT_USE(i));   // edges aren't sub-nodes
+  // edges aren't sub-nodes
+  for (int i = 0; i < numEdges; ++i) treat(const_cast<GBRep&>(brep).getEdgeForIdx_DO_NOT_USE(i));
   traverseSubnodesOf(brep);
 }

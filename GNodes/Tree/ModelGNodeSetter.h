@@ -3,10 +3,12 @@
 
 class GBRep;
 
-// Keeps the model flag uniform below a node: sets it to one value, clears it, or warns about nodes that differ. Shared symbols are left alone.
+// Keeps the model flag uniform below a node: sets it to one value, clears it, or warns about nodes that differ. Shared
+// symbols are left alone.
 class ModelGNodeSetter : public GVisitorOf<ModelGNodeSetter> {
 public:
-  explicit ModelGNodeSetter(GNode const* source = nullptr) : m_source(source) {}   // traverse: the flag of the source, or of the first node visited
+  // traverse: the flag of the source, or of the first node visited
+  explicit ModelGNodeSetter(GNode const* source = nullptr) : m_source(source) {}
   ModelGNodeSetter(ModelGNodeSetter const& parent, GNode const& node);
   void traverseToUnset(GNode const& node);
   void traverseToCheck(GNode const& node, bool expected);

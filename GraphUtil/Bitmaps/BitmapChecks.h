@@ -12,6 +12,8 @@ inline bool check(bool condition, SourcePlace where = "GraphUtil/DisplayUtil") {
   return condition;
 }
 
-inline bool hasWords(CBitmap const& bitmap, CRect const& rect) { return bitmap.bitsPerPixel == 32 && bitmap.contains(rect); }
+inline bool hasWords(CBitmap const& bitmap, CRect const& rect) {
+  return bitmap.bitsPerPixel == 32 && bitmap.contains(rect);
+}
 
 }

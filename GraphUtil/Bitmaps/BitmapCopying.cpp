@@ -1,6 +1,6 @@
+#include "GNodes/Tree/GNodeViewSpecificData.h"
 #include "GraphUtil/Bitmaps/BitmapChecks.h"
 #include "GraphUtil/Bitmaps/DisplayUtil.h"
-#include "GNodes/Tree/GNodeViewSpecificData.h"
 #include "platform/gdi/DeviceContext.h"
 #include <cstring>
 #include <utility>
@@ -13,12 +13,14 @@ void copyRows(CBitmap& to, CRect const& toRect, CBitmap const& from, CRect const
   int const bytesPerPixel = from.bitsPerPixel / 8;
   for (int row = fromRect.Height() - 1; row >= 0; --row)
     std::memmove(to.row(toRect.top + row) + std::size_t(toRect.left) * bytesPerPixel,
-      from.row(fromRect.top + row) + std::size_t(fromRect.left) * bytesPerPixel, std::size_t(fromRect.Width()) * bytesPerPixel);
+                 from.row(fromRect.top + row) + std::size_t(fromRect.left) * bytesPerPixel,
+                 std::size_t(fromRect.Width()) * bytesPerPixel);
 }
 
 // The largest rectangle of the picture's proportions in the middle of the frame
 CRect fitInto(int width, int height, CBitmap const& picture) {
-  double const fittingWidth = height * (double(picture.width) / picture.height), fittingHeight = width * (double(picture.height) / picture.width);
+  double const fittingWidth = height * (double(picture.width) / picture.height),
+               fittingHeight = width * (double(picture.height) / picture.width);
   bool const fillHeight = picture.width < picture.height ? fittingWidth < width + 1. : fittingHeight >= height + 1.;
   int const w = fillHeight ? int(fittingWidth) : width, h = fillHeight ? height : int(fittingHeight);
   int const x = (width - w) / 2, y = (height - h) / 2;
@@ -36,7 +38,9 @@ Owner<CBitmap> createBitmap(int width, int height, int bitsPerPixel) {
   }
   Owner<CBitmap> bitmap(new CBitmap);
   if (!bitmap->CreateDIBSection(width, height, bitsPerPixel)) {
-    dbgWarn(8, "GraphUtil/DisplayUtil", "Could not create a %dx%dx%d bitmap. Probably memory is low. Trying to free triangles memory.", width, height, bitsPerPixel);
+    dbgWarn(8, "GraphUtil/DisplayUtil",
+            "Could not create a %dx%dx%d bitmap. Probably memory is low. Trying to free triangles memory.", width,
+            height, bitsPerPixel);
     GNodeViewSpecificDataManager::clear();
     bitmap->CreateDIBSection(width, height, bitsPerPixel);
   }
@@ -48,7 +52,10 @@ std::uint8_t const* getBitmapInfo(CBitmap const* bitmap, int* width, int* height
   if (width) *width = bitmap->width;
   if (height) *height = bitmap->height;
   if (info)
-    *info = {.biWidth = bitmap->width, .biHeight = bitmap->height, .biBitCount = std::uint16_t(bitmap->bitsPerPixel), .biSizeImage = std::uint32_t(bitmap->bits.size())};
+    *info = {.biWidth = bitmap->width,
+             .biHeight = bitmap->height,
+             .biBitCount = std::uint16_t(bitmap->bitsPerPixel),
+             .biSizeImage = std::uint32_t(bitmap->bits.size())};
   return bitmap->bits.data();
 }
 
@@ -57,7 +64,8 @@ Owner<CBitmap> duplicateBitmap(CBitmap const* bitmap) {
   Owner<CBitmap> copy;
   if (!hasPixels(bitmap)) fault = "Invalid bitmap.";
   else if (bitmap->bitsPerPixel != 24 && bitmap->bitsPerPixel != 32) fault = "Invalid format of bitmap to copy.";
-  else if (copy = createBitmap(bitmap->width, bitmap->height, bitmap->bitsPerPixel); !hasPixels(copy.get())) fault = "Unable to create copy of bitmap.";
+  else if (copy = createBitmap(bitmap->width, bitmap->height, bitmap->bitsPerPixel); !hasPixels(copy.get()))
+    fault = "Unable to create copy of bitmap.";
   if (fault) {
     dbgWarn(8, "GraphUtil/DisplayUtil", "%s", fault);
     return nullptr;
@@ -68,14 +76,16 @@ Owner<CBitmap> duplicateBitmap(CBitmap const* bitmap) {
 
 void copyBitmap(CBitmap* to, CRect const& toRect, CBitmap const* from, CRect const& fromRect) {
   if (!hasPixels(to) || !hasPixels(from)) return dbgWarn(8, "GraphUtil/DisplayUtil", "Invalid bitmap to copy.");
-  if (check(to->bitsPerPixel == from->bitsPerPixel && from->bitsPerPixel >= 24) && check(to->contains(toRect) && from->contains(fromRect))
-    && check(toRect.Width() == fromRect.Width() && toRect.Height() == fromRect.Height()))
+  if (check(to->bitsPerPixel == from->bitsPerPixel && from->bitsPerPixel >= 24) &&
+      check(to->contains(toRect) && from->contains(fromRect)) &&
+      check(toRect.Width() == fromRect.Width() && toRect.Height() == fromRect.Height()))
     copyRows(*to, toRect, *from, fromRect);
 }
 
 void copyBitmap32to24(CBitmap const* from, CBitmap* to, CRect const& rect) {
   if (!hasPixels(to) || !hasPixels(from)) return dbgWarn(8, "GraphUtil/DisplayUtil", "Invalid bitmap to copy.");
-  bool const fits = rect.left >= 0 && rect.left <= from->width - to->width && rect.bottom <= from->height && rect.bottom >= to->height;
+  bool const fits = rect.left >= 0 && rect.left <= from->width - to->width && rect.bottom <= from->height &&
+                    rect.bottom >= to->height;
   if (!check(from->bitsPerPixel == 32 && to->bitsPerPixel == 24) || !check(fits)) return;
   for (int y = 0; y < to->height; ++y) {
     std::uint8_t const* source = from->row(rect.bottom - to->height + y) + std::size_t(rect.left) * 4;
@@ -89,7 +99,8 @@ void copyBitmapToRawData(CBitmap const* bitmap, CRect const& rect, std::uint32_t
   if (!check(hasWords(*bitmap, rect))) return;
   for (int y = rect.bottom - 1; y >= rect.top; --y) {
     auto const* words = reinterpret_cast<std::uint32_t const*>(bitmap->row(y));
-    for (int x = rect.left; x < rect.right; ++x) *data++ = operation == GRasterOperation_Xor ? words[x] | 0xFF000000 : words[x] ^ 0xFF000000;
+    for (int x = rect.left; x < rect.right; ++x)
+      *data++ = operation == GRasterOperation_Xor ? words[x] | 0xFF000000 : words[x] ^ 0xFF000000;
   }
 }
 
@@ -114,7 +125,9 @@ void cleanBitmap32Transparent(CBitmap* bitmap, CRect const& rect) { updateBitmap
 
 void combineBitmaps(CBitmap* to, CBitmap const* from, CRect const& rect, GRasterOperation operation) {
   if (!hasPixels(to) || !hasPixels(from)) return dbgWarn(8, "GraphUtil/DisplayUtil", "Invalid bitmap to combine.");
-  if (!check(hasWords(*to, rect) && hasWords(*from, rect)) || !check(to->width == from->width && to->height == from->height)) return;
+  if (!check(hasWords(*to, rect) && hasWords(*from, rect)) ||
+      !check(to->width == from->width && to->height == from->height))
+    return;
   auto const* source = reinterpret_cast<std::uint32_t const*>(from->bits.data());
   auto* const first = reinterpret_cast<std::uint32_t*>(to->bits.data());
   if (operation == GRasterOperation_Copy) {
@@ -122,7 +135,8 @@ void combineBitmaps(CBitmap* to, CBitmap const* from, CRect const& rect, GRaster
       if (gfx::isOpaque(source[&word - first])) word = source[&word - first];
     });
   }
-  if (operation == GRasterOperation_Xor) to->forEachPixel(rect, [=](std::uint32_t& word) { word ^= source[&word - first]; });
+  if (operation == GRasterOperation_Xor)
+    to->forEachPixel(rect, [=](std::uint32_t& word) { word ^= source[&word - first]; });
 }
 
 bool cropBitmap(CBitmap* bitmap, CRect const& rect) {
@@ -143,7 +157,8 @@ Owner<CBitmap> resizeBitmap(CBitmap const* bitmap, int width, int height, bool k
   Owner<CBitmap> result;
   if (width < 1 || height < 1) fault = "Invalid Arguments";
   else if (!hasPixels(bitmap) || bitmap->bitsPerPixel < 24) fault = "Invalid bitmap to copy.";
-  else if (result = createBitmap(width, height, bitmap->bitsPerPixel); !hasPixels(result.get())) fault = "Couldn't create resulting image";
+  else if (result = createBitmap(width, height, bitmap->bitsPerPixel); !hasPixels(result.get()))
+    fault = "Couldn't create resulting image";
   if (fault) {
     dbgWarn(8, "GraphUtil/DisplayUtil", "%s", fault);
     return nullptr;
@@ -152,7 +167,8 @@ Owner<CBitmap> resizeBitmap(CBitmap const* bitmap, int width, int height, bool k
   {
     CDC dc;
     dc.SelectObject(result.get());
-    dc.StretchBlt(target.left, target.top, target.Width(), target.Height(), *bitmap, {0, 0, bitmap->width, bitmap->height});
+    dc.StretchBlt(target.left, target.top, target.Width(), target.Height(), *bitmap,
+                  {0, 0, bitmap->width, bitmap->height});
   }
   if (keepAspect && markImage && result->bitsPerPixel == 32) updateBitmap32(result.get(), target, 0xFF000000, false);
   return result;

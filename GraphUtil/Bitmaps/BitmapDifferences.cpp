@@ -56,10 +56,11 @@ bool compareBitmaps(CBitmap const* first, CBitmap* second, CompareBitmapsMode mo
     dbgWarn(8, "GraphUtil/DisplayUtil", "Bitmaps have illegal format and can not be compared.");
     return false;
   }
-  if (first->width != second->width || first->height != second->height || first->bitsPerPixel != second->bitsPerPixel) return false;
+  if (first->width != second->width || first->height != second->height || first->bitsPerPixel != second->bitsPerPixel)
+    return false;
 
   int const rowLength = first->width * (first->bitsPerPixel / 8);
-  int total = 0, different = 0, largest = 0;     // bytes; without tolerance rows
+  int total = 0, different = 0, largest = 0;  // bytes; without tolerance rows
   for (int y = 0; y < first->height; ++y) {
     std::uint8_t const* const a = first->row(y);
     std::uint8_t* const b = second->row(y);
@@ -75,17 +76,21 @@ bool compareBitmaps(CBitmap const* first, CBitmap* second, CompareBitmapsMode mo
         largest = std::max(largest, difference);
       }
     }
-    if (mode == CompareBitmaps_Xor) std::transform(a, a + rowLength, b, b, [](int p, int q) { return std::uint8_t(p ^ q); });
-    if (mode == CompareBitmaps_Mask) std::transform(a, a + rowLength, b, b, [](int p, int q) { return std::uint8_t(p == q ? 0 : 255); });
+    if (mode == CompareBitmaps_Xor)
+      std::transform(a, a + rowLength, b, b, [](int p, int q) { return std::uint8_t(p ^ q); });
+    if (mode == CompareBitmaps_Mask)
+      std::transform(a, a + rowLength, b, b, [](int p, int q) { return std::uint8_t(p == q ? 0 : 255); });
   }
 
-  if (largest != 0) JournalData::fyiComment("Image Comparison Tolerance: Max Difference in the Channels for this Row is: %d", largest);
+  if (largest != 0)
+    JournalData::fyiComment("Image Comparison Tolerance: Max Difference in the Channels for this Row is: %d", largest);
   if (!(double(different) / total > ratio)) return true;
   JournalData::fyiComment("Image Comparison Tolerance2: Total Pixels: %d, Different Pixels: %d", total, different);
   return false;
 }
 
-bool compareBitmaps(AString const& firstPath, AString const& secondPath, bool exclusiveOr, int tolerance, AString* message) {
+bool compareBitmaps(AString const& firstPath, AString const& secondPath, bool exclusiveOr, int tolerance,
+                    AString* message) {
   CBitmap first, second;
   Owner<CBitmap> differences;
   char const* fault = nullptr;
@@ -93,13 +98,16 @@ bool compareBitmaps(AString const& firstPath, AString const& secondPath, bool ex
   else if (!loadBitmap(&second, secondPath)) fault = "Can not read second image file";
   else if (!makeBitmapsComparable(&first, &second)) fault = "Can not make 2 images comparable";
   else if (differences = duplicateBitmap(&second); !differences) fault = "Can not duplicate second image";
-  else if (!compareBitmaps(&first, differences.get(), exclusiveOr ? CompareBitmaps_Xor : CompareBitmaps_Mask, tolerance, 0)) fault = "Images are not equal";
+  else if (!compareBitmaps(&first, differences.get(), exclusiveOr ? CompareBitmaps_Xor : CompareBitmaps_Mask, tolerance,
+                           0))
+    fault = "Images are not equal";
   if (fault && message) *message = fault;
   return !fault;
 }
 
 bool makeBitmapsComparable(CBitmap* first, CBitmap* second) {
-  if (!hasPixels(first) || !hasPixels(second) || !hasColors(*first) || first->bitsPerPixel != second->bitsPerPixel) return false;
+  if (!hasPixels(first) || !hasPixels(second) || !hasColors(*first) || first->bitsPerPixel != second->bitsPerPixel)
+    return false;
   CRect const common{0, 0, std::min(first->width, second->width), std::min(first->height, second->height)};
   for (CBitmap* bitmap : {first, second})
     if ((bitmap->width > common.right || bitmap->height > common.bottom) && !cropBitmap(bitmap, common)) return false;
@@ -108,7 +116,9 @@ bool makeBitmapsComparable(CBitmap* first, CBitmap* second) {
 
 int findDiffs(CBitmap const* differences, Arr<BitmapDiff>* diffs) {
   if (hasPixels(differences) && !check(hasColors(*differences))) return 0;
-  Owner<CBitmap> const rest = hasPixels(differences) ? createBitmap(differences->width, differences->height, differences->bitsPerPixel) : nullptr;
+  Owner<CBitmap> const rest = hasPixels(differences)
+                                  ? createBitmap(differences->width, differences->height, differences->bitsPerPixel)
+                                  : nullptr;
   if (!hasPixels(rest.get())) {
     dbgWarn(8, "GraphUtil/DisplayUtil", "Invalid bitmap to find a difference.");
     return 0;
@@ -118,7 +128,8 @@ int findDiffs(CBitmap const* differences, Arr<BitmapDiff>* diffs) {
   for (int y = 0; y < rest->height; ++y)
     for (int x = 0; x < rest->width; ++x)
       if (isDifferent(*rest, x, y)) diffs->append(takeRegion(*rest, {x, y}, waiting));
-  std::stable_sort(diffs->begin(), diffs->end(), [](BitmapDiff const& a, BitmapDiff const& b) { return a.pixels > b.pixels; });
+  std::stable_sort(diffs->begin(), diffs->end(),
+                   [](BitmapDiff const& a, BitmapDiff const& b) { return a.pixels > b.pixels; });
   return diffs->size();
 }
 
@@ -153,9 +164,11 @@ bool findNextDiff(CBitmap const* differences, int x, int y, int* cellX, int* cel
 
 }
 
-bool compareBitmaps(char16_t const* firstPath, char16_t const* secondPath, bool exclusiveOr, int tolerance, char16_t** message, int size) {
+bool compareBitmaps(char16_t const* firstPath, char16_t const* secondPath, bool exclusiveOr, int tolerance,
+                    char16_t** message, int size) {
   AString text;
-  bool const equal = DisplayUtil::compareBitmaps(AString(firstPath ? firstPath : u""), AString(secondPath ? secondPath : u""), exclusiveOr, tolerance, &text);
+  bool const equal = DisplayUtil::compareBitmaps(AString(firstPath ? firstPath : u""),
+                                                 AString(secondPath ? secondPath : u""), exclusiveOr, tolerance, &text);
   if (message && *message && size > 0) (*message)[text.text().copy(*message, size - 1)] = 0;
   return equal;
 }

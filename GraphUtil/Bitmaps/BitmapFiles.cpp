@@ -10,8 +10,8 @@ constexpr struct {
   char const* extension;
   gfx::ImageFormat format;
 } formats[] = {
-  {".bmp", gfx::ImageFormat::Bmp}, {".jpg", gfx::ImageFormat::Jpeg}, {".jpeg", gfx::ImageFormat::Jpeg},
-  {".tif", gfx::ImageFormat::Tiff}, {".png", gfx::ImageFormat::Png}, {".gif", gfx::ImageFormat::Gif},
+    {".bmp", gfx::ImageFormat::Bmp},  {".jpg", gfx::ImageFormat::Jpeg}, {".jpeg", gfx::ImageFormat::Jpeg},
+    {".tif", gfx::ImageFormat::Tiff}, {".png", gfx::ImageFormat::Png},  {".gif", gfx::ImageFormat::Gif},
 };
 
 gfx::ImageFormat getFormat(AString const& extension) {

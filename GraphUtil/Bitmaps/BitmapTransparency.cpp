@@ -58,7 +58,9 @@ bool isBitmapEmpty(CBitmap const* bitmap, CRect const& rect) {
   return true;
 }
 
-std::uint8_t convertColorToMonochrome(COLORREF color) { return getGrey(color & 0xFF, color >> 8 & 0xFF, color >> 16 & 0xFF); }
+std::uint8_t convertColorToMonochrome(COLORREF color) {
+  return getGrey(color & 0xFF, color >> 8 & 0xFF, color >> 16 & 0xFF);
+}
 
 void convertToMonochrome(CBitmap* bitmap) {
   if (!hasPixels(bitmap) || bitmap->bitsPerPixel != 24) return;

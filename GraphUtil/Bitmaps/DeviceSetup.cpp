@@ -14,9 +14,13 @@ int convert(std::int64_t value, std::int64_t from, std::int64_t to, std::int64_t
 
 namespace DisplayUtil {
 
-int convertViewToTileX(int x, CRect const& view, CRect const& tile) { return convert(x, view.left, view.right, tile.left, tile.right); }
+int convertViewToTileX(int x, CRect const& view, CRect const& tile) {
+  return convert(x, view.left, view.right, tile.left, tile.right);
+}
 
-int convertViewToTileY(int y, CRect const& view, CRect const& tile) { return convert(y, view.top, view.bottom, tile.top, tile.bottom); }
+int convertViewToTileY(int y, CRect const& view, CRect const& tile) {
+  return convert(y, view.top, view.bottom, tile.top, tile.bottom);
+}
 
 void convertViewToTile(CPoint* point, CRect const& view, CRect const& tile) {
   *point = {convertViewToTileX(point->x, view, tile), convertViewToTileY(point->y, view, tile)};
@@ -24,7 +28,7 @@ void convertViewToTile(CPoint* point, CRect const& view, CRect const& tile) {
 
 void convertViewToTile(CRect* rect, CRect const& view, CRect const& tile) {
   *rect = {convertViewToTileX(rect->left, view, tile), convertViewToTileY(rect->top, view, tile),
-    convertViewToTileX(rect->right, view, tile), convertViewToTileY(rect->bottom, view, tile)};
+           convertViewToTileX(rect->right, view, tile), convertViewToTileY(rect->bottom, view, tile)};
 }
 
 void setVertFlipWorldTransform(CDC* dc, bool) { dc->SetWorldTransform(verticalFlip); }

@@ -3,14 +3,17 @@
 
 namespace gfx {
 
-// Passes on to its owner context whatever concerns the drawing. Contexts that wrap another one derive from it and override what they change or watch.
-// Commands aren't passed on as they come: drawRenderNode leads to the operation of the command's kind here, and that one passes on.
-// Its own are: the count of commands, the record of setViewportInfo and isViewportInfoValid, frames and scenes, sheets, crop regions.
+// Passes on to its owner context whatever concerns the drawing. Contexts that wrap another one derive from it and
+// override what they change or watch. Commands aren't passed on as they come: drawRenderNode leads to the operation of
+// the command's kind here, and that one passes on. Its own are: the count of commands, the record of setViewportInfo
+// and isViewportInfoValid, frames and scenes, sheets, crop regions.
 class ForwardingContext : public GContext {
 public:
   using GContext::GContext;
-#define DRAW_OPERATION(drawNode, Node) GRenderResults drawNode(Node const& node) override { return getOwnerContext()->drawNode(node); }
-#define CURRENT_ATTRIBUTE(getNode, Node, cacheBit) Node const& getNode() const override { return getOwnerContext()->getNode(); }
+#define DRAW_OPERATION(drawNode, Node) \
+  GRenderResults drawNode(Node const& node) override { return getOwnerContext()->drawNode(node); }
+#define CURRENT_ATTRIBUTE(getNode, Node, cacheBit) \
+  Node const& getNode() const override { return getOwnerContext()->getNode(); }
 #include "GraphUtil/Contexts/OutputOperations.def"
 
   GOutput* output() override { return getOwnerContext()->output(); }
@@ -18,12 +21,15 @@ public:
   int getAuxOperations() const override { return getOwnerContext()->getAuxOperations(); }
   GView* getGView() const override { return getOwnerContext()->getGView(); }
   GGeomContext* getGeomContext() override { return getOwnerContext()->getGeomContext(); }
-  GContextViewportPassInfo const* getViewportPassInfo() const override { return getOwnerContext()->getViewportPassInfo(); }
+  GContextViewportPassInfo const* getViewportPassInfo() const override {
+    return getOwnerContext()->getViewportPassInfo();
+  }
   GContextViewportInfo const& getViewportInfo() const override { return getOwnerContext()->getViewportInfo(); }
 
   GraphicsAPIType getAPIType() override { return getOwnerContext()->getAPIType(); }
   void clearBackground(CRect const& rect, COLORREF color) override { getOwnerContext()->clearBackground(rect, color); }
-  void drawBackground(ARasterImage* image, CRect const& source, CRect const& destination, VectorizationType type) override {
+  void drawBackground(ARasterImage* image, CRect const& source, CRect const& destination,
+                      VectorizationType type) override {
     getOwnerContext()->drawBackground(image, source, destination, type);
   }
   void drawBegin() override { getOwnerContext()->drawBegin(); }
@@ -42,17 +48,23 @@ public:
   GCanvasAlgoType getCanvasAlgoType() override { return getOwnerContext()->getCanvasAlgoType(); }
   void setCanvasAlgoType(GCanvasAlgoType type) override { getOwnerContext()->setCanvasAlgoType(type); }
 
-  void createProjectMatrix(double const* lo, double const* hi, double nearDist, double farDist, Trf4* result) const override {
+  void createProjectMatrix(double const* lo, double const* hi, double nearDist, double farDist,
+                           Trf4* result) const override {
     getOwnerContext()->createProjectMatrix(lo, hi, nearDist, farDist, result);
   }
-  void getFrustumFromProjectMatrix(Trf4 const* matrix, double* lo, double* hi, double* nearDist, double* farDist) const override {
+  void getFrustumFromProjectMatrix(Trf4 const* matrix, double* lo, double* hi, double* nearDist,
+                                   double* farDist) const override {
     getOwnerContext()->getFrustumFromProjectMatrix(matrix, lo, hi, nearDist, farDist);
   }
   void calculateViewPlanes(Trf4 const& model, Trf4 const& projection, Arr<double[3]>& planes) const override {
     getOwnerContext()->calculateViewPlanes(model, projection, planes);
   }
-  void getDepthRange(double* nearDepth, double* farDepth) override { getOwnerContext()->getDepthRange(nearDepth, farDepth); }
-  void setDepthRange(double nearDepth, double farDepth) override { getOwnerContext()->setDepthRange(nearDepth, farDepth); }
+  void getDepthRange(double* nearDepth, double* farDepth) override {
+    getOwnerContext()->getDepthRange(nearDepth, farDepth);
+  }
+  void setDepthRange(double nearDepth, double farDepth) override {
+    getOwnerContext()->setDepthRange(nearDepth, farDepth);
+  }
 };
 
 }

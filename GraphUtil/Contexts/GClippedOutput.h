@@ -3,8 +3,9 @@
 
 class GContext;
 
-// Sends everything through the model clipper of the context's view before it reaches the target; without a clipper, straight to it.
-// Ends before the context, its view and the target. Outputs over one view share its clipper: one thread at a time.
+// Sends everything through the model clipper of the context's view before it reaches the target; without a clipper,
+// straight to it. Ends before the context, its view and the target. Outputs over one view share its clipper: one thread
+// at a time.
 class GClippedOutput : public GOutput {
 public:
   GClippedOutput(GContext* context, GOutput* target);

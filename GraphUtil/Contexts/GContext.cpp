@@ -28,7 +28,7 @@ void GContext::init() {
 
 int GContext::getDefaultDpi() {
   static std::atomic<int> defaultDpi = 0;
-  if (defaultDpi <= 0) {                                       // a screen without resolution is asked again
+  if (defaultDpi <= 0) {  // a screen without resolution is asked again
     defaultDpi = CClientDC(nullptr).dpi;
     JournalData::fyiComment("GContext::getDefaultDpi(): s_defaultDpi = %d", defaultDpi.load());
   }
@@ -91,7 +91,9 @@ GZBufferAttrRenderNode const& GContext::getZBufferAttrNode() const {
   static GZBufferAttrRenderNode const none;
   return none;
 }
-float GContext::getMaterialTransparency(GMaterialRenderNode const& node) { return node.getMaterial() ? node.getMaterial()->getTransparency() : 0; }
+float GContext::getMaterialTransparency(GMaterialRenderNode const& node) {
+  return node.getMaterial() ? node.getMaterial()->getTransparency() : 0;
+}
 Owner<GContextState> GContext::storeState() { return nullptr; }
 
 void GContext::popCrNode() {
@@ -114,26 +116,34 @@ void GContext::popDC(CDC* dc, GContextDCState const& state) {
 
 // Projections
 
-void GContext::createProjectMatrix(double const* lo, double const* hi, double nearDist, double farDist, Trf4* result) const {
+void GContext::createProjectMatrix(double const* lo, double const* hi, double nearDist, double farDist,
+                                   Trf4* result) const {
   auto const divisor = [](double length) { return std::abs(length) < 1e-9 ? 1e-9 : length; };
   double const w = divisor(hi[0] - lo[0]), h = divisor(hi[1] - lo[1]), d = divisor(farDist - nearDist);
-  double const m[16] = {2 / w, 0, 0, -(lo[0] + hi[0]) / w,
-                        0, 2 / h, 0, -(lo[1] + hi[1]) / h,
-                        0, 0, -2 / d, -(nearDist + farDist) / d,
-                        0, 0, 0, 1};
+  double const m[16] = {2 / w, 0, 0,      -(lo[0] + hi[0]) / w,      0, 2 / h, 0, -(lo[1] + hi[1]) / h,
+                        0,     0, -2 / d, -(nearDist + farDist) / d, 0, 0,     0, 1};
   result->setMatrix(m);
 }
 
-void GContext::getFrustumFromProjectMatrix(Trf4 const* matrix, double* lo, double* hi, double* nearDist, double* farDist) const {
+void GContext::getFrustumFromProjectMatrix(Trf4 const* matrix, double* lo, double* hi, double* nearDist,
+                                           double* farDist) const {
   auto const& m = matrix->m;
-  if (lo) { lo[0] = -(m[0][3] + 1) / m[0][0]; lo[1] = -(m[1][3] + 1) / m[1][1]; }
-  if (hi) { hi[0] = (1 - m[0][3]) / m[0][0]; hi[1] = (1 - m[1][3]) / m[1][1]; }
+  if (lo) {
+    lo[0] = -(m[0][3] + 1) / m[0][0];
+    lo[1] = -(m[1][3] + 1) / m[1][1];
+  }
+  if (hi) {
+    hi[0] = (1 - m[0][3]) / m[0][0];
+    hi[1] = (1 - m[1][3]) / m[1][1];
+  }
   if (nearDist) *nearDist = (m[2][3] + 1) / m[2][2];
   if (farDist) *farDist = (m[2][3] - 1) / m[2][2];
 }
 
 void GContext::calculateViewPlanes(Trf4 const& model, Trf4 const& projection, Arr<double[3]>& planes) const {
-  struct { int row, sign, axis; } constexpr sides[] = {{2, 1, 2}, {2, -1, 2}, {0, -1, 0}, {0, 1, 0}, {1, -1, 1}, {1, 1, 1}};
+  struct {
+    int row, sign, axis;
+  } constexpr sides[] = {{2, 1, 2}, {2, -1, 2}, {0, -1, 0}, {0, 1, 0}, {1, -1, 1}, {1, 1, 1}};
   Trf4 const all = Trf4::concatTrf(projection, model);
   planes.resize(12);
   for (int i = 0; i < 6; ++i) {

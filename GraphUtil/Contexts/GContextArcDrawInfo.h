@@ -9,9 +9,11 @@ class GView;
 class GContextArcDrawInfo {
 public:
   // mode 0: the caller wants points, else a true arc. start, end: angles of a bounded arc
-  GContextArcDrawInfo(double const* center, double radius, double start, double end, bool filled, bool bounded, int mode)
+  GContextArcDrawInfo(double const* center, double radius, double start, double end, bool filled, bool bounded,
+                      int mode)
     : m_center(center), m_radius(radius), m_endParams{start, end}, m_filled(filled), m_bounded(bounded), m_mode(mode) {}
-  // points, which may be null, receives the arc in pieces as fine as the view shows (mode 0), or the ends of a bounded arc
+  // points, which may be null, receives the arc in pieces as fine as the view shows (mode 0), or the ends of a bounded
+  // arc
   GContextArcDrawInfo(GArc const& arc, GView const* view, int mode, Arr<double[3]>* points);
 
   XYZ const& getCenter() const { return m_center; }

@@ -6,7 +6,8 @@ bool GContextAuxInfoProvider::getSheetAndViewIndex(ElementId view, int& sheetInd
     Arr<View> const& views = m_sheets[sheet].views;
     for (int i = 0; i < views.size(); ++i) {
       if (views[i].id != view) continue;
-      sheetIndex = sheet; viewIndex = i;
+      sheetIndex = sheet;
+      viewIndex = i;
       return true;
     }
   }

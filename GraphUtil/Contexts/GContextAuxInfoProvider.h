@@ -8,8 +8,8 @@ class DBView;
 struct CSize;
 struct Outline2d;
 
-// Receives the links, link targets and page names of printed and exported sheets. The application derives its own and gives it to
-// GContext::setAuxInfoProvider. Rectangles are in page units, their corners in any order.
+// Receives the links, link targets and page names of printed and exported sheets. The application derives its own and
+// gives it to GContext::setAuxInfoProvider. Rectangles are in page units, their corners in any order.
 class GContextAuxInfoProvider {
 public:
   CLASS_ALLOCATION;
@@ -25,14 +25,15 @@ public:
 
   virtual ~GContextAuxInfoProvider() = default;
   virtual void createBookmarks() {}
-  virtual void hyperlinkOut(Outline2d const& rect, ElementId sheet, ElementId view, ElementId viewport) {}   // a link and its target
-  virtual void destinationOut(Outline2d const& rect, ElementId id) {}                                        // a place to link to
+  // a link and its target
+  virtual void hyperlinkOut(Outline2d const& rect, ElementId sheet, ElementId view, ElementId viewport) {}
+  virtual void destinationOut(Outline2d const& rect, ElementId id) {}  // a place to link to
   virtual void pageNameOut(AString const& name, GContextElementParameters const* parameters) {}
   virtual void getPrintFileName(AString const& name, AString& fileName) {}
   virtual void getPageName(DBView* view, AString& name) {}
   virtual bool requirePreview(CSize& size, AString& fileName) { return false; }
 
-  CDC* getDC() const { return m_dc; }                          // printed into. Borrowed, may be null
+  CDC* getDC() const { return m_dc; }  // printed into. Borrowed, may be null
   void setDC(CDC* dc) { m_dc = dc; }
 
   // The first place of a view on the sheets. False, with the outputs as they were: it is on none.

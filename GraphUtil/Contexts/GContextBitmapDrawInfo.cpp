@@ -4,17 +4,27 @@
 
 bool GContextBitmapDrawInfo::isSpecialType(BitmapType::Enum type) {
   switch (type) {
-  case BitmapType::Bitmap_Graphics_Drag: case BitmapType::Bitmap_Graphics_DragSmall: case BitmapType::Bitmap_Graphics_FilledSquare:
-  case BitmapType::Bitmap_Graphics_OpenCircle: case BitmapType::Bitmap_Graphics_Warning: case BitmapType::Bitmap_Graphics_OverridePart:
-  case BitmapType::Bitmap_Graphics_FabRotate: case BitmapType::Bitmap_Graphics_FabReconnect: case BitmapType::Bitmap_Graphics_FabRotateReverse:
-  case BitmapType::Bitmap_Graphics_FlipInCanvas: case BitmapType::Bitmap_Graphics_FabConnectHost:
-  case BitmapType::Bitmap_Graphics_FabDisconnectHost: case BitmapType::Bitmap_Graphics_FabExpandRotate:
-  case BitmapType::Bitmap_Graphics_FabRoutePrevious: case BitmapType::Bitmap_Graphics_FabRouteNext:
-  case BitmapType::Bitmap_Graphics_FabRouteFlipEnd: case BitmapType::Bitmap_Graphics_FabRouteFinish:
-  case BitmapType::Bitmap_Graphics_FabRouteCancel: case BitmapType::Bitmap_Graphics_FabReposition: case BitmapType::Bitmap_Graphics_Connector:
-    return true;
-  default:
-    return false;
+  case BitmapType::Bitmap_Graphics_Drag:
+  case BitmapType::Bitmap_Graphics_DragSmall:
+  case BitmapType::Bitmap_Graphics_FilledSquare:
+  case BitmapType::Bitmap_Graphics_OpenCircle:
+  case BitmapType::Bitmap_Graphics_Warning:
+  case BitmapType::Bitmap_Graphics_OverridePart:
+  case BitmapType::Bitmap_Graphics_FabRotate:
+  case BitmapType::Bitmap_Graphics_FabReconnect:
+  case BitmapType::Bitmap_Graphics_FabRotateReverse:
+  case BitmapType::Bitmap_Graphics_FlipInCanvas:
+  case BitmapType::Bitmap_Graphics_FabConnectHost:
+  case BitmapType::Bitmap_Graphics_FabDisconnectHost:
+  case BitmapType::Bitmap_Graphics_FabExpandRotate:
+  case BitmapType::Bitmap_Graphics_FabRoutePrevious:
+  case BitmapType::Bitmap_Graphics_FabRouteNext:
+  case BitmapType::Bitmap_Graphics_FabRouteFlipEnd:
+  case BitmapType::Bitmap_Graphics_FabRouteFinish:
+  case BitmapType::Bitmap_Graphics_FabRouteCancel:
+  case BitmapType::Bitmap_Graphics_FabReposition:
+  case BitmapType::Bitmap_Graphics_Connector: return true;
+  default: return false;
   }
 }
 

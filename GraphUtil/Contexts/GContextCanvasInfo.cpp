@@ -12,7 +12,7 @@ Selection* GContextCanvasInfo::getSelection(HiliteType type) const {
   return type == HiliteType_Hilite ? m_hilited.get() : type == HiliteType_Prehilite ? m_prehilited.get() : nullptr;
 }
 void GContextCanvasInfo::setSelection(Selection const* hilited, Selection const* prehilited) {
-  SelectionCopy newPrehilited(prehilited), newHilited(hilited);   // both may be the record's own
+  SelectionCopy newPrehilited(prehilited), newHilited(hilited);  // both may be the record's own
   m_prehilited = std::move(newPrehilited);
   m_hilited = std::move(newHilited);
 }

@@ -12,14 +12,15 @@ class MFCView;
 class Selection;
 struct Outline2d;
 
-// The window or page that is drawn into. Large pages are drawn in tiles. Rectangles are in pixels, y down. Held by RefPtr.
+// The window or page that is drawn into. Large pages are drawn in tiles. Rectangles are in pixels, y down. Held by
+// RefPtr.
 class GContextCanvasInfo {
 public:
   CLASS_ALLOCATION;
   GContextCanvasInfo() : GContextCanvasInfo(nullptr, 0, 0, CRect()) {}
   GContextCanvasInfo(MFCView* view, int width, int height, CRect const& clip)
     : m_view(view), m_viewClipRect(clip), m_viewRect{0, 0, width, height}, m_tileRect(m_viewRect) {}
-  virtual ~GContextCanvasInfo() = default;                     // copies start without a document name; assigned records keep theirs
+  virtual ~GContextCanvasInfo() = default;  // copies start without a document name; assigned records keep theirs
   ThreadSafeReferenceCount& getRefCt() const { return m_refCount; }
 
   MFCView* getMFCView() const { return m_view; }
@@ -35,20 +36,23 @@ public:
   int getTileHeight() const { return m_tileRect.Height(); }
   int getNumTilesX() const { return m_numTilesX; }
   int getNumTilesY() const { return m_numTilesY; }
-  void setNumTiles(int x, int y) { m_numTilesX = x; m_numTilesY = y; }
+  void setNumTiles(int x, int y) {
+    m_numTilesX = x;
+    m_numTilesY = y;
+  }
 
   // On the page, where y points up
   void getPageClipRect(CRect* rect) const;
   void getPageClipRect(Outline2d* rect) const;
   void getPageViewRect(Outline2d* rect) const;
 
-  RECORD_FIELD(int, CrTileX, 0)                                // the tile that is drawn now
+  RECORD_FIELD(int, CrTileX, 0)  // the tile that is drawn now
   RECORD_FIELD(int, CrTileY, 0)
   RECORD_FIELD(COLORREF, BkColor, 0)
   RECORD_FIELD(PrintMode, PrintMode, PrintMode_Screen)
   RECORD_FIELD(bool, TilingZBuffer, false)
   RECORD_FIELD(bool, TilingGdi, false)
-  RECORD_FIELD(bool, Vhlr, false)                              // vector hidden lines
+  RECORD_FIELD(bool, Vhlr, false)  // vector hidden lines
   RECORD_FIELD(bool, Temporary, false)
   RECORD_FIELD(bool, Prehilited, false)
   RECORD_FIELD(ElementId, DrawingId, {})
@@ -57,7 +61,8 @@ public:
   AString const& getDocName() const { return m_docName; }
   void setDocName(AString const& name) { m_docName = name; }
 
-  // What is highlighted and pre-highlighted, or null. The record keeps copies that the application makes; without its higher module, none.
+  // What is highlighted and pre-highlighted, or null. The record keeps copies that the application makes; without its
+  // higher module, none.
   Selection* getSelection(HiliteType type) const;
   void setSelection(Selection const* hilited, Selection const* prehilited);
 
@@ -73,7 +78,10 @@ private:
     explicit SelectionCopy(Selection const* selection);
     SelectionCopy(SelectionCopy const& other) : SelectionCopy(other.m_selection) {}
     SelectionCopy(SelectionCopy&& other) : m_selection(std::exchange(other.m_selection, nullptr)) {}
-    SelectionCopy& operator=(SelectionCopy other) { std::swap(m_selection, other.m_selection); return *this; }
+    SelectionCopy& operator=(SelectionCopy other) {
+      std::swap(m_selection, other.m_selection);
+      return *this;
+    }
     ~SelectionCopy();
     Selection* get() const { return m_selection; }
   private:

@@ -9,15 +9,17 @@ class GContextCategoryInfo {
 public:
   CLASS_ALLOCATION;
   GContextCategoryInfo() = default;
-  GContextCategoryInfo(ElementId category, ElementId subCategory, AString const& categoryName, AString const& subCategoryName)
-    : m_categoryId(category), m_subCategoryId(subCategory), m_categoryName(categoryName), m_subCategoryName(subCategoryName) {}
+  GContextCategoryInfo(ElementId category, ElementId subCategory, AString const& categoryName,
+                       AString const& subCategoryName)
+    : m_categoryId(category), m_subCategoryId(subCategory), m_categoryName(categoryName),
+      m_subCategoryName(subCategoryName) {}
   ElementId getCategoryId() const { return m_categoryId; }
   ElementId getSubCategoryId() const { return m_subCategoryId; }
   AString const& getCategoryName() const { return m_categoryName; }
   AString const& getSubCategoryName() const { return m_subCategoryName; }
   bool equals(GContextCategoryInfo const& other) const {
-    return m_categoryId == other.m_categoryId && m_subCategoryId == other.m_subCategoryId && m_categoryName == other.m_categoryName
-        && m_subCategoryName == other.m_subCategoryName;
+    return m_categoryId == other.m_categoryId && m_subCategoryId == other.m_subCategoryId &&
+           m_categoryName == other.m_categoryName && m_subCategoryName == other.m_subCategoryName;
   }
   ThreadSafeReferenceCount& getRefCt() const { return m_refCount; }
 private:

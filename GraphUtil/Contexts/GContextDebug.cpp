@@ -15,7 +15,9 @@ class DebugOutput : public GOutput {
 public:
   DebugOutput(GContextDebug* context, GOutput* (GContext::*target)()) : m_context(context), m_target(target) {}
   void drawPolymesh(GFacetedTopology const* mesh) override { target()->drawPolymesh(mesh); }
-  void drawRegion(Arr<int> const& loopSizes, Arr<double[3]> const& points) override { target()->drawRegion(loopSizes, points); }
+  void drawRegion(Arr<int> const& loopSizes, Arr<double[3]> const& points) override {
+    target()->drawRegion(loopSizes, points);
+  }
   void drawOutline(Outline const& box) override { target()->drawOutline(box); }
   void drawBitmap(GContextBitmapDrawInfo const& info) override { target()->drawBitmap(info); }
   void drawTriangle(double const* p0, double const* p1, double const* p2) override {
@@ -51,12 +53,14 @@ std::string newFile() {
 GContextDebug::GContextDebug(GContext* context) : ForwardingContext(context) {
   m_file.exceptions(std::ios::failbit);
   m_file.open(newFile());
-  m_file.exceptions(std::ios::goodbit);                        // a disk that is full later on is no reason to stop drawing
+  m_file.exceptions(std::ios::goodbit);  // a disk that is full later on is no reason to stop drawing
   m_dump.printf("Inititalize Debug context\n");
 }
 GContextDebug::~GContextDebug() { m_dump.printf("Destroy Debug context\n"); }
 
-static int elementIdOf(GElementRenderNode const& node) { return node.getDrawInfo() ? node.getDrawInfo()->getElementId().asInteger() : -1; }
+static int elementIdOf(GElementRenderNode const& node) {
+  return node.getDrawInfo() ? node.getDrawInfo()->getElementId().asInteger() : -1;
+}
 GRenderResults GContextDebug::drawElementNodeBegin(GElementRenderNode const& node) {
   m_dump.printf("Begin Element Node: %d\n", elementIdOf(node));
   return ForwardingContext::drawElementNodeBegin(node);
@@ -83,7 +87,8 @@ GOutput* GContextDebug::solidOutput() {
 
 void GContextDebug::drawLine(double const* p0, double const* p1, double const* params) {
   double const* const range = params ? params : GOutput::getDefParams();
-  m_dump.printf("Draw Line: (%f, %f, %f) (%f, %f, %f); parameter (%f, %f)\n", p0[0], p0[1], p0[2], p1[0], p1[1], p1[2], range[0], range[1]);
+  m_dump.printf("Draw Line: (%f, %f, %f) (%f, %f, %f); parameter (%f, %f)\n", p0[0], p0[1], p0[2], p1[0], p1[1], p1[2],
+                range[0], range[1]);
   dump(getCrNode());
 }
 void GContextDebug::drawPoint(double const* p) {
@@ -91,7 +96,8 @@ void GContextDebug::drawPoint(double const* p) {
   dump(getCrNode());
 }
 void GContextDebug::drawTriangle(double const* p0, double const* p1, double const* p2) {
-  m_dump.printf("Draw Triangle: (%f, %f, %f) (%f, %f, %f) (%f, %f, %f)\n", p0[0], p0[1], p0[2], p1[0], p1[1], p1[2], p2[0], p2[1], p2[2]);
+  m_dump.printf("Draw Triangle: (%f, %f, %f) (%f, %f, %f) (%f, %f, %f)\n", p0[0], p0[1], p0[2], p1[0], p1[1], p1[2],
+                p2[0], p2[1], p2[2]);
   dump(getCrNode());
 }
 void GContextDebug::drawPolyline(Arr<double[3]> const& points, double const*, double const*, bool filled) {

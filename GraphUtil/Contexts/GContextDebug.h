@@ -3,12 +3,13 @@
 #include "platform/diagnostics/DumpContext.h"
 #include <fstream>
 
-// Writes down what is drawn: elements, geometry and its primitives, into a new text file among the journals. Draw into it in place of the context that it
-// wraps; that one still gets everything. Geometry asks the wrapped context for its outputs, so only primitives that are sent to this context's own outputs
-// are written. The wrapped context's outputs clip, where that is asked for.
+// Writes down what is drawn: elements, geometry and its primitives, into a new text file among the journals. Draw into
+// it in place of the context that it wraps; that one still gets everything. Geometry asks the wrapped context for its
+// outputs, so only primitives that are sent to this context's own outputs are written. The wrapped context's outputs
+// clip, where that is asked for.
 class GContextDebug : public gfx::ForwardingContext {
 public:
-  explicit GContextDebug(GContext* context);                   // throws std::ios_base::failure when no file can be made
+  explicit GContextDebug(GContext* context);  // throws std::ios_base::failure when no file can be made
   ~GContextDebug() override;
 
   GRenderResults drawElementNodeBegin(GElementRenderNode const& node) override;
@@ -28,7 +29,7 @@ public:
   void drawTriangle(double const* p0, double const* p1, double const* p2);
 
 private:
-  void dump(GNode const* node);                                // null: nothing
+  void dump(GNode const* node);  // null: nothing
   std::ofstream m_file;
   ADumpContext m_dump{m_file};
 };

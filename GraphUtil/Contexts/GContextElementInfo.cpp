@@ -9,7 +9,8 @@ GContextElementInfo& GContextElementInfo::operator=(GContextElementInfo const& o
 GContextElementInfo::~GContextElementInfo() = default;
 
 void GContextElementInfo::setBoundary(GRep* boundary) {
-  if (getElementInfoType() >= ElementInfo_FirstWithBoundary && getElementInfoType() <= ElementInfo_LastWithBoundary) m_boundary = boundary;
+  if (getElementInfoType() >= ElementInfo_FirstWithBoundary && getElementInfoType() <= ElementInfo_LastWithBoundary)
+    m_boundary = boundary;
   else dbgWarn(8, "GraphUtil/GContextDefs", "Cannot assign boundary to this element type");
 }
 GContextElementInfo::Boundary::Boundary(Boundary const& other) : Owner(copyObject(other.get())) {}

@@ -8,13 +8,17 @@
 class DBView;
 class GRep;
 
-enum GContextElementInfoType : int { ElementInfo_None = 0, ElementInfo_FirstWithBoundary = 34, ElementInfo_LastWithBoundary = 36 };
+enum GContextElementInfoType : int {
+  ElementInfo_None = 0,
+  ElementInfo_FirstWithBoundary = 34,
+  ElementInfo_LastWithBoundary = 36
+};
 
 // The element that is being drawn, for exports. Held by RefPtr.
 class GContextElementInfo {
 public:
   CLASS_ALLOCATION;
-  GContextElementInfo(GRep const* rep, DBView const* view);    // both borrowed, may be null
+  GContextElementInfo(GRep const* rep, DBView const* view);  // both borrowed, may be null
   GContextElementInfo(GContextElementInfo const& other);
   GContextElementInfo& operator=(GContextElementInfo const& other);
   virtual ~GContextElementInfo();
@@ -34,8 +38,9 @@ public:
   RECORD_FIELD(GContextElementParameters, ElementParameters, {})
   RECORD_FIELD(bool, SkipProcessor, false)
 
-  GRep* getBoundary() const { return m_boundary.get(); }       // null: none
-  void setBoundary(GRep* boundary);                            // takes it over; with a type that has no boundary it reports and leaves it to the caller
+  GRep* getBoundary() const { return m_boundary.get(); }  // null: none
+  // takes it over; with a type that has no boundary it reports and leaves it to the caller
+  void setBoundary(GRep* boundary);
 
 private:
   struct Boundary : Owner<GRep> {

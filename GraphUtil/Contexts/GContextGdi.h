@@ -2,7 +2,8 @@
 #include "GraphUtil/Contexts/GContext.h"
 #include "GraphUtil/Contexts/GContextInfoGdi.h"
 
-// Base of contexts that draw through a device context, and a good base for any other: it holds the attributes. Derived classes put them in.
+// Base of contexts that draw through a device context, and a good base for any other: it holds the attributes. Derived
+// classes put them in.
 class GContextGdi : public GContext {
 public:
   GColorRenderNode const& getColorNode() const override { return m_info.getColorNode(); }

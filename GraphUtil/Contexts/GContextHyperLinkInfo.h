@@ -12,8 +12,8 @@ class GContextHyperLinkInfo {
 public:
   explicit GContextHyperLinkInfo(GContextAuxInfoProvider* provider) : m_provider(provider) {}
   GContextAuxInfoProvider* getProvider() const { return m_provider; }
-  RECORD_FIELD(GContextElementParameters const*, ElementParameters, nullptr)     // borrowed
-  RECORD_FIELD(Outline2d, Outline, {})                         // on the page
+  RECORD_FIELD(GContextElementParameters const*, ElementParameters, nullptr)  // borrowed
+  RECORD_FIELD(Outline2d, Outline, {})                                        // on the page
   RECORD_FIELD(ElementId, TargetSheetId, {})
   RECORD_FIELD(ElementId, TargetDBViewId, {})
   RECORD_FIELD(ElementId, ViewId, {})

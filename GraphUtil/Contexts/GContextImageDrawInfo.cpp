@@ -4,7 +4,8 @@
 #include "platform/diagnostics/Diagnostics.h"
 #include "platform/gdi/RasterImage.h"
 
-GContextImageDrawInfo::GContextImageDrawInfo(GImage const& image, MFCView* view, ObjectType type, ViewportRotation::Enum rotation)
+GContextImageDrawInfo::GContextImageDrawInfo(GImage const& image, MFCView* view, ObjectType type,
+                                             ViewportRotation::Enum rotation)
   : m_objectType(type), m_rotation(rotation) {
   ImageInfoBase const* const info = image.getImageInfo();
   if (!info) {

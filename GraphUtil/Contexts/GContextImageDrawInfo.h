@@ -14,9 +14,10 @@ public:
   GContextImageDrawInfo(GImage const& image, MFCView* view, ObjectType type, ViewportRotation::Enum rotation);
   GContextImageDrawInfo(GContextImageDrawInfo const&) = delete;
 
-  ARasterImage* getImage() const { return m_image; }           // null: it can't be read, nothing is drawn. This and the next are the image's own
+  // null: it can't be read, nothing is drawn. This and the next are the image's own
+  ARasterImage* getImage() const { return m_image; }
   Trf const* getTrf() const { return m_trf; }
-  XYZ const& getBaseVector() const { return m_baseVector; }    // its x direction
+  XYZ const& getBaseVector() const { return m_baseVector; }  // its x direction
   XYZ const& getUpVector() const { return m_upVector; }
   double getWidth() const { return m_width; }
   double getHeight() const { return m_height; }

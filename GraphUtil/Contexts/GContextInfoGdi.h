@@ -2,12 +2,13 @@
 #include "GraphUtil/RenderNodes/AttributeRenderNodes.h"
 #include "platform/foundation/RefPtr.h"
 
-// The attributes that the next geometry is drawn with: one command of each kind. Copies share what the commands share. May be held by RefPtr.
+// The attributes that the next geometry is drawn with: one command of each kind. Copies share what the commands share.
+// May be held by RefPtr.
 class GContextInfoGdi {
 public:
   CLASS_ALLOCATION;
   virtual ~GContextInfoGdi() = default;
-  virtual void reset() { *this = GContextInfoGdi(); }          // new commands, without any flag of the old ones
+  virtual void reset() { *this = GContextInfoGdi(); }  // new commands, without any flag of the old ones
   ThreadSafeReferenceCount& getRefCt() const { return m_refCount; }
 
   // get: as it is. name(): to change it in place
@@ -36,13 +37,26 @@ public:
   ATTRIBUTE(GZBufferAttrRenderNode, ZBufferAttrNode, zBufferAttrNode)
 #undef ATTRIBUTE
 
-  // Hands each command to the visitor, in the order in which recordings begin with them. Silhouettes that are drawn later use the other order.
+  // Hands each command to the visitor, in the order in which recordings begin with them. Silhouettes that are drawn
+  // later use the other order.
   template<class Visit> void forEach(Visit const& visit) const {
-    visit(getZBufferAttrNode()); visit(getColorNode()); visit(getLineWidthNode()); visit(getLinePatternNode());
-    visit(getMaterialNode()); visit(getCommAttrNode()); visit(getClippingNode()); visit(getStyleNode());
+    visit(getZBufferAttrNode());
+    visit(getColorNode());
+    visit(getLineWidthNode());
+    visit(getLinePatternNode());
+    visit(getMaterialNode());
+    visit(getCommAttrNode());
+    visit(getClippingNode());
+    visit(getStyleNode());
   }
   template<class Visit> void forEachOfSilhouettes(Visit const& visit) const {
-    visit(getColorNode()); visit(getLineWidthNode()); visit(getLinePatternNode()); visit(getCommAttrNode());
-    visit(getMaterialNode()); visit(getClippingNode()); visit(getZBufferAttrNode()); visit(getStyleNode());
+    visit(getColorNode());
+    visit(getLineWidthNode());
+    visit(getLinePatternNode());
+    visit(getCommAttrNode());
+    visit(getMaterialNode());
+    visit(getClippingNode());
+    visit(getZBufferAttrNode());
+    visit(getStyleNode());
   }
 };

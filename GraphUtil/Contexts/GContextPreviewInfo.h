@@ -12,8 +12,8 @@ public:
   enum Quality : int {};
   GContextPreviewInfo(RenderingAsset const* asset, bool* abortFlag, bool useCached, Quality quality)
     : m_Asset(asset), m_UseCached(useCached), m_Quality(quality), m_abort(abortFlag) {}
-  bool getAbort() const { return m_abort && *m_abort; }        // the requester no longer wants it
-  RECORD_FIELD(RenderingAsset const*, Asset, nullptr)          // borrowed
+  bool getAbort() const { return m_abort && *m_abort; }  // the requester no longer wants it
+  RECORD_FIELD(RenderingAsset const*, Asset, nullptr)    // borrowed
   RECORD_FIELD(AString, AssetProperty, {})
   RECORD_FIELD(bool, UseCached, false)
   RECORD_FIELD(Quality, Quality, {})
@@ -21,5 +21,5 @@ public:
   RECORD_FIELD(int, Width, 128)
   RECORD_FIELD(int, Height, 128)
 private:
-  bool* m_abort;                                               // may be null
+  bool* m_abort;  // may be null
 };

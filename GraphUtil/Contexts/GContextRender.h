@@ -7,10 +7,10 @@ class GRenderSettings;
 // Base of the application's photo-rendering contexts (API_Render).
 class GContextRender : public GContext {
 public:
-  virtual GRenderSettings const* getRenderSettings() const = 0;   // may be null
+  virtual GRenderSettings const* getRenderSettings() const = 0;  // may be null
   CDC* getDC() override { return nullptr; }
 
-  GContextRenderStatus* getRenderStatus() { return m_renderStatus.get(); }       // null until the renderer sets one
+  GContextRenderStatus* getRenderStatus() { return m_renderStatus.get(); }  // null until the renderer sets one
   GContextRenderStatus const* getRenderStatus() const { return m_renderStatus.get(); }
 
   // The rendered image. Large ones are rendered in tiles.

@@ -6,5 +6,6 @@ void GContextRenderStatus::removeListener(GContextRenderStatusListener* listener
 }
 
 void GContextRenderStatus::notifyListeners() {
-  for (auto* listener : Arr<GContextRenderStatusListener*>(m_listeners)) listener->statusChanged();   // who is told may remove itself
+  // who is told may remove itself
+  for (auto* listener : Arr<GContextRenderStatusListener*>(m_listeners)) listener->statusChanged();
 }

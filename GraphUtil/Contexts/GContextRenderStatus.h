@@ -6,7 +6,7 @@
 
 class ADumpContext;
 
-struct GContextRenderStatusListener {                          // removes itself before it dies
+struct GContextRenderStatusListener {  // removes itself before it dies
   virtual ~GContextRenderStatusListener() = default;
   virtual void statusChanged() = 0;
 };

@@ -19,7 +19,8 @@ SetResetTempGraphics* GContextUtil::newSetResetTempGraphics() { return new SetRe
 
 bool GContextUtil::isColorDark(COLORREF color) {
   double const red = color & 0xFF, green = color >> 8 & 0xFF, blue = color >> 16 & 0xFF;
-  return 0.241 * red * red + 0.691 * green * green + 0.068 * blue * blue < 130 * 130;   // the square of the perceived brightness
+  // the square of the perceived brightness
+  return 0.241 * red * red + 0.691 * green * green + 0.068 * blue * blue < 130 * 130;
 }
 
 void GContextUtil::getPointOnPlane(double const* normal, double d, double* point) {
@@ -40,7 +41,7 @@ int GContextUtil::findArcDir(GArc const& arc, GView const* view) {
 }
 
 bool GContextUtil::canUseGdiArc(GArc const& arc, GView const* view, ElementId linePattern, int* dir) {
-  double const radius = view->getLocalToPixelScale() * arc.getRadius();          // in pixels
+  double const radius = view->getLocalToPixelScale() * arc.getRadius();  // in pixels
   if (!(radius >= 1) || radius * arc.getOpeningAngle() < 1) return false;
   bool const isDashed = !arc.isFilled() && linePattern.isValid(), isOfUsualSize = 2 <= radius && radius <= 1000;
   int const found = isDashed || !isOfUsualSize ? 0 : findArcDir(arc, view);
@@ -58,7 +59,10 @@ static double getPageArea(GView const& view, GRepHolder const& holder) {
 
 void GContextUtil::sortGRepsByProjectedOutlines(GView const* view, Arr<GRepHolder>& greps, ElementId first) {
   if (!view || greps.empty()) return;
-  struct Place { double size; int index; };
+  struct Place {
+    double size;
+    int index;
+  };
   Arr<Place> places;
   places.reserve(greps.size());
   for (int i = 0; i < greps.size(); ++i) {
@@ -66,9 +70,11 @@ void GContextUtil::sortGRepsByProjectedOutlines(GView const* view, Arr<GRepHolde
     double size = 0;
     if (grep && first.isValid() && grep->getGStyleId() == first) size = 1e30;
     else if (greps[i].getConsolidatedGReps().empty()) size = getPageArea(*view, greps[i]);
-    else for (GRepHolder const& part : greps[i].getConsolidatedGReps()) size += getPageArea(*view, part);
+    else
+      for (GRepHolder const& part : greps[i].getConsolidatedGReps()) size += getPageArea(*view, part);
     places.append({size, i});
-    bool const wantsStatistics = DebugModes::Gfx_UsesStatisticsDuringDrawing.isOn() && grep && !grep->isTransparent() && !grep->isDetail();
+    bool const wantsStatistics =
+        DebugModes::Gfx_UsesStatisticsDuringDrawing.isOn() && grep && !grep->isTransparent() && !grep->isDetail();
     if (wantsStatistics && !grep->getViewSpecificData()) grep->internalAllocViewSpecificData();
   }
   std::stable_sort(places.begin(), places.end(), [](Place const& a, Place const& b) { return a.size > b.size; });
@@ -98,8 +104,10 @@ COLORREF GContextUtil::makeDimColor(int dimLevel, int brightnessPercent, COLORRE
   for (int bit : {0, 8, 16}) {
     int const own = int(gfx::getBits(color, bit, 8)), back = int(gfx::getBits(background, bit, 8));
     int channel = int((std::int64_t(back) * dimLevel + own) / (std::int64_t(dimLevel) + 1));
-    if (brightnessPercent >= 0 && brightnessPercent < 50) channel = (channel * brightnessPercent + back * (50 - brightnessPercent)) / 50;
-    else if (brightnessPercent > 50 && brightnessPercent <= 100) channel = (channel * (100 - brightnessPercent) + own * (brightnessPercent - 50)) / 50;
+    if (brightnessPercent >= 0 && brightnessPercent < 50)
+      channel = (channel * brightnessPercent + back * (50 - brightnessPercent)) / 50;
+    else if (brightnessPercent > 50 && brightnessPercent <= 100)
+      channel = (channel * (100 - brightnessPercent) + own * (brightnessPercent - 50)) / 50;
     result |= COLORREF(channel) << bit;
   }
   return result;

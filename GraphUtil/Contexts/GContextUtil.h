@@ -20,47 +20,59 @@ struct Outline2d;
 // What the contexts share in drawing to a page.
 class GContextUtil {
 public:
-  // Clipping keeps devices from receiving coordinates far outside what they can draw. Polygons are closed, their first point isn't repeated.
+  // Clipping keeps devices from receiving coordinates far outside what they can draw. Polygons are closed, their first
+  // point isn't repeated.
 
-  // Cuts the segment to the box. A moved end lies at z = 0. False when nothing lies in the box; the ends may have moved all the same.
+  // Cuts the segment to the box. A moved end lies at z = 0. False when nothing lies in the box; the ends may have moved
+  // all the same.
   static bool clippedLine(Outline2d const& box, double* p0, double* p1);
-  // The part inside the rectangle, whose corners come in any order, after it grew by margin on every side. False when nothing is left.
+  // The part inside the rectangle, whose corners come in any order, after it grew by margin on every side. False when
+  // nothing is left.
   static bool clipPolygon(CRect const& rect, Arr<CPoint> const& in, Arr<CPoint>* out, int margin);
-  static bool clipPolygonDouble(Outline2d const& box, Arr<double[3]> const& in, Arr<double[3]>* out, double margin);   // an empty box leaves out as it is
+  // an empty box leaves out as it is
+  static bool clipPolygonDouble(Outline2d const& box, Arr<double[3]> const& in, Arr<double[3]>* out, double margin);
 
-  // Dashes, in the view's local coordinates. The output gets each one as a line. One thread at a time for each view and output.
+  // Dashes, in the view's local coordinates. The output gets each one as a line. One thread at a time for each view and
+  // output.
 
-  // A pattern has the lengths of dash, gap, dash, gap ... in the model; paperPattern: on the sheet. Shorter ones, and gaps that nobody could see, make the
-  // line solid. Lines begin and end with equal dashes, and closed ones stretch the pattern until it fits.
-  static void drawDashedPolyLine(GView const* view, Arr<double[3]> const& points, Arr<double> const& pattern, bool paperPattern, GOutput* out);
-  static void drawDashedPolyLine(GView const* view, double const* p0, double const* p1, Arr<double> const& pattern, bool paperPattern, GOutput* out);
-  // The pattern in local lengths. In perspective views they hold near the middle of the points; without points out stays as it is.
+  // A pattern has the lengths of dash, gap, dash, gap ... in the model; paperPattern: on the sheet. Shorter ones, and
+  // gaps that nobody could see, make the line solid. Lines begin and end with equal dashes, and closed ones stretch the
+  // pattern until it fits.
+  static void drawDashedPolyLine(GView const* view, Arr<double[3]> const& points, Arr<double> const& pattern,
+                                 bool paperPattern, GOutput* out);
+  static void drawDashedPolyLine(GView const* view, double const* p0, double const* p1, Arr<double> const& pattern,
+                                 bool paperPattern, GOutput* out);
+  // The pattern in local lengths. In perspective views they hold near the middle of the points; without points out
+  // stays as it is.
   static void setLocalLinePattern(GView const* view, Arr<double> const& pattern, Arr<double>* out, bool paperPattern);
-  static void setLocalLinePatternPerspective(GView const* view, Arr<double> const& pattern, Arr<double>* out, Arr<double[3]> const& points);
+  static void setLocalLinePatternPerspective(GView const* view, Arr<double> const& pattern, Arr<double>* out,
+                                             Arr<double[3]> const& points);
   // A pattern with a bit for each pixel of the page, from the highest on. It begins where the line enters the page.
-  static void drawLineWithPixelPattern(GView const* view, double const* p0, double const* p1, unsigned short pattern, GOutput* out);
+  static void drawLineWithPixelPattern(GView const* view, double const* p0, double const* p1, unsigned short pattern,
+                                       GOutput* out);
 
-  // Arcs. Whether a device may draw this one in a single call. *dir: 1 when it turns counter-clockwise on the page, -1 clockwise; 0 for a filled arc that
-  // has to be drawn from points.
+  // Arcs. Whether a device may draw this one in a single call. *dir: 1 when it turns counter-clockwise on the page, -1
+  // clockwise; 0 for a filled arc that has to be drawn from points.
   static bool canUseGdiArc(GArc const& arc, GView const* view, ElementId linePattern, int* dir);
-  static int findArcDir(GArc const& arc, GView const* view);                     // the same turn; 0 when it isn't seen as a circle
+  static int findArcDir(GArc const& arc, GView const* view);  // the same turn; 0 when it isn't seen as a circle
 
   // Elements and symbols
 
   // Largest on the page first; those in the style `first`, if it is an id, before all others.
   static void sortGRepsByProjectedOutlines(GView const* view, Arr<GRepHolder>& greps, ElementId first);
-  static GRep const* getSymbolGRep(DBView const* view, GInstance const& instance);   // null: nothing to draw
-  static void makeGKvoLinkName(InstInfoBase const* info, AString* name);         // this and the next: without the object the name stays
+  static GRep const* getSymbolGRep(DBView const* view, GInstance const& instance);  // null: nothing to draw
+  // this and the next: without the object the name stays
+  static void makeGKvoLinkName(InstInfoBase const* info, AString* name);
   static void makeSymbolName(GRep const* symbol, AString* name);
 
-  static bool isColorDark(COLORREF color);                     // to the eye: white is better to be read on it than black
-  // The colour closer to the background, by a number of steps: 0 leaves it as it is. brightnessPercent moves the result: 0 gives the background, 50 what the
-  // steps make, 100 the colour itself.
+  static bool isColorDark(COLORREF color);  // to the eye: white is better to be read on it than black
+  // The colour closer to the background, by a number of steps: 0 leaves it as it is. brightnessPercent moves the
+  // result: 0 gives the background, 50 what the steps make, 100 the colour itself.
   static COLORREF makeDimColor(int dimLevel, int brightnessPercent, COLORREF color, COLORREF background);
 
-  static float toOne(float share) { return share <= 1 ? share : 1; }   // also for what is no number
+  static float toOne(float share) { return share <= 1 ? share : 1; }  // also for what is no number
 
   // A point of the plane of all p with normal . p + d = 0: on the axis that the normal, of any length, follows most.
   static void getPointOnPlane(double const* normal, double d, double* point);
-  static SetResetTempGraphics* newSetResetTempGraphics();      // the caller's, who deletes it
+  static SetResetTempGraphics* newSetResetTempGraphics();  // the caller's, who deletes it
 };

@@ -11,8 +11,12 @@ enum { LeftOf = 1, RightOf = 2, Below = 4, Above = 8 };
 
 // Where a point lies outside the box. What isn't a number never gets in.
 int outcode(Outline2d const& box, double const* p) {
-  return (!(p[0] >= box.xMin) ? LeftOf : !(p[0] <= box.xMax) ? RightOf : 0) |
-         (!(p[1] >= box.yMin) ? Below : !(p[1] <= box.yMax) ? Above : 0);
+  return (!(p[0] >= box.xMin)   ? LeftOf
+          : !(p[0] <= box.xMax) ? RightOf
+                                : 0) |
+         (!(p[1] >= box.yMin)   ? Below
+          : !(p[1] <= box.yMax) ? Above
+                                : 0);
 }
 
 void moveOntoBound(Outline2d const& box, int code, double* p, double const* other) {
@@ -35,7 +39,8 @@ void setCoords(double (&p)[3], int axis, double value, double start, double chan
   p[1 - axis] = start + change;
 }
 
-// Each run of points on one side of the slab is replaced by the two points where the polygon leaves the slab and comes back.
+// Each run of points on one side of the slab is replaced by the two points where the polygon leaves the slab and comes
+// back.
 template<class Point> bool clipToSlab(Arr<Point> const& in, int axis, double lower, double upper, Arr<Point>* out) {
   out->clear();
   int const n = in.size();
@@ -44,16 +49,15 @@ template<class Point> bool clipToSlab(Arr<Point> const& in, int axis, double low
     double const value = coord(in[i % n], axis);
     return value < lower ? -1 : value > upper ? 1 : 0;
   };
-  auto const appendCrossing = [&](int i, double bound) {   // of the edge that begins at point i
+  auto const appendCrossing = [&](int i, double bound) {  // of the edge that begins at point i
     Point const &a = in[i % n], &b = in[(i + 1) % n];
     double const from = coord(a, axis), start = coord(a, 1 - axis);
     double const t = (bound - from) / (coord(b, axis) - from);
     setCoords(*out->extend(), axis, bound, start, (coord(b, 1 - axis) - start) * t);
   };
 
-  int begin = 1;   // of a run
-  while (begin < n && side(begin) == side(0))
-    ++begin;
+  int begin = 1;  // of a run
+  while (begin < n && side(begin) == side(0)) ++begin;
   if (begin == n) {
     if (side(0) == 0) out->append(in);
     return side(0) == 0;
@@ -66,8 +70,7 @@ template<class Point> bool clipToSlab(Arr<Point> const& in, int axis, double low
     }
     double const bound = where < 0 ? lower : upper;
     appendCrossing(i - 1, bound);
-    while (side(i + 1) == where)
-      ++i;
+    while (side(i + 1) == where) ++i;
     appendCrossing(i, bound);
   }
   return true;
@@ -85,7 +88,8 @@ template<class Point> bool clipToBox(Outline2d const& box, Arr<Point> const& in,
 
 bool GContextUtil::clippedLine(Outline2d const& box, double* p0, double* p1) {
   int code0 = outcode(box, p0), code1 = outcode(box, p1);
-  // Each end moves at most twice. After that only rounding errors at a corner, or what isn't a number, are left outside.
+  // Each end moves at most twice. After that only rounding errors at a corner, or what isn't a number, are left
+  // outside.
   for (int moves = 0; (code0 & code1) == 0 && moves < 4; ++moves) {
     if (code0 != 0) {
       moveOntoBound(box, code0, p0, p1);
@@ -106,6 +110,7 @@ bool GContextUtil::clipPolygon(CRect const& rect, Arr<CPoint> const& in, Arr<CPo
   return clipToBox({double(left), double(top), double(right), double(bottom)}, in, out, margin);
 }
 
-bool GContextUtil::clipPolygonDouble(Outline2d const& box, Arr<double[3]> const& in, Arr<double[3]>* out, double margin) {
+bool GContextUtil::clipPolygonDouble(Outline2d const& box, Arr<double[3]> const& in, Arr<double[3]>* out,
+                                     double margin) {
   return box.isNonEmpty() && clipToBox(box, in, out, margin);
 }

@@ -12,7 +12,7 @@
 
 namespace {
 
-constexpr double tolerance = 1e-9;         // of lengths
+constexpr double tolerance = 1e-9;  // of lengths
 constexpr double mostRepetitions = 131072;
 
 void drawLine(double const* from, double const* to, GOutput* out) { out->drawLine(from, to, GOutput::g_params); }
@@ -21,10 +21,12 @@ void drawSolid(Arr<double[3]> const& points, GOutput* out) {
   for (int i = points.size() - 1; i > 0; --i) drawLine(points[i - 1], points[i], out);
 }
 
-// Goes along the polyline in stretches, of which every second one is drawn: those with an even number. The first one is given with what is left of it,
-// getLength(number) tells the others. A dash that reaches round a corner becomes two lines.
-template<class GetLength> void drawStretches(Arr<double[3]> const& points, int number, double firstLength, GetLength const& getLength, GOutput* out) {
-  double end = firstLength;                // of the stretch, from the beginning of the segment
+// Goes along the polyline in stretches, of which every second one is drawn: those with an even number. The first one is
+// given with what is left of it, getLength(number) tells the others. A dash that reaches round a corner becomes two
+// lines.
+template<class GetLength> void drawStretches(Arr<double[3]> const& points, int number, double firstLength,
+                                             GetLength const& getLength, GOutput* out) {
+  double end = firstLength;  // of the stretch, from the beginning of the segment
   for (int i = 1; i < points.size(); ++i) {
     double const* const corner = points[i - 1];
     double dir[3], length;
@@ -45,14 +47,18 @@ template<class GetLength> void drawStretches(Arr<double[3]> const& points, int n
 }
 
 // The line starts and ends with equal dashes, between them are whole repetitions.
-void drawCentred(Arr<double[3]> const& points, Arr<double> const& pattern, int longestDash, int repetitions, double rest, GOutput* out) {
+void drawCentred(Arr<double[3]> const& points, Arr<double> const& pattern, int longestDash, int repetitions,
+                 double rest, GOutput* out) {
   int const last = repetitions * pattern.size();
   double const endDash = (rest + pattern[longestDash]) / 2;
-  drawStretches(points, 0, endDash, [&](int i) { return i == last ? endDash : pattern[(longestDash + i) % pattern.size()]; }, out);
+  drawStretches(
+      points, 0, endDash, [&](int i) { return i == last ? endDash : pattern[(longestDash + i) % pattern.size()]; },
+      out);
 }
 
 // The pattern is stretched until it fits.
-void drawClosed(Arr<double[3]> const& points, Arr<double> const& pattern, int longestDash, double stretch, GOutput* out) {
+void drawClosed(Arr<double[3]> const& points, Arr<double> const& pattern, int longestDash, double stretch,
+                GOutput* out) {
   auto const getLength = [&](int i) { return stretch * pattern[(longestDash + i) % pattern.size()]; };
   drawStretches(points, 0, getLength(0), getLength, out);
 }
@@ -78,35 +84,40 @@ void drawFromGlobalStart(Arr<double[3]> const& points, Arr<double> const& patter
 
 }
 
-void GContextUtil::setLocalLinePattern(GView const* view, Arr<double> const& pattern, Arr<double>* out, bool paperPattern) {
+void GContextUtil::setLocalLinePattern(GView const* view, Arr<double> const& pattern, Arr<double>* out,
+                                       bool paperPattern) {
   double factor = view->globalToProjScale() / view->localToProjScale();
   if (paperPattern) factor *= view->screenFtToPageScale() / view->projToPageScale();
   out->resize(pattern.size());
   std::transform(pattern.begin(), pattern.end(), out->begin(), [=](double length) { return factor * length; });
 }
 
-void GContextUtil::setLocalLinePatternPerspective(GView const* view, Arr<double> const& pattern, Arr<double>* out, Arr<double[3]> const& points) {
+void GContextUtil::setLocalLinePatternPerspective(GView const* view, Arr<double> const& pattern, Arr<double>* out,
+                                                  Arr<double[3]> const& points) {
   if (points.empty()) return;
   XYZ middle;
-  for (double const (&point)[3] : points) vecLinCom(middle.data(), 1.0 / points.size(), point, middle.data());
-  double scale = 1;                        // local units a page unit
+  for (double const(&point)[3] : points) vecLinCom(middle.data(), 1.0 / points.size(), point, middle.data());
+  double scale = 1;  // local units a page unit
   view->computeScreenScale(ScaleControl_Sheet, middle, &scale);
   double const factor = view->screenFtToPageScale() * scale;
   out->resize(pattern.size());
   std::transform(pattern.begin(), pattern.end(), out->begin(), [=](double length) { return factor * length; });
 }
 
-void GContextUtil::drawDashedPolyLine(GView const* view, double const* p0, double const* p1, Arr<double> const& pattern, bool paperPattern, GOutput* out) {
+void GContextUtil::drawDashedPolyLine(GView const* view, double const* p0, double const* p1, Arr<double> const& pattern,
+                                      bool paperPattern, GOutput* out) {
   BoundedArr<double[3], 2> ends;
   std::copy_n(p0, 3, *ends.extend());
   std::copy_n(p1, 3, *ends.extend());
   drawDashedPolyLine(view, ends, pattern, paperPattern, out);
 }
 
-void GContextUtil::drawDashedPolyLine(GView const* view, Arr<double[3]> const& points, Arr<double> const& modelPattern, bool paperPattern, GOutput* out) {
+void GContextUtil::drawDashedPolyLine(GView const* view, Arr<double[3]> const& points, Arr<double> const& modelPattern,
+                                      bool paperPattern, GOutput* out) {
   if (modelPattern.size() < 2) return drawSolid(points, out);
   thread_local Arr<double> pattern;
-  if (view->getProjectionMethodType() == Projection_Perspective) setLocalLinePatternPerspective(view, modelPattern, &pattern, points);
+  if (view->getProjectionMethodType() == Projection_Perspective)
+    setLocalLinePatternPerspective(view, modelPattern, &pattern, points);
   else setLocalLinePattern(view, modelPattern, &pattern, paperPattern);
 
   int longestDash = 0, longestGap = 1;
@@ -114,27 +125,34 @@ void GContextUtil::drawDashedPolyLine(GView const* view, Arr<double[3]> const& p
     int& longest = i % 2 == 0 ? longestDash : longestGap;
     if (pattern[i] > pattern[longest]) longest = i;
   }
-  bool const isOldJournal = JournalData::filePlayingIsOlderThan("1.564");        // its pictures have dashes that simply begin at the start
-  if (points.empty() || (!isOldJournal && pattern[longestGap] < 1 / view->localToPageScale())) return drawSolid(points, out);
+  // its pictures have dashes that simply begin at the start
+  bool const isOldJournal = JournalData::filePlayingIsOlderThan("1.564");
+  if (points.empty() || (!isOldJournal && pattern[longestGap] < 1 / view->localToPageScale()))
+    return drawSolid(points, out);
 
   double length = 0;
   for (int i = 1; i < points.size(); ++i) length += vecDist(points[i - 1], points[i]);
   double const patternLength = std::accumulate(pattern.begin(), pattern.end(), 0.0);
-  bool const isClosed = !DebugModes::DontStretchPatternOnClosedCurves.isOn() && vecAlmostEqual(points[0], points.back());
+  bool const isClosed =
+      !DebugModes::DontStretchPatternOnClosedCurves.isOn() && vecAlmostEqual(points[0], points.back());
   double const repetitions = std::floor((length + tolerance) / patternLength + (isClosed ? 0.5 : 0));
-  if (!(0 <= repetitions && repetitions <= mostRepetitions)) {                   // also for a pattern without length
+  if (!(0 <= repetitions && repetitions <= mostRepetitions)) {  // also for a pattern without length
     dbgWarn(5, "GraphUtil/GContextUtil", "Too many segments in dashed lines. Use solid one instead.");
     return drawSolid(points, out);
   }
 
-  if (isOldJournal) drawStretches(points, 0, pattern[0], [&](int i) { return pattern[i % pattern.size()]; }, out);
-  else if (DebugModes::UseGlobalDashedLines.isOn() && points.size() == 2) drawFromGlobalStart(points, pattern, patternLength, out);
+  if (isOldJournal)
+    drawStretches(
+        points, 0, pattern[0], [&](int i) { return pattern[i % pattern.size()]; }, out);
+  else if (DebugModes::UseGlobalDashedLines.isOn() && points.size() == 2)
+    drawFromGlobalStart(points, pattern, patternLength, out);
   else if (repetitions < 1) drawSolid(points, out);
   else if (isClosed) drawClosed(points, pattern, longestDash, length / (repetitions * patternLength), out);
   else drawCentred(points, pattern, longestDash, int(repetitions), length - repetitions * patternLength, out);
 }
 
-void GContextUtil::drawLineWithPixelPattern(GView const* view, double const* p0, double const* p1, unsigned short pattern, GOutput* out) {
+void GContextUtil::drawLineWithPixelPattern(GView const* view, double const* p0, double const* p1,
+                                            unsigned short pattern, GOutput* out) {
   if (!view || !out) return;
   double page0[3], page1[3], pageRect[2][3];
   view->localToPage(p0, page0);
@@ -149,7 +167,7 @@ void GContextUtil::drawLineWithPixelPattern(GView const* view, double const* p0,
   double place = getDistance(visible0);
   double const end = getDistance(visible1);
   if (!(end - place >= tolerance)) return;
-  double dir[3];                           // a pixel further on the page; its depth leads back to the line
+  double dir[3];  // a pixel further on the page; its depth leads back to the line
   vecSub(page1, page0, dir);
   vecScale(1 / getDistance(page1), dir, dir);
 

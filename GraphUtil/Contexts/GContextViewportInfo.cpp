@@ -5,7 +5,8 @@
 #include "GraphUtil/Drawer/GDrawProvider.h"
 
 GContextViewportInfo::GContextViewportInfo(GContextCanvasInfo const* canvas, CRect const& rect, GView* view)
-  : m_GView(view), m_canvasInfo(canvas), m_viewClipRect(rect), m_tileClipRect(rect), m_viewMapRect(getViewRect()), m_tileMapRect(getTileRect()) {}
+  : m_GView(view), m_canvasInfo(canvas), m_viewClipRect(rect), m_tileClipRect(rect), m_viewMapRect(getViewRect()),
+    m_tileMapRect(getTileRect()) {}
 GContextViewportInfo::GContextViewportInfo(GContextViewportInfo const& other) = default;
 GContextViewportInfo& GContextViewportInfo::operator=(GContextViewportInfo const& other) = default;
 GContextViewportInfo::~GContextViewportInfo() = default;
@@ -14,15 +15,23 @@ void GContextViewportInfo::getFrustum(double* lo, double* hi, double* nearDist, 
   double unused;
   getFrustum(lo, hi, nearDist, farDist, &unused, &unused);
 }
-void GContextViewportInfo::getFrustum(double* lo, double* hi, double* nearDist, double* farDist, double* nearDist2, double* farDist2) const {
+void GContextViewportInfo::getFrustum(double* lo, double* hi, double* nearDist, double* farDist, double* nearDist2,
+                                      double* farDist2) const {
   std::copy_n(m_frustumLo, 2, lo);
   std::copy_n(m_frustumHi, 2, hi);
-  *nearDist = m_near; *farDist = m_far; *nearDist2 = m_near2; *farDist2 = m_far2;
+  *nearDist = m_near;
+  *farDist = m_far;
+  *nearDist2 = m_near2;
+  *farDist2 = m_far2;
 }
-void GContextViewportInfo::setFrustum(double const* lo, double const* hi, double nearDist, double farDist, double nearDist2, double farDist2) {
+void GContextViewportInfo::setFrustum(double const* lo, double const* hi, double nearDist, double farDist,
+                                      double nearDist2, double farDist2) {
   std::copy_n(lo, 2, m_frustumLo);
   std::copy_n(hi, 2, m_frustumHi);
-  m_near = nearDist; m_far = farDist; m_near2 = nearDist2; m_far2 = farDist2;
+  m_near = nearDist;
+  m_far = farDist;
+  m_near2 = nearDist2;
+  m_far2 = farDist2;
 }
 
 static CRect const empty;
@@ -37,7 +46,9 @@ CRect GContextViewportInfo::cutToTile(CRect const& rect) const { return cut(rect
 
 void GContextViewportInfo::getPageClipRect(CRect* rect) const { *rect = gfx::toPage(m_viewClipRect); }
 void GContextViewportInfo::getPageClipRect(Outline2d* rect) const { *rect = gfx::toPageOutline(m_viewClipRect); }
-void GContextViewportInfo::getPageViewBoundRect(Outline2d* rect) const { *rect = gfx::toPageOutline(getViewBoundRect()); }
+void GContextViewportInfo::getPageViewBoundRect(Outline2d* rect) const {
+  *rect = gfx::toPageOutline(getViewBoundRect());
+}
 
 void GContextViewportInfo::setDrawProvider(GDrawProvider* provider) { m_drawProvider = provider; }
 void GContextViewportInfo::setElementInfo(GContextElementInfo* info) { m_elementInfo = info; }

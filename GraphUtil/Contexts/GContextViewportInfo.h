@@ -26,8 +26,9 @@ struct Outline2d;
 
 enum BkColorId : int {};
 
-// One viewport on a canvas: what it shows, through which transforms, and where. Rectangles are in pixels, y down. Held by RefPtr.
-// Copies share draw provider and element info, and start without the topology of the crop region; assigned records keep theirs.
+// One viewport on a canvas: what it shows, through which transforms, and where. Rectangles are in pixels, y down. Held
+// by RefPtr. Copies share draw provider and element info, and start without the topology of the crop region; assigned
+// records keep theirs.
 class GContextViewportInfo {
 public:
   CLASS_ALLOCATION;
@@ -39,11 +40,11 @@ public:
   ThreadSafeReferenceCount& getRefCt() const { return m_refCount; }
 
   // Model to view and view to device: for the model, for flat graphics, for annotation, and for photo rendering
-#define TRANSFORM(Type, Name)                                  \
-  Type const& get##Name() const { return m_##Name; }           \
-  Type* get##Name##FW() { return &m_##Name; }                  \
-private:                                                       \
-  Type m_##Name;                                               \
+#define TRANSFORM(Type, Name)                        \
+  Type const& get##Name() const { return m_##Name; } \
+  Type* get##Name##FW() { return &m_##Name; }        \
+private:                                             \
+  Type m_##Name;                                     \
 public:
   TRANSFORM(Trf4, ProjMatrix)
   TRANSFORM(Trf4, ProjMatrix2d)
@@ -59,12 +60,16 @@ public:
   // Corners (x and y) and distances of what is visible. The second pair of distances is the same unless given.
   void getFrustum(double* lo, double* hi, double* nearDist, double* farDist) const;
   void getFrustum(double* lo, double* hi, double* nearDist, double* farDist, double* nearDist2, double* farDist2) const;
-  void setFrustum(double const* lo, double const* hi, double nearDist, double farDist) { setFrustum(lo, hi, nearDist, farDist, nearDist, farDist); }
-  void setFrustum(double const* lo, double const* hi, double nearDist, double farDist, double nearDist2, double farDist2);
+  void setFrustum(double const* lo, double const* hi, double nearDist, double farDist) {
+    setFrustum(lo, hi, nearDist, farDist, nearDist, farDist);
+  }
+  void setFrustum(double const* lo, double const* hi, double nearDist, double farDist, double nearDist2,
+                  double farDist2);
 
   // Where it lies. The first four are cut to the canvas's view or tile.
-  GContextCanvasInfo const* getCanvasInfo() const { return m_canvasInfo; }       // may be null
-  CRect const& getViewRect() const;                            // of the canvas; this and the next are empty without one
+  // may be null
+  GContextCanvasInfo const* getCanvasInfo() const { return m_canvasInfo; }
+  CRect const& getViewRect() const;  // of the canvas; this and the next are empty without one
   CRect const& getTileRect() const;
   CRect const& getViewClipRect() const { return m_viewClipRect; }
   void setViewClipRect(CRect const& rect) { m_viewClipRect = cutToView(rect); }
@@ -86,7 +91,7 @@ public:
   RECORD_FIELD(AString, ViewportName, {})
   RECORD_FIELD(ElementId, ViewportId, {})
   RECORD_FIELD(int, ViewRegionIdx, 0)
-  RECORD_FIELD(GView*, GView, nullptr)                         // this and the next three are borrowed, and may be null
+  RECORD_FIELD(GView*, GView, nullptr)  // this and the next three are borrowed, and may be null
   RECORD_FIELD(DBView const*, DBView, nullptr)
   RECORD_FIELD(ViewDisplayMgr const*, ViewDisplayMgr, nullptr)
   RECORD_FIELD(LightScheme const*, LightScheme, nullptr)
@@ -98,7 +103,7 @@ public:
   RECORD_FIELD(bool, PhotoRendering, false)
   RECORD_FIELD(double, GroundHeight, 0)
   RECORD_FIELD(double, MinLineWidth, 1)
-  RECORD_FIELD(double, LightExtrusionRatio, 1e6)               // length of shadow volumes
+  RECORD_FIELD(double, LightExtrusionRatio, 1e6)  // length of shadow volumes
   RECORD_FIELD(SolarCalculatorImpl, SolarInformation, {})
 #define FLAG(bit, Name) BIT_FLAG(m_flags, bit, Name)
   FLAG(0, SectionBox)
@@ -108,23 +113,24 @@ public:
   FLAG(4, Inside)
   FLAG(5, Shadows)
   FLAG(6, ClipBackground)
-  FLAG(7, UseSizeRejection)                                    // on at first
+  FLAG(7, UseSizeRejection)  // on at first
   FLAG(8, HasAndDrawArtificialLights)
 #undef FLAG
 
-  GDrawProvider* getDrawProvider() const { return m_drawProvider.get(); }        // shared, may be null
+  GDrawProvider* getDrawProvider() const { return m_drawProvider.get(); }  // shared, may be null
   void setDrawProvider(GDrawProvider* provider);
-  GContextElementInfo* getElementInfo() const { return m_elementInfo.get(); }    // shared, may be null
+  GContextElementInfo* getElementInfo() const { return m_elementInfo.get(); }  // shared, may be null
   void setElementInfo(GContextElementInfo* info);
   RenderingAsset const* getCameraInfo() const { return m_cameraInfo ? &*m_cameraInfo : nullptr; }
-  void setCameraInfo(RenderingAsset const* asset);             // keeps a copy; null: none
+  void setCameraInfo(RenderingAsset const* asset);  // keeps a copy; null: none
 
   // The region that the viewport is cropped to when that isn't a rectangle: page points, and triangles made from them
-  void setNonRectCropRegion(Arr<UV> const& vertices);          // drops the triangles
-  Arr<UV> const& getNonRectCropRegion() const { return m_cropRegion; }           // empty: none
+  void setNonRectCropRegion(Arr<UV> const& vertices);                   // drops the triangles
+  Arr<UV> const& getNonRectCropRegion() const { return m_cropRegion; }  // empty: none
   int getNonRectCropRegionVertexCount() const { return m_cropRegion.size(); }
   UV const& getNonRectCropRegionVertex(int i) const { return m_cropRegion[i]; }
-  template<class Mesh> void setNonRectCropRegionTopology(Mesh* topology) {       // takes it over. Only callers need to know the class
+  // takes it over. Only callers need to know the class
+  template<class Mesh> void setNonRectCropRegionTopology(Mesh* topology) {
     if (topology && topology == m_cropTopology.get()) throw DualOwnership();
     m_cropTopology.reset(topology);
   }

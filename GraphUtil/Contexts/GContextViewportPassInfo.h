@@ -15,11 +15,13 @@ class GContextViewportPassInfo {
 public:
   CLASS_ALLOCATION;
   GContextViewportPassInfo() = default;
-  GContextViewportPassInfo(GContextCanvasInfo const* canvas, ViewportPassType type, ElementId viewportId, SiftLayer layer, int passIndex, int passCount, int lastLayer)
-    : m_canvasInfo(canvas), m_type(type), m_viewportId(viewportId), m_siftLayer(layer), m_passIndex(passIndex), m_passCount(passCount), m_lastLayer(lastLayer) {}
+  GContextViewportPassInfo(GContextCanvasInfo const* canvas, ViewportPassType type, ElementId viewportId,
+                           SiftLayer layer, int passIndex, int passCount, int lastLayer)
+    : m_canvasInfo(canvas), m_type(type), m_viewportId(viewportId), m_siftLayer(layer), m_passIndex(passIndex),
+      m_passCount(passCount), m_lastLayer(lastLayer) {}
   ThreadSafeReferenceCount& getRefCt() const { return m_refCount; }
 
-  GContextCanvasInfo const* getCanvasInfo() const { return m_canvasInfo; }       // may be null
+  GContextCanvasInfo const* getCanvasInfo() const { return m_canvasInfo; }  // may be null
   ViewportPassType getViewportPassType() const { return m_type; }
   ElementId getViewportId() const { return m_viewportId; }
   SiftLayer getSiftLayer() const { return m_siftLayer; }

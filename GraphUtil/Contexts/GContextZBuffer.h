@@ -5,13 +5,13 @@
 class FacetedTopology;
 class GStencilData;
 
-// Base of the application's hardware contexts (API_ZBuffer). The drawer finds it by dynamic_cast, and sends its z-buffer attributes before every clear and
-// every drawing of the last three operations.
+// Base of the application's hardware contexts (API_ZBuffer). The drawer finds it by dynamic_cast, and sends its
+// z-buffer attributes before every clear and every drawing of the last three operations.
 class GContextZBuffer : public GContext {
 public:
-  virtual void updateMatrix3d() = 0;                           // take the viewport record's matrices for the model, ...
-  virtual void updateMatrix2d() = 0;                           // ... for flat graphics, ...
-  virtual void updateMatrixAnn() = 0;                          // ... for annotation
+  virtual void updateMatrix3d() = 0;   // take the viewport record's matrices for the model, ...
+  virtual void updateMatrix2d() = 0;   // ... for flat graphics, ...
+  virtual void updateMatrixAnn() = 0;  // ... for annotation
   virtual void clearDepth(double depth) = 0;
   virtual void clearStencil(unsigned int value) = 0;
   virtual void clearColor(COLORREF color) = 0;
@@ -21,7 +21,7 @@ public:
   virtual void drawTessEdges(FacetedTopology const* mesh) {}
   virtual void drawStencilBuffer(GStencilData const& data, bool option1, bool option2, bool option3) {}
 
-  ARasterImage* getImage() const { return m_image; }           // drawn into, or null. Borrowed
+  ARasterImage* getImage() const { return m_image; }  // drawn into, or null. Borrowed
 
 protected:
   using GContext::GContext;

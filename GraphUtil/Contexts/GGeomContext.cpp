@@ -66,11 +66,14 @@ void GGeomContext::clearArrays() {
 GView* GGeomContext::getGView() const { return m_context->getGView(); }
 double GGeomContext::getMinLineWidth() const { return m_context->getViewportInfo().getMinLineWidth(); }
 void GGeomContext::getPageClipRect(Outline2d* rect) const { m_context->getViewportInfo().getPageClipRect(rect); }
-void GGeomContext::getPageViewBoundRect(Outline2d* rect) const { m_context->getViewportInfo().getPageViewBoundRect(rect); }
+void GGeomContext::getPageViewBoundRect(Outline2d* rect) const {
+  m_context->getViewportInfo().getPageViewBoundRect(rect);
+}
 float GGeomContext::getPageLineWidth() const {
   GView const* const view = getGView();
   GLineWidthRenderNode const& node = m_context->getLineWidthNode();
-  return view ? node.findPageLineWidth(*view, m_context->getViewportInfo(), m_context->getThinLines()) : node.getLineWidth();
+  return view ? node.findPageLineWidth(*view, m_context->getViewportInfo(), m_context->getThinLines())
+              : node.getLineWidth();
 }
 float GGeomContext::getRealPageLineWidth() const {
   GView const* const view = getGView();
@@ -87,5 +90,6 @@ bool GGeomContext::getPrehilited() const {
 }
 bool GGeomContext::getGRepVisible(GRep const* rep, bool inDetail, Outline2d* outline, bool* inside) const {
   GContextViewportInfo const& viewport = m_context->getViewportInfo();
-  return GStage::getGRepVisible(viewport, viewport.getGView(), rep, inDetail, outline, inside, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr);
+  return GStage::getGRepVisible(viewport, viewport.getGView(), rep, inDetail, outline, inside, nullptr, nullptr,
+                                nullptr, nullptr, nullptr, nullptr);
 }

@@ -13,8 +13,10 @@ class GView;
 class LinearInterpolationOfNormals;
 struct Outline2d;
 
-// What drawing commands know about the draw that they belong to: each context has one. It decides what becomes of a command:
-//   - skipped, while the skip depth isn't 0. Begins deepen it and ends raise it, so that a bracket is left out as a whole;
+// What drawing commands know about the draw that they belong to: each context has one. It decides what becomes of a
+// command:
+//   - skipped, while the skip depth isn't 0. Begins deepen it and ends raise it, so that a bracket is left out as a
+//   whole;
 //   - recorded, while a recording is open: into the one that was opened last;
 //   - else drawn. Brackets that are drawn then lie on the stack of groups until they end.
 // Held by RefPtr; used by the thread that draws into the context.
@@ -27,17 +29,19 @@ public:
   ThreadSafeReferenceCount& getRefCt() const { return m_refCount; }
 
   // Skipping
-  int getNumEnds() const { return m_numEnds; }                 // how many ends are still to be passed over
+  int getNumEnds() const { return m_numEnds; }  // how many ends are still to be passed over
   void pushNumEnds() { ++m_numEnds; }
   void popNumEnds() { --m_numEnds; }
 
   // Recording. It begins with the output's current attributes and takes in all four layers.
   bool getSaving() const { return !m_savedStorages.empty(); }
-  bool isSavingArray() const { return getSaving() && m_savedStorages.back().numOpenArrays > 0; }   // an array was recorded whose end wasn't
+  // an array was recorded whose end wasn't
+  bool isSavingArray() const { return getSaving() && m_savedStorages.back().numOpenArrays > 0; }
   void appendSaveStorage(GRenderNode const& node);
   void openSaveStorage(GRenderOutput* output);
-  Owner<GRenderNodeStorage> closeSaveStorage(GRenderOutput* output);   // null, with a report, when none is open
-  void reuseSaveStorage(Owner<GRenderNodeStorage> storage);    // for the next recording: then a replay needn't allocate one
+  Owner<GRenderNodeStorage> closeSaveStorage(GRenderOutput* output);  // null, with a report, when none is open
+  // for the next recording: then a replay needn't allocate one
+  void reuseSaveStorage(Owner<GRenderNodeStorage> storage);
 
   // Brackets that are open
   GRenderNodeStorage& getGroups() { return m_groups; }
@@ -45,26 +49,39 @@ public:
 
   // Instances that are open
   void pushMirrorAndInstanceNum(bool mirror, int instanceNum) { m_instances.append({mirror, instanceNum}); }
-  bool popMirrorAndInstanceNum();                              // answers whether it was a mirroring one
+  bool popMirrorAndInstanceNum();  // answers whether it was a mirroring one
   int getLastInstanceNum() const { return m_instances.empty() ? -1 : m_instances.back().number; }
   int getInstanceNesting() const { return m_instances.size(); }
-  void pushInstanceTrfData(GInstanceTrfData* data) { m_instanceTrfData.append(RefPtr<GInstanceTrfData>(data)); }   // may be null
-  void popInstanceTrfData() { if (!m_instanceTrfData.empty()) m_instanceTrfData.removeLast(); }
-  GInstanceTrfData* getInstanceTrfData() const { return m_instanceTrfData.empty() ? nullptr : m_instanceTrfData.back().get(); }
+  // may be null
+  void pushInstanceTrfData(GInstanceTrfData* data) { m_instanceTrfData.append(RefPtr<GInstanceTrfData>(data)); }
+  void popInstanceTrfData() {
+    if (!m_instanceTrfData.empty()) m_instanceTrfData.removeLast();
+  }
+  GInstanceTrfData* getInstanceTrfData() const {
+    return m_instanceTrfData.empty() ? nullptr : m_instanceTrfData.back().get();
+  }
 
   // Face edges are drawn in pieces between the points where something divides them, as parameters from 0 to 1.
   void addEdgeDivision(GEdge const& edge, double param) { m_edgeDivisions[&edge].append(param); }
   void sortEdgeDivision();
-  // These two lead back to the command's drawEdgeImpl(output) or drawEdgeImpl(range, output). Linear edges and those that nothing divides stay whole.
+  // These two lead back to the command's drawEdgeImpl(output) or drawEdgeImpl(range, output). Linear edges and those
+  // that nothing divides stay whole.
   template<class Node> void drawEdgeDivision(Node const& node, GRenderOutput* output);
-  template<class Node> void drawEdgeDivision(Node const& node, double const* range, GRenderOutput* output);   // only this part of the edge
+  // only this part of the edge
+  template<class Node> void drawEdgeDivision(Node const& node, double const* range, GRenderOutput* output);
   void clearMap() { m_edgeDivisions.clear(); }
 
   // Silhouettes that are drawn later, many at a time. The lists belong to who pushes them.
   void pushSilhouettesDrawInfo(OwnerArr<GSilhouettesDrawInfo>* infos) { m_silhouettesDrawInfos.append(infos); }
-  void popSilhouettesDrawInfo() { if (!m_silhouettesDrawInfos.empty()) m_silhouettesDrawInfos.removeLast(); }
-  OwnerArr<GSilhouettesDrawInfo>* getSilhouettesDrawInfo() const { return m_silhouettesDrawInfos.empty() ? nullptr : m_silhouettesDrawInfos.back(); }
-  void clearSilhouettesDrawInfo() { if (OwnerArr<GSilhouettesDrawInfo>* infos = getSilhouettesDrawInfo()) infos->clear(); }
+  void popSilhouettesDrawInfo() {
+    if (!m_silhouettesDrawInfos.empty()) m_silhouettesDrawInfos.removeLast();
+  }
+  OwnerArr<GSilhouettesDrawInfo>* getSilhouettesDrawInfo() const {
+    return m_silhouettesDrawInfos.empty() ? nullptr : m_silhouettesDrawInfos.back();
+  }
+  void clearSilhouettesDrawInfo() {
+    if (OwnerArr<GSilhouettesDrawInfo>* infos = getSilhouettesDrawInfo()) infos->clear();
+  }
   bool getUseParallelCalculationForSilhouetts() const { return m_parallelSilhouettes; }
   void setUseParallelCalculationForSilhouetts(bool on) { m_parallelSilhouettes = on; }
 
@@ -80,7 +97,8 @@ public:
   GLod& getLod() { return m_lod; }
   GLod const& getLod() const { return m_lod; }
   void setLod(GLod const& lod) { m_lod = lod; }
-  LinearInterpolationOfNormals const* getCurveNormalDataPtr() const { return m_curveNormalData; }   // borrowed, may be null
+  // borrowed, may be null
+  LinearInterpolationOfNormals const* getCurveNormalDataPtr() const { return m_curveNormalData; }
   void setCurveNormalDataPtr(LinearInterpolationOfNormals const* data) { m_curveNormalData = data; }
   int getStoredNumEnt() const { return m_storedNumEnt; }
   void setStoredNumEnt(int count) { m_storedNumEnt = count; }
@@ -88,12 +106,12 @@ public:
   void setBgColorDueToBgFilling(COLORREF color) { m_bgColorDueToBgFilling = color; }
 
 #define FLAG(bit, Name) BIT_FLAG(m_flags, bit, Name)
-  FLAG(0, ForwEdgeDivision)                                    // edges are drawn in pieces
+  FLAG(0, ForwEdgeDivision)  // edges are drawn in pieces
   FLAG(1, BackEdgeDivision)
-  FLAG(2, AlreadySorted)                                       // the divisions of edges are
-  FLAG(3, OverScaled)                                          // this and the next: fillings that are too dense to draw
+  FLAG(2, AlreadySorted)  // the divisions of edges are
+  FLAG(3, OverScaled)     // this and the next: fillings that are too dense to draw
   FLAG(4, OverScaledBackground)
-  FLAG(5, TooSmall)                                            // this and the next: faces
+  FLAG(5, TooSmall)  // this and the next: faces
   FLAG(6, BackOriented)
   FLAG(7, DoNotDrawFaceInterior)
   FLAG(8, DrawTransparent)
@@ -107,18 +125,21 @@ public:
   double getMinLineWidth() const;
   void getPageClipRect(Outline2d* rect) const;
   void getPageViewBoundRect(Outline2d* rect) const;
-  float getPageLineWidth() const;                              // of the lines that are drawn now
-  float getRealPageLineWidth() const;                          // without the viewport's minimum
-  COLORREF getBkColor() const;                                 // of the canvas
+  float getPageLineWidth() const;      // of the lines that are drawn now
+  float getRealPageLineWidth() const;  // without the viewport's minimum
+  COLORREF getBkColor() const;         // of the canvas
   bool getPrehilited() const;
   bool getGRepVisible(GRep const* rep, bool inDetail, Outline2d* outline, bool* inside) const;
 
 private:
   template<class Node> Arr<double> const* findEdgeDivision(Node const& node);
-  struct Instance { bool mirror; int number; };
+  struct Instance {
+    bool mirror;
+    int number;
+  };
   struct SavedStorage {
     Owner<GRenderNodeStorage> storage;
-    int siftLayerCode;                                         // the output's, before
+    int siftLayerCode;  // the output's, before
     int numOpenArrays = 0;
   };
 
@@ -159,7 +180,8 @@ template<class Node> void GGeomContext::drawEdgeDivision(Node const& node, GRend
 template<class Node> void GGeomContext::drawEdgeDivision(Node const& node, double const* range, GRenderOutput* output) {
   double piece[2] = {range[0], range[1]};
   if (Arr<double> const* params = findEdgeDivision(node)) {
-    for (double const* param = std::upper_bound(params->begin(), params->end(), range[0]); param != params->end() && *param < range[1]; ++param) {
+    for (double const* param = std::upper_bound(params->begin(), params->end(), range[0]);
+         param != params->end() && *param < range[1]; ++param) {
       piece[1] = *param;
       node.drawEdgeImpl(piece, output);
       piece[0] = *param;

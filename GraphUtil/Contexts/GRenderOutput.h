@@ -12,8 +12,8 @@ class GView;
 #define DRAW_OPERATION(drawNode, Node) class Node;
 #include "GraphUtil/Contexts/OutputOperations.def"
 
-// Where drawing commands go. Each is handed over by drawRenderNode; its kind decides whether it is recorded (see GGeomContext), skipped, or drawn by one
-// of the operations below. One thread at a time.
+// Where drawing commands go. Each is handed over by drawRenderNode; its kind decides whether it is recorded (see
+// GGeomContext), skipped, or drawn by one of the operations below. One thread at a time.
 class GRenderOutput {
 public:
   CLASS_ALLOCATION;
@@ -31,13 +31,14 @@ public:
 
   // Where geometry commands send their lines, triangles and the rest. The output's, valid until the viewport ends.
   virtual GOutput* output() = 0;
-  virtual GOutput* solidOutput() = 0;                          // for lines that are never dashed, like those of fillings
+  virtual GOutput* solidOutput() = 0;  // for lines that are never dashed, like those of fillings
 
-  // What the output wants besides geometry, as bits. 0x8: style commands. 0x80: categories in them. 0x100, 0x200: the order of colours in point clouds.
+  // What the output wants besides geometry, as bits. 0x8: style commands. 0x80: categories in them. 0x100, 0x200: the
+  // order of colours in point clouds.
   virtual int getAuxOperations() const { return 0; }
   virtual GView* getGView() const = 0;
-  virtual GGeomContext* getGeomContext() = 0;                  // never null
-  virtual GContextViewportPassInfo const* getViewportPassInfo() const = 0;       // null before the first pass
+  virtual GGeomContext* getGeomContext() = 0;                               // never null
+  virtual GContextViewportPassInfo const* getViewportPassInfo() const = 0;  // null before the first pass
 
   // Counts the drawn commands
   virtual int getNumEnt() const { return m_numEnt; }
@@ -46,9 +47,11 @@ public:
 
   // Replays a recording. Commands whose layers aren't the output's are only counted, and no result ends the replay.
   void drawStorage(GRenderNodeStorage const* storage);
-  void drawStorage(GRenderNodeStorage const* storage, SiftLayer layer);          // only this layer; all four afterwards, whatever was set before
+  // only this layer; all four afterwards, whatever was set before
+  void drawStorage(GRenderNodeStorage const* storage, SiftLayer layer);
 
-  // Which of the four layers of geometry are replayed: face lines 8, pattern lines 4, curve lines 2, meshes 1. All at first.
+  // Which of the four layers of geometry are replayed: face lines 8, pattern lines 4, curve lines 2, meshes 1. All at
+  // first.
   static constexpr int getSiftLayerCode(SiftLayer layer) {
     auto const isIn = [layer](SiftLayer kind) { return (layer & kind) != 0; };
     return isIn(SL_FaceLines) << 3 | isIn(SL_PatternLines) << 2 | isIn(SL_CurveLines) << 1 | isIn(SL_Meshes);
@@ -57,7 +60,8 @@ public:
   int getSiftLayerCode() const { return m_siftLayerCode; }
   void setSiftLayerCode(int code) { m_siftLayerCode = code; }
 
-  GStageIterator* getStageIterator() const { return m_stageIterator; }           // of the stage that draws now, or null. Borrowed
+  // of the stage that draws now, or null. Borrowed
+  GStageIterator* getStageIterator() const { return m_stageIterator; }
   void setStageIterator(GStageIterator* iterator) { m_stageIterator = iterator; }
 
 private:

@@ -4,7 +4,8 @@
 
 namespace gfx {
 
-// The 16 bits of a pixel pattern, from the highest on, as lengths: drawn, left out, drawn ... The first is 0 when the pattern begins with a clear bit.
+// The 16 bits of a pixel pattern, from the highest on, as lengths: drawn, left out, drawn ... The first is 0 when the
+// pattern begins with a clear bit.
 inline BoundedArr<int, 18> getPatternRuns(std::uint16_t pattern) {
   BoundedArr<int, 18> runs;
   runs.append(0);

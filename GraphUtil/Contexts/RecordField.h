@@ -17,9 +17,9 @@ template<class T> struct NotCopied : T {
 }
 
 // Field of a record, with getName() and setName(value). For the public part of a class.
-#define RECORD_FIELD(Type, Name, start)                                                          \
-  gfx::FieldValue<Type> get##Name() const { return m_##Name; }                                   \
-  void set##Name(gfx::FieldValue<Type> value) { m_##Name = value; }                              \
-private:                                                                                         \
-  Type m_##Name = start;                                                                         \
+#define RECORD_FIELD(Type, Name, start)                             \
+  gfx::FieldValue<Type> get##Name() const { return m_##Name; }      \
+  void set##Name(gfx::FieldValue<Type> value) { m_##Name = value; } \
+private:                                                            \
+  Type m_##Name = start;                                            \
 public:

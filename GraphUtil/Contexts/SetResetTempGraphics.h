@@ -2,7 +2,8 @@
 #include "platform/foundation/Allor.h"
 #include <atomic>
 
-// While one lives, the application knows that temporary graphics are being drawn. The first of several that dies ends it for all.
+// While one lives, the application knows that temporary graphics are being drawn. The first of several that dies ends
+// it for all.
 class SetResetTempGraphics {
 public:
   CLASS_ALLOCATION;

@@ -14,9 +14,7 @@ namespace {
 constexpr int maxTessPnts = 65536;
 
 // Points for pieces no longer than step
-double countForStep(double length, double step) {
-  return std::max(2.0, std::ceil(length / step) + 1);
-}
+double countForStep(double length, double step) { return std::max(2.0, std::ceil(length / step) + 1); }
 
 int clampCount(double count, bool* clamped) {
   if (count <= maxTessPnts) return int(count);
@@ -47,7 +45,8 @@ Err getNumTessPntsFromDeriv2Bnd(double tol, double deriv2Bound, double length, i
 }
 
 // A cubic interpolation over a parameter length h leaves the curve by at most h^4 deriv4Bound / 384.
-Err getNumTessPntsFromDeriv2And4Bnds(double tol, double cubicTol, double deriv2Bound, double deriv4Bound, double length, int* count, bool* clamped) {
+Err getNumTessPntsFromDeriv2And4Bnds(double tol, double cubicTol, double deriv2Bound, double deriv4Bound, double length,
+                                     int* count, bool* clamped) {
   if (count) *count = 2;
   if (clamped) *clamped = false;
   if (!(tol >= 0 && deriv2Bound > -gfx::zeroTol && deriv4Bound > -gfx::zeroTol && length >= 0) || !count) {
@@ -109,7 +108,8 @@ Err getSecondDerivBoundForCurve(GCurve const* curve, double tol, bool refine, do
   return ErrNone;
 }
 
-Err tessellateCurve(GCurve const* curve, TessellationTols const& tols, Arr<double>* params, Arr<double[3]>* pnts, double const* range, bool avoidOdd) {
+Err tessellateCurve(GCurve const* curve, TessellationTols const& tols, Arr<double>* params, Arr<double[3]>* pnts,
+                    double const* range, bool avoidOdd) {
   if (params) params->clear();
   if (pnts) pnts->clear();
   if (!curve || (!params && !pnts)) {
@@ -140,7 +140,8 @@ Err integrateCurve(GCurve const* curve, TessellationTols const& tols, double* va
   Arr<double[3]> pnts;
   if (tessellateCurve(curve, tols, nullptr, &pnts, nullptr, false)) return ErrFailed;
   double sum = 0;
-  for (int k = pnts.size() - 2; k >= 0; --k) sum += (pnts[k][j] + pnts[k + 1][j] - 2 * offset) * (pnts[k + 1][i] - pnts[k][i]);
+  for (int k = pnts.size() - 2; k >= 0; --k)
+    sum += (pnts[k][j] + pnts[k + 1][j] - 2 * offset) * (pnts[k + 1][i] - pnts[k][i]);
   *value = -sum / 2;
   return ErrNone;
 }
@@ -176,7 +177,8 @@ Err convertSplineToLine(GCurve const* curve, GLine& line) {
     dbgWarn(5, "GraphUtil/GCurveUtil", "Invalid input for convertSplineToLine.");
     return ErrInvalidInput;
   }
-  if (curve->curveType() != CurveType_HermiteSpline && curve->curveType() != CurveType_NurbsCurve) return ErrNotAvailable;
+  if (curve->curveType() != CurveType_HermiteSpline && curve->curveType() != CurveType_NurbsCurve)
+    return ErrNotAvailable;
   int dimension;
   if (curve->findAffineSpan(&dimension, nullptr, nullptr)) return ErrFailed;
   if (dimension != 1) return ErrNotAvailable;
@@ -190,7 +192,8 @@ Err convertSplineToLine(GCurve const* curve, GLine& line) {
   return ErrNone;
 }
 
-Err determineCurveOrientationsForPolycurve(Arr<GCurve const*> const& curves, TessEpsCntrl const& eps, Arr<bool>& forward) {
+Err determineCurveOrientationsForPolycurve(Arr<GCurve const*> const& curves, TessEpsCntrl const& eps,
+                                           Arr<bool>& forward) {
   forward.clear();
   if (curves.empty()) {
     dbgWarn(5, "GraphUtil/GCurveUtil", "Invalid input for determineCurveOrientationsForPolycurve.");
@@ -201,7 +204,7 @@ Err determineCurveOrientationsForPolycurve(Arr<GCurve const*> const& curves, Tes
     forward[0] = true;
     return ErrNone;
   }
-  auto const readEnds = [](GCurve const* curve, double (*ends)[3]) {
+  auto const readEnds = [](GCurve const* curve, double(*ends)[3]) {
     if (!curve || !curve->isBound()) {
       dbgWarn(5, "GraphUtil/GCurveUtil", "Null or unbounded curve.");
       return false;
@@ -219,7 +222,7 @@ Err determineCurveOrientationsForPolycurve(Arr<GCurve const*> const& curves, Tes
       for (int b = 0; b < 2; ++b) numTouching += touches[a][b] = vecDist(ends[a], nextEnds[b]) < eps.getVertexEps();
     if (i == 0) forward[0] = touches[1][0] || touches[1][1];
     bool const(&joins)[2] = touches[forward[i]];
-    bool const isJoint = numTouching == 1 || (numTouching == 2 && curves.size() == 2);   // two curves may close a ring
+    bool const isJoint = numTouching == 1 || (numTouching == 2 && curves.size() == 2);  // two curves may close a ring
     if (!isJoint || joins[0] == joins[1]) {
       dbgWarn(5, "GraphUtil/GCurveUtil", "Curves do not form a valid polycurve.");
       return ErrInvalidInput;
@@ -245,7 +248,8 @@ Err addExtensionsToAffineSpan(GCurve const* curve, TessEpsCntrl const* eps, Affi
   if (!isExtended[0] && !isExtended[1]) return ErrNone;
 
   if (curve->curveType() != CurveType_HermiteSpline && curve->curveType() != CurveType_NurbsCurve) {
-    dbgWarn(5, "GraphUtil/GCurveUtil", "addExtensionsToAffineSpan is only implemented for the GHermiteSpline and GNurbSpline classes.");
+    dbgWarn(5, "GraphUtil/GCurveUtil",
+            "addExtensionsToAffineSpan is only implemented for the GHermiteSpline and GNurbSpline classes.");
     return ErrFailed;
   }
   int const degree = curve->getExtensionDegree();

@@ -10,18 +10,21 @@ template<class T> class Arr;
 
 // Services over curves. Parameters are raw; outputs may be null unless a comment says otherwise.
 
-// How many points, equally spaced over the parameter length, follow a curve whose second derivative is nowhere longer than deriv2Bound: from 2 up
-// to 65,536, which *clamped tells. Beside the chords, a cubic interpolation through the points can be asked to keep cubicTol.
-// *count, not null, is 2 after a failure.
+// How many points, equally spaced over the parameter length, follow a curve whose second derivative is nowhere longer
+// than deriv2Bound: from 2 up to 65,536, which *clamped tells. Beside the chords, a cubic interpolation through the
+// points can be asked to keep cubicTol. *count, not null, is 2 after a failure.
 Err getNumTessPntsFromDeriv2Bnd(double tol, double deriv2Bound, double length, int* count, bool* clamped = nullptr);
-Err getNumTessPntsFromDeriv2And4Bnds(double tol, double cubicTol, double deriv2Bound, double deriv4Bound, double length, int* count,
-                                     bool* clamped = nullptr);
+Err getNumTessPntsFromDeriv2And4Bnds(double tol, double cubicTol, double deriv2Bound, double deriv4Bound, double length,
+                                     int* count, bool* clamped = nullptr);
 
-// The curve's own bound of its second derivative. refine: a sharper one from samples, for NURBS curves. bound isn't null.
+// The curve's own bound of its second derivative. refine: a sharper one from samples, for NURBS curves. bound isn't
+// null.
 Err getSecondDerivBoundForCurve(GCurve const* curve, double tol, bool refine, double* bound);
 
-// Points at equal steps of the raw parameter, over the given range or all of the curve. Empty arrays after a failure. One of them may be null.
-Err tessellateCurve(GCurve const* curve, TessellationTols const& tols, Arr<double>* params, Arr<double[3]>* pnts, double const* range, bool avoidOdd);
+// Points at equal steps of the raw parameter, over the given range or all of the curve. Empty arrays after a failure.
+// One of them may be null.
+Err tessellateCurve(GCurve const* curve, TessellationTols const& tols, Arr<double>* params, Arr<double[3]>* pnts,
+                    double const* range, bool avoidOdd);
 
 // Minus the integral of (coordinate j - offset) over coordinate i: the area inside a closed, counter-clockwise curve.
 Err integrateCurve(GCurve const* curve, TessellationTols const& tols, double* value, int i, int j, double offset);
@@ -33,7 +36,8 @@ Err lineXline(GLine const* line1, GLine const* line2, double* param1, double* pa
 Err convertSplineToLine(GCurve const* curve, GLine& line);
 
 // For each curve of a chain, whether it runs forward along the chain.
-Err determineCurveOrientationsForPolycurve(Arr<GCurve const*> const& curves, TessEpsCntrl const& eps, Arr<bool>& forward);
+Err determineCurveOrientationsForPolycurve(Arr<GCurve const*> const& curves, TessEpsCntrl const& eps,
+                                           Arr<bool>& forward);
 
 // Adds what lies beyond the natural ends of a spline that is bounded farther than that.
 Err addExtensionsToAffineSpan(GCurve const* curve, TessEpsCntrl const* eps, AffineSpan* span);

@@ -5,11 +5,13 @@
 class GDisplayManager {
 public:
   virtual ~GDisplayManager() = default;
-  bool getManipModeOptimization() const { return m_manipModeOptimization; }      // the user turns or moves the view: small things may be left out meanwhile
+  // the user turns or moves the view: small things may be left out meanwhile
+  bool getManipModeOptimization() const { return m_manipModeOptimization; }
   void setManipModeOptimization(bool on) { m_manipModeOptimization = on; }
-  bool getManipModeDrawing() const { return m_manipModeDrawing; }                // something was: draw again when the view stands still
+  // something was: draw again when the view stands still
+  bool getManipModeDrawing() const { return m_manipModeDrawing; }
   void setManipModeDrawing(bool on) { m_manipModeDrawing = on; }
 private:
   bool m_manipModeOptimization = false;
-  std::atomic<bool> m_manipModeDrawing{false};                 // workers set it, too
+  std::atomic<bool> m_manipModeDrawing{false};  // workers set it, too
 };

@@ -6,5 +6,5 @@ class GContext;
 class GOverlayManager {
 public:
   virtual ~GOverlayManager() = default;
-  virtual void incrementalDisplay(GContext* context) {}        // show what a running draw has so far
+  virtual void incrementalDisplay(GContext* context) {}  // show what a running draw has so far
 };

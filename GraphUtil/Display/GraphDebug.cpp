@@ -36,7 +36,7 @@ int dbgDrawGNode(GNode const* node) {
   try {
     return isElement ? s_draw(graphics) : drawAlone(const_cast<GNode*>(node));
   } catch (...) {
-    return 1;                                                  // a drawing that is only a help must not end what is being examined
+    return 1;  // a drawing that is only a help must not end what is being examined
   }
 }
 

@@ -12,24 +12,24 @@ DrawCountMgr theDrawCountMgr;
 namespace {
 
 constexpr char const* labels[DrawCountData::numTypes] = {
-  "",
-  "GRep               ",
-  "GFace              ",
-  "    GFaceTriangle      ",
-  "    Silhouette Calc    ",
-  "    Silhouette Draw    ",
-  "    GFilling           ",
-  "GCurve             ",
-  "    GCurvePts          ",
-  "GEdge              ",
-  "    GEdgePts           ",
-  "SkippedGFace       ",
-  "GPolyLine          ",
-  "    GPolyLinePts       ",
-  "GPolyMesh          ",
-  "    GPolyMeshTriangle  ",
-  "Opaque Items       ",
-  "Transparent Items  ",
+    "",
+    "GRep               ",
+    "GFace              ",
+    "    GFaceTriangle      ",
+    "    Silhouette Calc    ",
+    "    Silhouette Draw    ",
+    "    GFilling           ",
+    "GCurve             ",
+    "    GCurvePts          ",
+    "GEdge              ",
+    "    GEdgePts           ",
+    "SkippedGFace       ",
+    "GPolyLine          ",
+    "    GPolyLinePts       ",
+    "GPolyMesh          ",
+    "    GPolyMeshTriangle  ",
+    "Opaque Items       ",
+    "Transparent Items  ",
 };
 
 void writeLine(AString const& line) {
@@ -66,24 +66,34 @@ void DrawCountMgr::dump(StyleSettings const* settings) const {
 void DrawCountMgr::dumpDrawCountData(AString const& label, DrawCountData const& data) const {
   writeLine(AString::format("### DrawCountMgr : %s #############################", label.toUtf8().c_str()));
   for (int type = DrawCount_GRep; type < data.numTypes; ++type)
-    writeLine(AString::format("### %s : %d instances : %d counts : %d ms", labels[type], data.instances[type], data.counts[type], data.milliseconds[type]));
+    writeLine(AString::format("### %s : %d instances : %d counts : %d ms", labels[type], data.instances[type],
+                              data.counts[type], data.milliseconds[type]));
 
   int const span = int(GetTickCount() - m_startTime);
   int const* const ms = data.milliseconds;
-  writeLine(AString::format("### DrawCountMgr dump --------------------------------------------------- Total Span = %d ms", span));
+  writeLine(AString::format(
+      "### DrawCountMgr dump --------------------------------------------------- Total Span = %d ms", span));
   // What each kind of work took beside its parts
-  auto const writeRest = [](char const* what, int whole, int parts) { writeLine(AString::format("### %s = %d - %d = %d ms", what, whole, parts, whole - parts)); };
+  auto const writeRest = [](char const* what, int whole, int parts) {
+    writeLine(AString::format("### %s = %d - %d = %d ms", what, whole, parts, whole - parts));
+  };
   writeRest("Span - GRep", span, ms[DrawCount_GRep]);
-  writeRest("GRep - (GFace + GCurve + GEdge + GPolyMesh)", ms[DrawCount_GRep], ms[DrawCount_GFace] + ms[DrawCount_GCurve] + ms[DrawCount_GEdge] + ms[DrawCount_GPolyMesh]);
+  writeRest("GRep - (GFace + GCurve + GEdge + GPolyMesh)", ms[DrawCount_GRep],
+            ms[DrawCount_GFace] + ms[DrawCount_GCurve] + ms[DrawCount_GEdge] + ms[DrawCount_GPolyMesh]);
   writeRest("GFace - (GFaceTriangle + Silhouette Calc + Silhouette Draw + GFilling)", ms[DrawCount_GFace],
-            ms[DrawCount_GFaceTriangle] + ms[DrawCount_SilhouetteCalc] + ms[DrawCount_SilhouetteDraw] + ms[DrawCount_GFilling]);
+            ms[DrawCount_GFaceTriangle] + ms[DrawCount_SilhouetteCalc] + ms[DrawCount_SilhouetteDraw] +
+                ms[DrawCount_GFilling]);
   writeRest("GPolyMesh - (GPolyMeshTriangle)", ms[DrawCount_GPolyMesh], ms[DrawCount_GPolyMeshTriangle]);
 }
 
-DrawCountTicket::DrawCountTicket(DrawCountMgr* mgr, DrawCountType type) : m_mgr(mgr), m_type(type), m_startTime(GetTickCount()) {}
+DrawCountTicket::DrawCountTicket(DrawCountMgr* mgr, DrawCountType type)
+  : m_mgr(mgr), m_type(type), m_startTime(GetTickCount()) {}
 DrawCountTicket::~DrawCountTicket() {
   int const elapsed = int(GetTickCount() - m_startTime);
-  m_mgr->book([&](DrawCountData& data) { ++data.instances[m_type]; data.milliseconds[m_type] += elapsed; });
+  m_mgr->book([&](DrawCountData& data) {
+    ++data.instances[m_type];
+    data.milliseconds[m_type] += elapsed;
+  });
 }
 void DrawCountTicket::inc(int amount) {
   m_mgr->book([&](DrawCountData& data) { data.counts[m_type] += amount; });

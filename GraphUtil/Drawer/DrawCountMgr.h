@@ -7,31 +7,41 @@ class StyleSettings;
 
 // Kinds of drawing work. Those in a row below another one are parts of it.
 enum DrawCountType : int {
-  DrawCount_Other,                                             // counted, but in no report
+  DrawCount_Other,  // counted, but in no report
   DrawCount_GRep,
-  DrawCount_GFace, DrawCount_GFaceTriangle, DrawCount_SilhouetteCalc, DrawCount_SilhouetteDraw, DrawCount_GFilling,
-  DrawCount_GCurve, DrawCount_GCurvePts,
-  DrawCount_GEdge, DrawCount_GEdgePts,
+  DrawCount_GFace,
+  DrawCount_GFaceTriangle,
+  DrawCount_SilhouetteCalc,
+  DrawCount_SilhouetteDraw,
+  DrawCount_GFilling,
+  DrawCount_GCurve,
+  DrawCount_GCurvePts,
+  DrawCount_GEdge,
+  DrawCount_GEdgePts,
   DrawCount_SkippedGFace,
-  DrawCount_GPolyLine, DrawCount_GPolyLinePts,
-  DrawCount_GPolyMesh, DrawCount_GPolyMeshTriangle,
-  DrawCount_Opaque, DrawCount_Transparent,
+  DrawCount_GPolyLine,
+  DrawCount_GPolyLinePts,
+  DrawCount_GPolyMesh,
+  DrawCount_GPolyMeshTriangle,
+  DrawCount_Opaque,
+  DrawCount_Transparent,
 };
 
-struct DrawCountData {                                         // by kind of work
+struct DrawCountData {  // by kind of work
   static constexpr int numTypes = DrawCount_Transparent + 1;
-  int instances[numTypes] = {};                                // how often it was done
-  int counts[numTypes] = {};                                   // how much, as the work itself says
-  int milliseconds[numTypes] = {};                             // how long it took
+  int instances[numTypes] = {};     // how often it was done
+  int counts[numTypes] = {};        // how much, as the work itself says
+  int milliseconds[numTypes] = {};  // how long it took
 };
-using DrawCountDataMap = crs::Map<int, DrawCountData>;         // by category
+using DrawCountDataMap = crs::Map<int, DrawCountData>;  // by category
 
-// Finds out for the application where the time of a draw goes. It makes a ticket around each piece of work, and at the end gets a report in the journal and
-// the log. For one thread.
+// Finds out for the application where the time of a draw goes. It makes a ticket around each piece of work, and at the
+// end gets a report in the journal and the log. For one thread.
 class DrawCountMgr {
 public:
-  void init(AString const& title);                             // starts again
-  void dump(StyleSettings const* settings) const;              // writes the report. settings, for the names of categories, may be null
+  void init(AString const& title);  // starts again
+  // writes the report. settings, for the names of categories, may be null
+  void dump(StyleSettings const* settings) const;
   void dumpDrawCountData(AString const& label, DrawCountData const& data) const;
   void tail() const;
 
@@ -39,11 +49,11 @@ public:
   DrawCountData const& getDrawCountData() const { return m_data; }
   DrawCountDataMap const& getDrawCountDataMap() const { return m_byCategory; }
   int getCategoryId() const { return m_categoryId; }
-  void setCategoryId(int id) { m_categoryId = id; }            // whose work follows
+  void setCategoryId(int id) { m_categoryId = id; }  // whose work follows
 
-  static bool getVerbose() { return s_bVerbose; }              // reports are written
+  static bool getVerbose() { return s_bVerbose; }  // reports are written
   static void setVerbose(bool on) { s_bVerbose = on; }
-  static bool getVerboseByCategory() { return s_bVerboseByCategory; }            // each category is also counted by itself
+  static bool getVerboseByCategory() { return s_bVerboseByCategory; }  // each category is also counted by itself
   static void setVerboseByCategory(bool on) { s_bVerboseByCategory = on; }
 
 private:

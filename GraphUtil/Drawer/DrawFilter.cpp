@@ -4,5 +4,6 @@
 DEFINE_RUNTIME_CLASS(DrawFilter, AObject);
 
 void prioritizeDrawFilterArray(Arr<DrawFilter const*>* filters) {
-  std::stable_sort(filters->begin(), filters->end(), [](DrawFilter const* a, DrawFilter const* b) { return a->willParse() > b->willParse(); });
+  std::stable_sort(filters->begin(), filters->end(),
+                   [](DrawFilter const* a, DrawFilter const* b) { return a->willParse() > b->willParse(); });
 }

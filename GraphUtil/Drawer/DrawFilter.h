@@ -11,16 +11,21 @@ class GNode;
 class DrawFilter : public AObject {
 public:
   DECLARE_RUNTIME_CLASS(DrawFilter);
-  virtual bool allowGNode(GNode const* node, DBView const* view) const = 0;      // false leaves the node out, and everything below it
+  // false leaves the node out, and everything below it
+  virtual bool allowGNode(GNode const* node, DBView const* view) const = 0;
   virtual Owner<DrawFilter> clone() const = 0;
-  virtual bool isGStyleExcluded(ElementId gStyle) const { return false; }        // asked of the view's exclusion filter only
-  virtual int willParse() const { return 2; }                  // filters with a higher status are asked first
+  // asked of the view's exclusion filter only
+  virtual bool isGStyleExcluded(ElementId gStyle) const { return false; }
+  virtual int willParse() const { return 2; }  // filters with a higher status are asked first
 
   // Asked by the application itself
-  virtual bool allowElement(ADocument const* document, ElemRecAccess const& record, DBView const* view, WhyNotVisible* why, Arr<ElementId>* ids) const { return true; }
+  virtual bool allowElement(ADocument const* document, ElemRecAccess const& record, DBView const* view,
+                            WhyNotVisible* why, Arr<ElementId>* ids) const {
+    return true;
+  }
   virtual int dimElement(Element const* element, DBView const* view) const { return 0; }
   virtual bool isSyncedBetweenPrimaryAndDependentDBViews() const { return true; }
   virtual void updateCache(ADocument const* document, DBView const* view) const {}
 };
 
-void prioritizeDrawFilterArray(Arr<DrawFilter const*>* filters);                 // by willParse; equal ones keep their order
+void prioritizeDrawFilterArray(Arr<DrawFilter const*>* filters);  // by willParse; equal ones keep their order

@@ -12,8 +12,9 @@
 #include "GraphUtil/Traversal/GTraversal.h"
 #include "platform/diagnostics/Diagnostics.h"
 
-Drawer::Drawer(GView* view, GContext* context, GContextViewportInfo* viewportInfo, OcclusionMgrBase* occlusionMgr, OcclusionMgrBase* gpuOcclusionMgr,
-               MFCView* mfcView, Arr<DrawFilter const*> const& drawFilters, DisplayStyle::Enum displayStyle, Arr<double[3]> const& clipPlanes, COLORREF bkColor,
+Drawer::Drawer(GView* view, GContext* context, GContextViewportInfo* viewportInfo, OcclusionMgrBase* occlusionMgr,
+               OcclusionMgrBase* gpuOcclusionMgr, MFCView* mfcView, Arr<DrawFilter const*> const& drawFilters,
+               DisplayStyle::Enum displayStyle, Arr<double[3]> const& clipPlanes, COLORREF bkColor,
                bool blackTextAndLines, StyleSettings const* styleSettings, AUnits const* units, bool isVHLR)
   : m_state(new DrawerSharedData) {
   m_state->gView = view;
@@ -30,10 +31,11 @@ Drawer::Drawer(GView* view, GContext* context, GContextViewportInfo* viewportInf
   setStyleSettings(styleSettings);
   setAUnits(units);
   setIsVHLR(isVHLR);
-  setRbDraw(false);                                            // tells the context how to paint
+  setRbDraw(false);  // tells the context how to paint
 }
 
-Drawer::Drawer(Drawer const& parent, GNode const* node, int numTags, int const* tags) : m_state(parent.m_state), m_node(parent.m_node) {
+Drawer::Drawer(Drawer const& parent, GNode const* node, int numTags, int const* tags)
+  : m_state(parent.m_state), m_node(parent.m_node) {
   if (node && getKeepPicksInfo()) {
     filterPicks(node, numTags, tags);
   } else if (node) {
@@ -44,7 +46,8 @@ Drawer::Drawer(Drawer const& parent, GNode const* node, int numTags, int const* 
 }
 
 Drawer::Drawer(Drawer* parent, bool privateCopy)
-  : m_state(new DrawerSharedData(parent->m_state.get(), privateCopy)), m_node(parent->m_node), m_overrideColor(parent->m_overrideColor) {
+  : m_state(new DrawerSharedData(parent->m_state.get(), privateCopy)), m_node(parent->m_node),
+    m_overrideColor(parent->m_overrideColor) {
   if (privateCopy) {
     m_node.firstPick = 0;
     m_node.endPick = m_state->picks.size();
@@ -64,7 +67,7 @@ Drawer::~Drawer() {
 void Drawer::beginDraw() {
   if (!getTraversal()) return;
   Drawer* const before = getTraversal()->setDrawer(this);
-  if (before != this) m_previous = before;                     // else it would give way to itself
+  if (before != this) m_previous = before;  // else it would give way to itself
 }
 void Drawer::endDraw() {
   if (getTraversal()) getTraversal()->setDrawer(m_previous);
@@ -93,13 +96,17 @@ void Drawer::setStyleSettings(StyleSettings const* settings) {
   m_state->styleSettings = settings;
   m_state->gStyleInfoCache.setCategoryTable(settings ? settings->getCategoryTable() : nullptr);
 }
-ElementId Drawer::getGStyleId(GNode const* node) const { return node && node->getGStyleId().isValid() ? node->getGStyleId() : getDefaultNativeGStyleId(); }
+ElementId Drawer::getGStyleId(GNode const* node) const {
+  return node && node->getGStyleId().isValid() ? node->getGStyleId() : getDefaultNativeGStyleId();
+}
 
 // --- Filters
 
 void Drawer::setExclusionMgr(DrawFilter const* filter) { m_state->exclusionMgr = filter ? filter->clone() : nullptr; }
 void Drawer::acquireExclusionMgr(Owner<DrawFilter>&& filter) { m_state->exclusionMgr = std::move(filter); }
-void Drawer::setViewsExclusionMgr(DrawFilter const* filter) { m_state->viewsExclusionMgr = filter ? filter->clone() : nullptr; }
+void Drawer::setViewsExclusionMgr(DrawFilter const* filter) {
+  m_state->viewsExclusionMgr = filter ? filter->clone() : nullptr;
+}
 void Drawer::setDrawFilters(Arr<DrawFilter const*> const& filters) {
   OwnerArr<DrawFilter> clones;
   clones.reserve(filters.size());
@@ -115,17 +122,27 @@ void Drawer::acquireGFilterTestData(Owner<GFilterTestData> data) {
 GFilterTestData* Drawer::getGFilterTestData() const {
   GFilterTestData* const data = m_state->gFilterTestData.get();
   if (data && getGView()) data->update(*getGView());
-  if (data && getDrawPicks()) data->setHiliteCode(getHiliteCode());              // the node before this one may have had another
+  if (data && getDrawPicks()) data->setHiliteCode(getHiliteCode());  // the node before this one may have had another
   return data;
 }
 void Drawer::setCutPlaneOrigin(double* const origin) {
-  if (GFilterTestData* data = m_state->gFilterTestData.get()) { data->setCutPlaneOrigin(origin); data->setCutPlaneModifiedByElement(true); }
+  if (GFilterTestData* data = m_state->gFilterTestData.get()) {
+    data->setCutPlaneOrigin(origin);
+    data->setCutPlaneModifiedByElement(true);
+  }
 }
 void Drawer::setCutPlaneOriginBase(double* const origin) {
-  if (GFilterTestData* data = m_state->gFilterTestData.get()) { data->setCutPlaneOriginBase(origin); data->setCutPlaneModifiedByElement(true); }
+  if (GFilterTestData* data = m_state->gFilterTestData.get()) {
+    data->setCutPlaneOriginBase(origin);
+    data->setCutPlaneModifiedByElement(true);
+  }
 }
-void Drawer::setIsElementSelected(bool on) { if (m_state->gFilterTestData) m_state->gFilterTestData->setIsElementSelected(on); }
-void Drawer::setKnowSelection(bool on) { if (m_state->gFilterTestData) m_state->gFilterTestData->setKnowSelection(on); }
+void Drawer::setIsElementSelected(bool on) {
+  if (m_state->gFilterTestData) m_state->gFilterTestData->setIsElementSelected(on);
+}
+void Drawer::setKnowSelection(bool on) {
+  if (m_state->gFilterTestData) m_state->gFilterTestData->setKnowSelection(on);
+}
 void Drawer::setHiliteCode(HiliteCode code) {
   m_node.hiliteCode = code;
   if (m_state->gFilterTestData) m_state->gFilterTestData->setHiliteCode(code);

@@ -13,35 +13,44 @@ class GOutput;
 class GRenderSettings;
 class RetouchTableRec;
 
-enum ModelObjectType : int {};                                 // bits: 1 the model's own elements, 2 others beside them
+enum ModelObjectType : int {};  // bits: 1 the model's own elements, 2 others beside them
 
-// What every drawing routine receives: one node of one draw of one view. A drawer holds what changes from node to node, and shares the rest with all other
-// drawers of the draw. The traversal makes one on the stack for each node that it enters. While it lives, it is the traversal's current drawer; what was
-// set on it ends with it.
+// What every drawing routine receives: one node of one draw of one view. A drawer holds what changes from node to node,
+// and shares the rest with all other drawers of the draw. The traversal makes one on the stack for each node that it
+// enters. While it lives, it is the traversal's current drawer; what was set on it ends with it.
 //
-// It answers whether and how the node is drawn (layers, filters, picks, pens), and sends the drawing commands to the context.
+// It answers whether and how the node is drawn (layers, filters, picks, pens), and sends the drawing commands to the
+// context.
 class Drawer {
 public:
   CLASS_ALLOCATION;
-  // Of a whole draw. Objects are borrowed, but for the viewport's record (shared; null: a new one) and the filters (cloned).
-  Drawer(GView* view, GContext* context, GContextViewportInfo* viewportInfo, OcclusionMgrBase* occlusionMgr, OcclusionMgrBase* gpuOcclusionMgr, MFCView* mfcView,
-         Arr<DrawFilter const*> const& drawFilters, DisplayStyle::Enum displayStyle, Arr<double[3]> const& clipPlanes, COLORREF bkColor, bool blackTextAndLines,
+  // Of a whole draw. Objects are borrowed, but for the viewport's record (shared; null: a new one) and the filters
+  // (cloned).
+  Drawer(GView* view, GContext* context, GContextViewportInfo* viewportInfo, OcclusionMgrBase* occlusionMgr,
+         OcclusionMgrBase* gpuOcclusionMgr, MFCView* mfcView, Arr<DrawFilter const*> const& drawFilters,
+         DisplayStyle::Enum displayStyle, Arr<double[3]> const& clipPlanes, COLORREF bkColor, bool blackTextAndLines,
          StyleSettings const* styleSettings, AUnits const* units, bool isVHLR);
-  // Of a node below. tags: further tags by which picks may name the node; their number may be 0, and -1 stands for: not to be found by picks at all.
-  // Without a node it is just another drawer of the parent's.
+  // Of a node below. tags: further tags by which picks may name the node; their number may be 0, and -1 stands for: not
+  // to be found by picks at all. Without a node it is just another drawer of the parent's.
   Drawer(Drawer const& parent, GNode const* node, int numTags = 0, int const* tags = nullptr);
   Drawer(Drawer const& parent) : Drawer(parent, nullptr) {}
-  // With a state of its own. privateCopy: for another thread, with its own view, traversal and attributes too. Else only for other elements.
+  // With a state of its own. privateCopy: for another thread, with its own view, traversal and attributes too. Else
+  // only for other elements.
   Drawer(Drawer* parent, bool privateCopy);
   ~Drawer();
   Drawer& operator=(Drawer const&) = delete;
 
   // --- this node
-#define NODE_FLAG(Name, start)                                 \
-  bool get##Name() const { return m_node.m_##Name; }           \
-  bool set##Name(bool on) { bool const before = m_node.m_##Name; m_node.m_##Name = on; return before; }   // answers what it was
+  // answers what it was
+#define NODE_FLAG(Name, start)                       \
+  bool get##Name() const { return m_node.m_##Name; } \
+  bool set##Name(bool on) {                          \
+    bool const before = m_node.m_##Name;             \
+    m_node.m_##Name = on;                            \
+    return before;                                   \
+  }
 #include "GraphUtil/Drawer/DrawerFields.def"
-  bool isBaseDrawer() const { return m_node.pickDepth == -1; } // not below any node
+  bool isBaseDrawer() const { return m_node.pickDepth == -1; }  // not below any node
   GNode const* getCrNode() const { return m_node.crNode; }
   void setCrNode(GNode const* node) { m_node.crNode = node; }
   SiftLayer getSiftLayer() const { return m_node.siftLayer; }
@@ -49,48 +58,60 @@ public:
   ObjectType getObjectType() const { return m_node.objectType; }
   void setObjectType(ObjectType type) { m_node.objectType = type; }
   HiliteCode getHiliteCode() const { return m_node.hiliteCode; }
-  void setHiliteCode(HiliteCode code);                         // filters learn it too
-  void setDrawPicks(bool on, HiliteType type) { setDrawPicks(on); setPicksHiliteType(type); }
+  void setHiliteCode(HiliteCode code);  // filters learn it too
+  void setDrawPicks(bool on, HiliteType type) {
+    setDrawPicks(on);
+    setPicksHiliteType(type);
+  }
   bool getRbDraw() const { return m_node.rbDraw; }             // something that follows the mouse
   void setRbDraw(bool on);                                     // and tells the context
   Drawer* getHostDrawer() const { return m_node.hostDrawer; }  // of the element that hosts this one
   void setHostDrawer(Drawer* host) { m_node.hostDrawer = host; }
-  COLORREF getOverrideColor() const { return m_overrideColor; }   // forced on this node; gfx::noColor: none
+  COLORREF getOverrideColor() const { return m_overrideColor; }  // forced on this node; gfx::noColor: none
   void setOverrideColor(COLORREF color) { m_overrideColor = color; }
   ElementId getLineworkGStyleIdOverride() const { return m_node.lineworkGStyleIdOverride; }
   void setLineworkGStyleIdOverride(ElementId id) { m_node.lineworkGStyleIdOverride = id; }
-  GStyleInfo const* getDefaultNativeGStyleInfo() const { return m_node.defaultNativeGStyleInfo; }   // what nodes without a style inherit, or null
+  // what nodes without a style inherit, or null
+  GStyleInfo const* getDefaultNativeGStyleInfo() const { return m_node.defaultNativeGStyleInfo; }
   void setDefaultNativeGStyleInfo(GStyleInfo const* info) { m_node.defaultNativeGStyleInfo = info; }
-  ElementId getDefaultNativeGStyleId() const { return m_node.defaultNativeGStyleInfo ? m_node.defaultNativeGStyleInfo->getGStyleId() : ElementId(); }
-  GStyle const* getDefaultNativeGStyle() const { return m_node.defaultNativeGStyleInfo ? m_node.defaultNativeGStyleInfo->getGStyle() : nullptr; }
-  ElementId getGStyleId(GNode const* node) const;              // the node's own style, or the inherited one
+  ElementId getDefaultNativeGStyleId() const {
+    return m_node.defaultNativeGStyleInfo ? m_node.defaultNativeGStyleInfo->getGStyleId() : ElementId();
+  }
+  GStyle const* getDefaultNativeGStyle() const {
+    return m_node.defaultNativeGStyleInfo ? m_node.defaultNativeGStyleInfo->getGStyle() : nullptr;
+  }
+  ElementId getGStyleId(GNode const* node) const;  // the node's own style, or the inherited one
 
   // --- the whole draw
-#define DRAW_VALUE(Type, Name, start, copiedBy)                \
+#define DRAW_VALUE(Type, Name, start, copiedBy)                         \
   gfx::FieldValue<Type> get##Name() const { return m_state->m_##Name; } \
   void set##Name(gfx::FieldValue<Type> value) { m_state->m_##Name = value; }
-#define DRAW_SWITCH(Name, start, copiedBy)                     \
-  bool get##Name() const { return m_state->m_##Name; }         \
+#define DRAW_SWITCH(Name, start, copiedBy)             \
+  bool get##Name() const { return m_state->m_##Name; } \
   bool set##Name(bool on) { return m_state->m_##Name = on; }
-#define VIEW_SWITCH(Name, start)                               \
+#define VIEW_SWITCH(Name, start)                                     \
   bool get##Name() const { return m_state->viewDrawInfo->m_##Name; } \
   void set##Name(bool on) { m_state->viewDrawInfo->m_##Name = on; }
 #include "GraphUtil/Drawer/DrawerFields.def"
 
   GView* getGView() const { return m_state->gView; }
   GView* swapGView(GView* view) { return std::exchange(m_state->gView, view); }  // answers the old one
-  DBView* getDBView() const { return m_state->dbView; }        // null: no particular one
+  DBView* getDBView() const { return m_state->dbView; }                          // null: no particular one
   ElementId getDBViewId() const { return m_state->dbViewId; }
-  void setDBView(DBView* view, ElementId id) { m_state->dbView = view; m_state->dbViewId = id; }
+  void setDBView(DBView* view, ElementId id) {
+    m_state->dbView = view;
+    m_state->dbViewId = id;
+  }
   ViewType getViewType() const { return getGView()->getViewType(); }
   double getGlobalToProjScale() const { return getGView()->globalToProjScale(); }
   double getProjToPageScale() const { return getGView()->projToPageScale(); }
   double getLocalToPageScale() const { return getGView()->localToPageScale(); }
-  void getViewVectors(double* right, double* up, double* dir) const { getGView()->getViewVectors(right, up, dir); }   // each may be null
+  // each may be null
+  void getViewVectors(double* right, double* up, double* dir) const { getGView()->getViewVectors(right, up, dir); }
   void localToPage(double const* in, double* out) const { getGView()->localToPage(in, out); }
 
   GContextViewportInfo const& getViewportInfo() const { return *m_state->viewportInfo; }
-  void setViewportInfo(GContextViewportInfo const& info) { *m_state->viewportInfo = info; }      // for all who share it
+  void setViewportInfo(GContextViewportInfo const& info) { *m_state->viewportInfo = info; }  // for all who share it
   DrawingAlgorithm getDrawingAlgorithm() const { return getViewportInfo().getDrawingAlgorithm(); }
   void setDrawingAlgorithm(DrawingAlgorithm algorithm) { m_state->viewportInfo->setDrawingAlgorithm(algorithm); }
   bool getOcclusionCullingMode() const { return getDrawingAlgorithm() == DA_OcclusionCulling; }
@@ -102,68 +123,83 @@ public:
   HiliteType getHiliteType() const { return m_state->viewDrawInfo->hiliteType; }
   void setHiliteType(HiliteType type) { m_state->viewDrawInfo->hiliteType = type; }
 
-  GStage* getStage() const { return m_state->stage; }          // that draws now, or null
+  GStage* getStage() const { return m_state->stage; }  // that draws now, or null
   void setStage(GStage* stage);
   GStageInfo* getStageInfo() const { return m_state->stageInfo.get(); }
   void setStageInfo(GStageInfo* info) { m_state->stageInfo = info; }
   GTraversal* getTraversal() const { return m_state->traversal.get(); }
-  void setTraversal(GTraversal* traversal);                    // and becomes its current drawer. Null: ends that
-  void beginDraw();                                            // becomes the traversal's current drawer ...
-  void endDraw();                                              // ... and gives way to the one before
-  GLineDrawingAlgorithm* getGLineDrawingAlgorithm() const { return m_state->gLineDrawingAlgorithm.get(); }   // null at first
+  void setTraversal(GTraversal* traversal);  // and becomes its current drawer. Null: ends that
+  void beginDraw();                          // becomes the traversal's current drawer ...
+  void endDraw();                            // ... and gives way to the one before
+  // null at first
+  GLineDrawingAlgorithm* getGLineDrawingAlgorithm() const { return m_state->gLineDrawingAlgorithm.get(); }
   void setGLineDrawingAlgorithm(GLineDrawingAlgorithm* algorithm);
-  GDrawProvider* getDrawProvider() const { return m_state->drawProvider.get(); }                 // may be null: to ask it, say
-  GDrawProvider const& askDrawProvider() const;                // ... this, which then is one with the default answers
+  // may be null: to ask it, say
+  GDrawProvider* getDrawProvider() const { return m_state->drawProvider.get(); }
+  GDrawProvider const& askDrawProvider() const;  // ... this, which then is one with the default answers
   void setDrawProvider(GDrawProvider* provider);
   bool isSelfConnected(ElementId element) const;
 
   // How much what is drawn fades into the background; 0: not at all. The increments answer the level before.
   int getViewDimLevel() const { return m_state->viewDimLevel; }
   int incViewDimLevel(int levels) { return std::exchange(m_state->viewDimLevel, m_state->viewDimLevel + levels); }
-  int incViewDimLevel(bool isUndimmed, bool isUndimmedToo) { return incViewDimLevel(isUndimmed || isUndimmedToo ? 0 : 2); }
+  int incViewDimLevel(bool isUndimmed, bool isUndimmedToo) {
+    return incViewDimLevel(isUndimmed || isUndimmedToo ? 0 : 2);
+  }
   void resetViewDimLevel(int level) { m_state->viewDimLevel = level; }
   int getElementDimLevel() const { return m_state->elementDimLevel; }
-  int incElementDimLevel(int levels) { return std::exchange(m_state->elementDimLevel, m_state->elementDimLevel + levels + 1); }
+  int incElementDimLevel(int levels) {
+    return std::exchange(m_state->elementDimLevel, m_state->elementDimLevel + levels + 1);
+  }
   void resetElementDimLevel(int level) { m_state->elementDimLevel = level; }
 
   // Elements for later passes. unconsolidated: they then stand for themselves.
   Arr<GRepHolder>& getTransparentGReps() const { return m_state->viewDrawInfo->transparentGReps; }
-  void addToTransparentGReps(GRepHolder const& record, bool unconsolidated) { addTo(getTransparentGReps(), record, unconsolidated); }
+  void addToTransparentGReps(GRepHolder const& record, bool unconsolidated) {
+    addTo(getTransparentGReps(), record, unconsolidated);
+  }
   Arr<GRepHolder>& getPickedGReps() const { return m_state->viewDrawInfo->pickedGReps; }
-  void addToPickedGReps(GRepHolder const& record, bool unconsolidated) { addTo(getPickedGReps(), record, unconsolidated); }
-  Arr<GRepHolder>& getAfterInstancedDrawGReps() const { return m_state->viewDrawInfo->afterInstancedDrawGReps.back(); }   // the last of a stack of lists
+  void addToPickedGReps(GRepHolder const& record, bool unconsolidated) {
+    addTo(getPickedGReps(), record, unconsolidated);
+  }
+  // the last of a stack of lists
+  Arr<GRepHolder>& getAfterInstancedDrawGReps() const { return m_state->viewDrawInfo->afterInstancedDrawGReps.back(); }
   void pushAfterInstancedDrawGReps() { m_state->viewDrawInfo->afterInstancedDrawGReps.extend(); }
-  void popAfterInstancedDrawGReps();                           // the first list stays, emptied
+  void popAfterInstancedDrawGReps();  // the first list stays, emptied
   Arr<GRepHolder>& getClusterGReps() const { return m_state->clusterDrawInfo->gReps; }
-  OwnerArr<GSilhouettesDrawInfo>& getClusterSilhouettesDrawInfo() const { return m_state->clusterDrawInfo->silhouettes; }
+  OwnerArr<GSilhouettesDrawInfo>& getClusterSilhouettesDrawInfo() const {
+    return m_state->clusterDrawInfo->silhouettes;
+  }
 
   // --- each element. category: receives that of the element's style; may be null
   void resetForNewGRep(GRep const* rep, ElementId* category);  // call it before the element is drawn
-  void resetGFilterTestDataForNewGRep(GRep const* rep, ElementId* category);     // writes the category only when there is a style
-  GFilterTestData* getGFilterTestData() const;                 // brought up to date with view and node. Null: none
+  // writes the category only when there is a style
+  void resetGFilterTestDataForNewGRep(GRep const* rep, ElementId* category);
+  GFilterTestData* getGFilterTestData() const;  // brought up to date with view and node. Null: none
   void acquireGFilterTestData(Owner<GFilterTestData> data);
-  void setCutPlaneOrigin(double* const origin);                // these two: nothing without filter test data
+  void setCutPlaneOrigin(double* const origin);  // these two: nothing without filter test data
   void setCutPlaneOriginBase(double* const origin);
   void setIsElementSelected(bool on);
   void setKnowSelection(bool on);
-  bool getInside() const;                                      // the element lies inside the view: nothing of it has to be clipped
+  bool getInside() const;  // the element lies inside the view: nothing of it has to be clipped
   void setInside(bool on);
 
   // --- picks: what is drawn, and highlighted, of an element
-  void setPicks(Arr<Pick*> const& picks);                      // borrowed
+  void setPicks(Arr<Pick*> const& picks);  // borrowed
   Arr<Pick*> const& getPicks() const { return m_state->picks; }
-  Pick const& getCurrentPick() const;                          // the path to this node. Only while getKeepPicksInfo
+  Pick const& getCurrentPick() const;  // the path to this node. Only while getKeepPicksInfo
   Pick& getCurrentPick();
-  bool getTagArr(Arr<int>* tags) const;                        // the tags by which picks go on at this node; false: none
-  bool includeSpecialEdge(GEdge const& edge) const;            // a pick names it as a cut edge
+  bool getTagArr(Arr<int>* tags) const;              // the tags by which picks go on at this node; false: none
+  bool includeSpecialEdge(GEdge const& edge) const;  // a pick names it as a cut edge
   bool isTagNextInPickPath(int tag) const;
-  bool skipGNodeByPick() const;                                // this node isn't drawn, because of picks or its visible type
-  bool skipSubNode(GNode const& node) const;                   // nor that one below it
-  void descendIntoOtherDocument(OwnerArr<Pick>& holder);       // picks go on there, as copies that the holder gets: it must outlive the drawer
+  bool skipGNodeByPick() const;               // this node isn't drawn, because of picks or its visible type
+  bool skipSubNode(GNode const& node) const;  // nor that one below it
+  // picks go on there, as copies that the holder gets: it must outlive the drawer
+  void descendIntoOtherDocument(OwnerArr<Pick>& holder);
 
   // --- filters
   DrawFilter const* getExclusionMgr() const { return m_state->exclusionMgr.get(); }
-  void setExclusionMgr(DrawFilter const* filter);              // these two keep clones
+  void setExclusionMgr(DrawFilter const* filter);  // these two keep clones
   void acquireExclusionMgr(Owner<DrawFilter>&& filter);
   DrawFilter const* getViewsExclusionMgr() const { return m_state->viewsExclusionMgr.get(); }
   void setViewsExclusionMgr(DrawFilter const* filter);
@@ -183,7 +219,9 @@ public:
   bool draw_Opaque() const { return isPass(SL_ModelDefault) || isPass(SL_OpaqueVariant) || isPass(SL_Underlay); }
   bool draw_PatternLines() const { return isAny(SL_PatternLines); }
   bool draw_Retouched() const { return isAny(SL_Retouched); }
-  bool draw_Transparent() const { return isPass(SL_ModelTransparent) || isPass(SiftLayer(0x8000)) || isPass(SiftLayer(0x2000000)); }
+  bool draw_Transparent() const {
+    return isPass(SL_ModelTransparent) || isPass(SiftLayer(0x8000)) || isPass(SiftLayer(0x2000000));
+  }
   bool draw_Underlay() const { return isAny(SL_Underlay); }
   ElementId getSilhouetteGStyleId() const { return m_state->localSilhouetteMgr.getSilhouetteGStyleId(); }
   LocalSilhouetteManager& getLocalSilhouetteMgr() const { return m_state->localSilhouetteMgr; }
@@ -193,17 +231,17 @@ public:
   static SiftLayer getModelSiftLayersToDraw(ModelObjectType type);
 
   // --- what is drawn
-  bool isExcluded(GNode const& node) const;                    // by a filter
+  bool isExcluded(GNode const& node) const;  // by a filter
   bool isGStyleExcluded(ElementId gStyle) const;
-  bool skipGNode(GNode const& node) const;                     // never visible, cleaned or excluded
-  bool skipGEdge(GNode const& node) const;                     // the same for edges, of which all may be wanted
+  bool skipGNode(GNode const& node) const;  // never visible, cleaned or excluded
+  bool skipGEdge(GNode const& node) const;  // the same for edges, of which all may be wanted
   bool isGNodeCleaned(GNode const& node) const { return isCleaned(node, VisType_Cleaned); }
   bool isGNodeHiliteCleaned(GNode const& node) const { return isCleaned(node, VisType_HiliteCleaned); }
   bool shouldDrawElement(GRep const* rep) const;
   bool shouldCheckVisibility() const;
   bool needClipByModelClipper() const;
   bool needTransparentHiliting(bool isTransparentAnyway) const;
-  bool dontDraw(ElementId gStyle) const;                       // in this pass, because of retouched linework
+  bool dontDraw(ElementId gStyle) const;  // in this pass, because of retouched linework
   bool useGStyleOverrider() const;
   bool getPrehiliting() const { return getDrawPicks() && getPicksHiliteType() == HiliteType_Prehilite; }
   bool getUseNativeColors() const { return getHiliteCode() == HiliteCode_None && !getOcclusionCullingMode(); }
@@ -220,37 +258,45 @@ public:
   void pushGStyleOverrider(GStyleOverrider const* overrider) { m_state->gStyleOverrider.push(overrider); }
   void popGStyleOverrider() { m_state->gStyleOverrider.pop(); }
 
-  void adjustPen();                                            // chooses the pen of this node and tells the context; before its geometry is sent
-  void selectCrPen(CanvasPen const* pen);                      // draws with this one
-  void updateStyleForPen(CanvasPen const* pen);                // tells the context only the style
-  CanvasPen const* getCrPen() const { return m_node.crPen; }   // null: none was chosen so far
+  void adjustPen();  // chooses the pen of this node and tells the context; before its geometry is sent
+  // draws with this one
+  void selectCrPen(CanvasPen const* pen);
+  // tells the context only the style
+  void updateStyleForPen(CanvasPen const* pen);
+  // null: none was chosen so far
+  CanvasPen const* getCrPen() const { return m_node.crPen; }
   void setCrPen(CanvasPen const* pen) { m_node.crPen = pen; }
-  COLORREF getCrPen_PenColor() const { return getOcclusionCullingMode() ? getRGBOcclusionCull() : getCrPen() ? getCrPen()->getPenColor() : 0; }
+  COLORREF getCrPen_PenColor() const {
+    return getOcclusionCullingMode() ? getRGBOcclusionCull() : getCrPen() ? getCrPen()->getPenColor() : 0;
+  }
   COLORREF getCrPen_RealPenColor() const { return getCrPen() ? getCrPen()->getRealPenColor() : gfx::noColor; }
   float getCrPen_PenWidth() const { return getCrPen() ? getCrPen()->getPenWidth() : 1; }
   bool getCrPen_ScreenSized() const { return getCrPen() && getCrPen()->getScreenSized(); }
   CanvasPenSet& getCanvasPenSet() const { return m_state->canvasPenSet; }
   CanvasPenSet& getOcclusionCanvasPenSet() const { return m_state->occlusionCanvasPenSet; }
-  void clearCachedCanvasPens();                                // between nodes: current pens lie there
+  void clearCachedCanvasPens();  // between nodes: current pens lie there
 
   // The id of the style that replaces info's, or a style itself: one of the two, or neither.
   void getOverrideGStyleIdXorGStyle(GStyleInfo const* info, ElementId* id, GStyle const** style) const;
-  ElementId getGStyleIdAndRetouchTableRec(RetouchTableRec const** record, int part) const;       // part: of a retouch key. record may be null
+  // part: of a retouch key. record may be null
+  ElementId getGStyleIdAndRetouchTableRec(RetouchTableRec const** record, int part) const;
   COLORREF getColor(GStyle const* style, bool* inherited) const;
   COLORREF getFillingPenColor(GFilling const& filling, FgOrBkg side, bool* overridden, bool* hasOwnColor) const;
-  GStyle const* getGStyleFromGStyleId(ElementId id) const;     // never null while there is a category table
-  GStyleInfo const* findGStyleInfo(ElementId id) const { return m_state->gStyleInfoCache.find(id); }   // never null
+  GStyle const* getGStyleFromGStyleId(ElementId id) const;  // never null while there is a category table
+  // never null
+  GStyleInfo const* findGStyleInfo(ElementId id) const { return m_state->gStyleInfoCache.find(id); }
   ElementId getCategoryIdFromGStyleId(ElementId id) const { return findGStyleInfo(id)->getCategoryId(); }
-  COLORREF rbShift(COLORREF color, COLORREF) const;            // lighter while something follows the mouse
+  COLORREF rbShift(COLORREF color, COLORREF) const;  // lighter while something follows the mouse
 
   // Switches of the process
   static bool getThinLines(PrintMode mode);
   static void setThinLines(bool on);
   static bool getThinPrehighlighting();
   static void setThinPrehighlighting(bool on);
-  static bool setStringToDisplay(AString const& key, AString const& text);       // further texts on the screen. True: the key had one
+  // further texts on the screen. True: the key had one
+  static bool setStringToDisplay(AString const& key, AString const& text);
   static bool clearStringToDisplay(AString const& key);
-  static int getStringsToDisplay(Arr<AString>& texts);         // how many; by their keys
+  static int getStringsToDisplay(Arr<AString>& texts);  // how many; by their keys
   static bool getDrawPolyNormals() { return s_drawPolyNormals; }
   static void setDrawPolyNormals(bool on) { s_drawPolyNormals = on; }
   static bool getDrawTessEdges() { return s_drawTessEdges; }
@@ -259,9 +305,10 @@ public:
   static void setPolygonMode(GPolygonMode mode) { s_polygonMode = mode; }
 
   // --- output (DrawerOutput.cpp)
-  GContext* getContext() const { return m_state->context; }    // the head of a chain: contexts that change what is drawn put themselves in front
+  // the head of a chain: contexts that change what is drawn put themselves in front
+  GContext* getContext() const { return m_state->context; }
   void setContext(GContext* context);
-  GContext* getBottomContext() const;                          // the one that really draws, or records
+  GContext* getBottomContext() const;  // the one that really draws, or records
   GraphicsAPIType getAPIType() const { return getContext()->getAPIType(); }
   GCanvasAlgoType getCanvasAlgoType() const { return getContext()->getCanvasAlgoType(); }
   int getAuxOperations() const { return getContext()->getAuxOperations(); }
@@ -274,12 +321,15 @@ public:
   void createProjectMatrix(double const* lo, double const* hi, double nearDist, double farDist, Trf4* result) const {
     getContext()->createProjectMatrix(lo, hi, nearDist, farDist, result);
   }
-  void calculateViewPlanes(Trf4 const& model, Trf4 const& projection, Arr<double[3]>& planes) const { getContext()->calculateViewPlanes(model, projection, planes); }
+  void calculateViewPlanes(Trf4 const& model, Trf4 const& projection, Arr<double[3]>& planes) const {
+    getContext()->calculateViewPlanes(model, projection, planes);
+  }
   bool ignoreNoPolygonsInPhotoRenderer() const { return getContext()->ignoreNoPolygonsInPhotoRenderer(); }
 
-  // The attributes that the next geometry is drawn with. Changed here, the colour and the state of the z-buffer go out before each geometry; whoever changes
-  // another one sends it.
-#define ATTRIBUTE(Class, name) Class* name() const { return m_state->attributes->name(); }
+  // The attributes that the next geometry is drawn with. Changed here, the colour and the state of the z-buffer go out
+  // before each geometry; whoever changes another one sends it.
+#define ATTRIBUTE(Class, name) \
+  Class* name() const { return m_state->attributes->name(); }
   ATTRIBUTE(GColorRenderNode, colorNode)
   ATTRIBUTE(GLineWidthRenderNode, lineWidthNode)
   ATTRIBUTE(GLinePatternRenderNode, linePatternNode)
@@ -291,20 +341,23 @@ public:
 #undef ATTRIBUTE
   GCommAttrRenderNode* commAttrNodeFW() const { return commAttrNode(); }
   void getAttr(GContextInfoZBuffer* out) const { *out = *m_state->attributes; }
-  void getContextAttr(GContext* context);                      // takes over the context's attributes
-  void drawColorNode(COLORREF color) { colorNode()->setColor(color); }           // goes out before the next geometry
+  void getContextAttr(GContext* context);                               // takes over the context's attributes
+  void drawColorNode(COLORREF color) { colorNode()->setColor(color); }  // goes out before the next geometry
   void drawColorNode(COLORREF color, float transparency) { colorNode()->setColor(color, transparency); }
   void drawLineWidthNode(float width);
   void drawLineWidthNode(float width, bool screenSized, bool thick, bool thin);
   void drawLineWidthNodeLines3D(bool on);
   void drawLineWidthNodeRoundLinesEnd(bool on);
   void drawLinePatternNode(GLinePatternRenderNode const& node);
-  void drawLinePatternNode(ElementId pattern, Arr<double> const& segments, unsigned short pixelPattern, bool screenSized);
-  void drawMaterialNode(Material const* material, ElementId id, COLORREF color, bool advanced, RenderingAssetHolder* asset);
+  void drawLinePatternNode(ElementId pattern, Arr<double> const& segments, unsigned short pixelPattern,
+                           bool screenSized);
+  void drawMaterialNode(Material const* material, ElementId id, COLORREF color, bool advanced,
+                        RenderingAssetHolder* asset);
   void drawCommAttrNode() { drawRenderNode(*commAttrNode()); }
   void drawClippingNode() { drawRenderNode(*clippingNode()); }
   void drawStyleNode() { drawRenderNode(*styleNode()); }
-  float getMaterialTransparency(Material const* material, ElementId id, COLORREF color, bool advanced, RenderingAssetHolder* asset) const;
+  float getMaterialTransparency(Material const* material, ElementId id, COLORREF color, bool advanced,
+                                RenderingAssetHolder* asset) const;
   static bool isBuiltinMaterial(RenderingAsset const* asset, ElementId id);
 
   // Categories that are handed on with styles. A node's may be taken for the parent's of what stands below it.
@@ -330,28 +383,28 @@ public:
   void drawImposterNode(GImposterRenderNode const& node) { drawRenderNode(node); }
   void drawMatrixGroupNodeBegin(GRenderNode const& node, bool mirrored);
   void drawMatrixGroupNodeEnd(GRenderNode const& node, bool mirrored);
-  void drawViewportNodeBegin(GViewportRenderNode const& node); // afterwards the context's attributes are taken over
+  void drawViewportNodeBegin(GViewportRenderNode const& node);  // afterwards the context's attributes are taken over
   void drawViewportNodeEnd(GViewportEndRenderNode const& node) { drawRenderNode(node); }
   void drawViewportPassNodeBegin(GViewportPassRenderNode const& node) { drawRenderNode(node); }
   void drawViewportPassNodeEnd(GViewportPassEndRenderNode const& node) { drawRenderNode(node); }
   void drawStorage(GRenderNodeStorage const* storage, SiftLayer layer) { getContext()->drawStorage(storage, layer); }
 
   // For z-buffer contexts; others ignore these.
-  GContextZBuffer* _getContextZBuffer() const;                 // null: it is another one
+  GContextZBuffer* _getContextZBuffer() const;  // null: it is another one
   void updateMatrix3d();
   void updateMatrix2d();
   void updateMatrixAnn();
   void clearDepth(double depth);
   void clearStencil(unsigned int value);
   void clearColor(COLORREF color);
-  void getClipPlanes(Arr<double[3]>& planes) const;            // the context's
+  void getClipPlanes(Arr<double[3]>& planes) const;  // the context's
   void setClipPlanes(Arr<double[3]> const& planes);
   void drawNormals(FacetedTopology const& mesh);
   void drawTessEdges(FacetedTopology const& mesh);
   void drawStencilBuffer(GStencilData const& data, bool option1, bool option2, bool option3);
-  void getClipPlanes(Arr<double[3]>* planes) const { *planes = m_state->clipPlanes; }            // the draw's own
+  void getClipPlanes(Arr<double[3]>* planes) const { *planes = m_state->clipPlanes; }  // the draw's own
   GContextRender* _getContextRender() const;
-  GRenderSettings const* getRenderSettings() const;            // null: also when nothing is rendered
+  GRenderSettings const* getRenderSettings() const;  // null: also when nothing is rendered
 
 private:
   // What the drawers of nodes further down begin with
@@ -361,9 +414,9 @@ private:
     Drawer* hostDrawer = nullptr;
     GStyleInfo const* defaultNativeGStyleInfo = nullptr;
     ElementId lineworkGStyleIdOverride;
-    int firstPick = 0, endPick = 0;                            // the picks that go through this node: a stretch of the draw's
-    int pickDepth = -1;                                        // steps of the current pick
-    int subTagCount = -1;                                      // tags in its last step
+    int firstPick = 0, endPick = 0;  // the picks that go through this node: a stretch of the draw's
+    int pickDepth = -1;              // steps of the current pick
+    int subTagCount = -1;            // tags in its last step
     SiftLayer siftLayer = SiftLayer(-1);
     ObjectType objectType = ObjType_Drafting;
     HiliteCode hiliteCode = HiliteCode_None;
@@ -382,15 +435,17 @@ private:
   void selectPenWrapper(GStyle const* style, GStyleInfo const* info);
   int findColorCaseIndex(COLORREF* hiliteColor) const;
   COLORREF findPenColor(GStyle const* style, int caseIndex, COLORREF* realColor);
-  void drawZBufferAttr() const { if (getAPIType() == API_ZBuffer) drawRenderNode(*zBufferAttrNode()); }
+  void drawZBufferAttr() const {
+    if (getAPIType() == API_ZBuffer) drawRenderNode(*zBufferAttrNode());
+  }
   void drawWithColor(GRenderNode const& node);
   static void addTo(Arr<GRepHolder>& list, GRepHolder const& record, bool unconsolidated);
 
   RefPtr<DrawerSharedData> m_state;
   NodeState m_node;
-  Drawer* m_previous = nullptr;                                // the traversal's current drawer before this one
+  Drawer* m_previous = nullptr;  // the traversal's current drawer before this one
   COLORREF m_overrideColor = gfx::noColor;
-  bool m_pushedTag = false;                                    // the current pick ends with a tag of this node
+  bool m_pushedTag = false;  // the current pick ends with a tag of this node
   static inline bool s_drawPolyNormals = false;
   static inline bool s_drawTessEdges = false;
   static inline GPolygonMode s_polygonMode{};

@@ -10,12 +10,19 @@ SiftLayer Drawer::getModelSiftLayersToDraw(ModelObjectType type) {
 }
 
 bool Drawer::isExcluded(GNode const& node) const {
-  auto const refuses = [&](Owner<DrawFilter> const& filter) { return filter && !filter->allowGNode(&node, getDBView()); };
-  return refuses(m_state->exclusionMgr) || std::any_of(m_state->drawFilters.begin(), m_state->drawFilters.end(), refuses);
+  auto const refuses = [&](Owner<DrawFilter> const& filter) {
+    return filter && !filter->allowGNode(&node, getDBView());
+  };
+  return refuses(m_state->exclusionMgr) ||
+         std::any_of(m_state->drawFilters.begin(), m_state->drawFilters.end(), refuses);
 }
-bool Drawer::isGStyleExcluded(ElementId gStyle) const { return m_state->viewsExclusionMgr && m_state->viewsExclusionMgr->isGStyleExcluded(gStyle); }
+bool Drawer::isGStyleExcluded(ElementId gStyle) const {
+  return m_state->viewsExclusionMgr && m_state->viewsExclusionMgr->isGStyleExcluded(gStyle);
+}
 
-bool Drawer::skipGNode(GNode const& node) const { return node.getVisibleType() == VisType_Never || isGNodeCleaned(node) || isExcluded(node); }
+bool Drawer::skipGNode(GNode const& node) const {
+  return node.getVisibleType() == VisType_Never || isGNodeCleaned(node) || isExcluded(node);
+}
 bool Drawer::skipGEdge(GNode const& node) const { return getDrawAllEdges() ? isExcluded(node) : skipGNode(node); }
 
 bool Drawer::shouldDrawElement(GRep const* rep) const {
@@ -39,10 +46,17 @@ bool Drawer::needClipByModelClipper() const {
 bool Drawer::needTransparentHiliting(bool isTransparentAnyway) const {
   if (!getSemiTransparent() || getHiliteCode() != HiliteCode_Hilite || isTransparentAnyway) return false;
   switch (int(getDrawingAlgorithm())) {
-    case 1: case 3: case 29: case 32: return true;
-    case 6: case 10: case 26: return getCategoryIdFromGStyleId(getDefaultNativeGStyleId()) == OST_Coordination_Model;
-    default: return false;
+  case 1:
+  case 3:
+  case 29:
+  case 32: return true;
+  case 6:
+  case 10:
+  case 26: return getCategoryIdFromGStyleId(getDefaultNativeGStyleId()) == OST_Coordination_Model;
+  default: return false;
   }
 }
 
-bool Drawer::useGStyleOverrider() const { return !getOverrideGStyle() && (!getLineworkGStyleIdOverride().isValid() || draw_Retouched()); }
+bool Drawer::useGStyleOverrider() const {
+  return !getOverrideGStyle() && (!getLineworkGStyleIdOverride().isValid() || draw_Retouched());
+}

@@ -6,7 +6,8 @@
 
 void Drawer::setContext(GContext* context) {
   m_state->context = context;
-  for (; context && context != m_state->drawingThreadsContext; context = context->getOwnerContext()) context->setShowAllHiddenLines(getShowAllHiddenLines());
+  for (; context && context != m_state->drawingThreadsContext; context = context->getOwnerContext())
+    context->setShowAllHiddenLines(getShowAllHiddenLines());
 }
 GContext* Drawer::getBottomContext() const {
   GContext* context = getContext();
@@ -60,14 +61,16 @@ void Drawer::drawLinePatternNode(GLinePatternRenderNode const& node) {
   linePatternNode()->assign(node);
   drawRenderNode(*linePatternNode());
 }
-void Drawer::drawLinePatternNode(ElementId pattern, Arr<double> const& segments, unsigned short pixelPattern, bool screenSized) {
+void Drawer::drawLinePatternNode(ElementId pattern, Arr<double> const& segments, unsigned short pixelPattern,
+                                 bool screenSized) {
   linePatternNode()->setLinePattern(pattern, segments);
   linePatternNode()->setPixelLinePattern(pixelPattern);
   linePatternNode()->setScreenSized(screenSized);
   drawRenderNode(*linePatternNode());
 }
 
-void Drawer::drawMaterialNode(Material const* material, ElementId id, COLORREF color, bool advanced, RenderingAssetHolder* asset) {
+void Drawer::drawMaterialNode(Material const* material, ElementId id, COLORREF color, bool advanced,
+                              RenderingAssetHolder* asset) {
   if (getDrawingAlgorithm() == DA_GroundAndSun) return;
   drawZBufferAttr();
   GMaterialRenderNode& node = *materialNode();
@@ -76,13 +79,16 @@ void Drawer::drawMaterialNode(Material const* material, ElementId id, COLORREF c
   node.setFalseColor(getFalseColorMaterial());
   drawRenderNode(node);
 }
-float Drawer::getMaterialTransparency(Material const* material, ElementId id, COLORREF color, bool advanced, RenderingAssetHolder* asset) const {
+float Drawer::getMaterialTransparency(Material const* material, ElementId id, COLORREF color, bool advanced,
+                                      RenderingAssetHolder* asset) const {
   GMaterialRenderNode node(material, id, color, asset);
   node.setAdvancedMaterial(advanced);
   node.setFalseColor(getFalseColorMaterial());
   return getBottomContext()->getMaterialTransparency(node);
 }
-bool Drawer::isBuiltinMaterial(RenderingAsset const* asset, ElementId id) { return (!asset || asset->size() == 0) && id < ElementId(0); }
+bool Drawer::isBuiltinMaterial(RenderingAsset const* asset, ElementId id) {
+  return (!asset || asset->size() == 0) && id < ElementId(0);
+}
 
 void Drawer::preserveParentCategoryInfo() { styleNode()->setParentDrawInfo(styleNode()->getDrawInfo()); }
 void Drawer::resetCategoryInfo() {
@@ -112,9 +118,12 @@ GOutput* Drawer::solidOutput() {
 
 void Drawer::drawMatrixGroupNodeBegin(GRenderNode const& node, bool mirrored) {
   drawRenderNode(node);
-  if (mirrored && getAPIType() == API_ZBuffer) zBufferAttrNode()->setFrontFaceOrientation(GFrontFaceOrientation(!zBufferAttrNode()->getFrontFaceOrientation()));
+  if (mirrored && getAPIType() == API_ZBuffer)
+    zBufferAttrNode()->setFrontFaceOrientation(GFrontFaceOrientation(!zBufferAttrNode()->getFrontFaceOrientation()));
 }
-void Drawer::drawMatrixGroupNodeEnd(GRenderNode const& node, bool mirrored) { drawMatrixGroupNodeBegin(node, mirrored); }
+void Drawer::drawMatrixGroupNodeEnd(GRenderNode const& node, bool mirrored) {
+  drawMatrixGroupNodeBegin(node, mirrored);
+}
 
 void Drawer::drawViewportNodeBegin(GViewportRenderNode const& node) {
   drawRenderNode(node);
@@ -125,28 +134,55 @@ void Drawer::drawViewportNodeBegin(GViewportRenderNode const& node) {
 
 GContextZBuffer* Drawer::_getContextZBuffer() const { return dynamic_cast<GContextZBuffer*>(getContext()); }
 GContextRender* Drawer::_getContextRender() const { return dynamic_cast<GContextRender*>(getContext()); }
-GRenderSettings const* Drawer::getRenderSettings() const { return _getContextRender() ? _getContextRender()->getRenderSettings() : nullptr; }
+GRenderSettings const* Drawer::getRenderSettings() const {
+  return _getContextRender() ? _getContextRender()->getRenderSettings() : nullptr;
+}
 
-void Drawer::updateMatrix3d() { if (GContextZBuffer* context = _getContextZBuffer()) context->updateMatrix3d(); }
-void Drawer::updateMatrix2d() { if (GContextZBuffer* context = _getContextZBuffer()) context->updateMatrix2d(); }
-void Drawer::updateMatrixAnn() { if (GContextZBuffer* context = _getContextZBuffer()) context->updateMatrixAnn(); }
-void Drawer::getClipPlanes(Arr<double[3]>& planes) const { if (GContextZBuffer* context = _getContextZBuffer()) context->getClipPlanes(planes); }
-void Drawer::setClipPlanes(Arr<double[3]> const& planes) { if (GContextZBuffer* context = _getContextZBuffer()) context->setClipPlanes(planes); }
+void Drawer::updateMatrix3d() {
+  if (GContextZBuffer* context = _getContextZBuffer()) context->updateMatrix3d();
+}
+void Drawer::updateMatrix2d() {
+  if (GContextZBuffer* context = _getContextZBuffer()) context->updateMatrix2d();
+}
+void Drawer::updateMatrixAnn() {
+  if (GContextZBuffer* context = _getContextZBuffer()) context->updateMatrixAnn();
+}
+void Drawer::getClipPlanes(Arr<double[3]>& planes) const {
+  if (GContextZBuffer* context = _getContextZBuffer()) context->getClipPlanes(planes);
+}
+void Drawer::setClipPlanes(Arr<double[3]> const& planes) {
+  if (GContextZBuffer* context = _getContextZBuffer()) context->setClipPlanes(planes);
+}
 
 void Drawer::clearDepth(double depth) {
-  if (GContextZBuffer* context = _getContextZBuffer()) { drawRenderNode(*zBufferAttrNode()); context->clearDepth(depth); }
+  if (GContextZBuffer* context = _getContextZBuffer()) {
+    drawRenderNode(*zBufferAttrNode());
+    context->clearDepth(depth);
+  }
 }
 void Drawer::clearStencil(unsigned int value) {
-  if (GContextZBuffer* context = _getContextZBuffer()) { drawRenderNode(*zBufferAttrNode()); context->clearStencil(value); }
+  if (GContextZBuffer* context = _getContextZBuffer()) {
+    drawRenderNode(*zBufferAttrNode());
+    context->clearStencil(value);
+  }
 }
 void Drawer::clearColor(COLORREF color) {
-  if (GContextZBuffer* context = _getContextZBuffer()) { drawRenderNode(*zBufferAttrNode()); context->clearColor(color); }
+  if (GContextZBuffer* context = _getContextZBuffer()) {
+    drawRenderNode(*zBufferAttrNode());
+    context->clearColor(color);
+  }
 }
 void Drawer::drawNormals(FacetedTopology const& mesh) {
-  if (GContextZBuffer* context = _getContextZBuffer()) { drawRenderNode(*zBufferAttrNode()); context->drawNormals(&mesh); }
+  if (GContextZBuffer* context = _getContextZBuffer()) {
+    drawRenderNode(*zBufferAttrNode());
+    context->drawNormals(&mesh);
+  }
 }
 void Drawer::drawTessEdges(FacetedTopology const& mesh) {
-  if (GContextZBuffer* context = _getContextZBuffer()) { drawRenderNode(*zBufferAttrNode()); context->drawTessEdges(&mesh); }
+  if (GContextZBuffer* context = _getContextZBuffer()) {
+    drawRenderNode(*zBufferAttrNode());
+    context->drawTessEdges(&mesh);
+  }
 }
 void Drawer::drawStencilBuffer(GStencilData const& data, bool option1, bool option2, bool option3) {
   GContextZBuffer* const context = _getContextZBuffer();

@@ -1,5 +1,6 @@
-// Which pen a node is drawn with. Its style says it, or one that takes the style's place; highlighting, controls, dimming and black-and-white output then change
-// the colour. A pen is made once for a style and kept for the whole draw, so most nodes only look it up.
+// Which pen a node is drawn with. Its style says it, or one that takes the style's place; highlighting, controls,
+// dimming and black-and-white output then change the colour. A pen is made once for a style and kept for the whole
+// draw, so most nodes only look it up.
 #include "GNodes/Faces/GFace.h"
 #include "GNodes/Fillings/GFilling.h"
 #include "GraphUtil/Contexts/GContextCanvasInfo.h"
@@ -31,11 +32,21 @@ constexpr COLORREF black = 0x000000, white = 0xFFFFFF;
 
 // The rule that gives a pen its colour
 enum ColorCase : int {
-  ColorCase_Invalid = -1, ColorCase_BlackAndWhite = 1, ColorCase_Control = 3, ColorCase_Style = 4, ColorCase_Prehilite = 5, ColorCase_Hilite = 6, ColorCase_Alarm = 7
+  ColorCase_Invalid = -1,
+  ColorCase_BlackAndWhite = 1,
+  ColorCase_Control = 3,
+  ColorCase_Style = 4,
+  ColorCase_Prehilite = 5,
+  ColorCase_Hilite = 6,
+  ColorCase_Alarm = 7
 };
 
-bool isPerspective(Drawer const& drawer) { return drawer.getGView()->getProjectionMethodType() == Projection_Perspective; }
-CategoryTableInterface const* getCategoryTable(Drawer const& drawer) { return drawer.getStyleSettings() ? drawer.getStyleSettings()->getCategoryTable() : nullptr; }
+bool isPerspective(Drawer const& drawer) {
+  return drawer.getGView()->getProjectionMethodType() == Projection_Perspective;
+}
+CategoryTableInterface const* getCategoryTable(Drawer const& drawer) {
+  return drawer.getStyleSettings() ? drawer.getStyleSettings()->getCategoryTable() : nullptr;
+}
 
 }
 
@@ -59,12 +70,14 @@ void Drawer::getOverrideGStyleIdXorGStyle(GStyleInfo const* info, ElementId* id,
   bool isSilhouette = getNodeIsLocalSilhouette();
   if (RetouchTable const* const table = getRetouchTable()) {
     ElementId retouched = getLineworkGStyleIdOverride();
-    if (!retouched.isValid()) retouched = getGStyleIdAndRetouchTableRec(nullptr, isSilhouette ? RetouchTableKey::Silhouette : RetouchTableKey::Whole);
+    if (!retouched.isValid())
+      retouched =
+          getGStyleIdAndRetouchTableRec(nullptr, isSilhouette ? RetouchTableKey::Silhouette : RetouchTableKey::Whole);
     if (!table->isByCategory(retouched)) {
       *id = retouched;
       return;
     }
-    if (retouched.isValid()) isSilhouette = false;             // retouched to look like no silhouette
+    if (retouched.isValid()) isSilhouette = false;  // retouched to look like no silhouette
   }
 
   if (getShowAllHiddenLines() && getHiddenGStyleId().isValid()) {
@@ -74,7 +87,8 @@ void Drawer::getOverrideGStyleIdXorGStyle(GStyleInfo const* info, ElementId* id,
   CategoryTableInterface const* const categories = getCategoryTable(*this);
   if (getOvrCategoryId().isValid() && categories) {
     *id = categories->getGStyleIdOfCategory(getOvrCategoryId(), info->getGStyleType());
-    if (!id->isValid() && info->getGStyleType() != GStyleType_Projection) *id = categories->getGStyleIdOfCategory(getOvrCategoryId(), GStyleType_Projection);
+    if (!id->isValid() && info->getGStyleType() != GStyleType_Projection)
+      *id = categories->getGStyleIdOfCategory(getOvrCategoryId(), GStyleType_Projection);
   }
   if (!id->isValid()) *id = getHiddenGStyleId();
   if (!id->isValid() && isSilhouette) *id = getSilhouetteGStyleId();
@@ -84,14 +98,16 @@ ElementId Drawer::getGStyleIdAndRetouchTableRec(RetouchTableRec const** record, 
   RetouchTable const* const table = getRetouchTable();
   if (!getCurrentGRepIsRetouched() || !table) return ElementId();
   ElementId const ofElement = table->getGStyleId(RetouchTableKey(getCurrentPick().getElemId()), record);
-  return ofElement.isValid() ? ofElement : table->getGStyleId({getCurrentPick(), RetouchTableKey::PickPart(part)}, record);
+  return ofElement.isValid() ? ofElement
+                             : table->getGStyleId({getCurrentPick(), RetouchTableKey::PickPart(part)}, record);
 }
 
 GStyle const* Drawer::getGStyleFromGStyleId(ElementId id) const {
   static GStyle const plain;
   if (GStyle const* const style = findGStyleInfo(id)->getGStyle()) return style;
   if (id.isValid()) {
-    dbgWarn(8, {source, 985}, "Missing gstyle (id = %d) in Drawer::getGStyle while drawing element %d.", id.asInteger(), getCurrentElementId().asInteger());
+    dbgWarn(8, {source, 985}, "Missing gstyle (id = %d) in Drawer::getGStyle while drawing element %d.", id.asInteger(),
+            getCurrentElementId().asInteger());
   }
   CategoryTableInterface const* const categories = getCategoryTable(*this);
   return categories ? categories->getDefaultGStyle() : &plain;
@@ -103,14 +119,12 @@ int Drawer::findColorCaseIndex(COLORREF* hiliteColor) const {
   if (getInControl() && (getHiliteCode() != HiliteCode_Prehilite || getRbDraw())) return ColorCase_Control;
   if (getBlackTextAndLines()) return ColorCase_BlackAndWhite;
   switch (getHiliteCode()) {
-    case HiliteCode_None: return ColorCase_Style;
-    case HiliteCode_Prehilite: return ColorCase_Prehilite;
-    case HiliteCode_Hilite:
-      *hiliteColor = getAlarmHilited() ? crsGetAlarmHiliteColor() : crsGetHiliteColor();
-      return getAlarmHilited() ? ColorCase_Alarm : ColorCase_Hilite;
-    default:
-      dbgWarn(8, {source, 1735}, "Invalid color index.");
-      return ColorCase_Invalid;
+  case HiliteCode_None: return ColorCase_Style;
+  case HiliteCode_Prehilite: return ColorCase_Prehilite;
+  case HiliteCode_Hilite:
+    *hiliteColor = getAlarmHilited() ? crsGetAlarmHiliteColor() : crsGetHiliteColor();
+    return getAlarmHilited() ? ColorCase_Alarm : ColorCase_Hilite;
+  default: dbgWarn(8, {source, 1735}, "Invalid color index."); return ColorCase_Invalid;
   }
 }
 
@@ -134,28 +148,31 @@ COLORREF Drawer::getColor(GStyle const* style, bool* inherited) const {
 }
 
 COLORREF Drawer::findPenColor(GStyle const* style, int caseIndex, COLORREF* realColor) {
-  COLORREF const paper = GContextUtil::isColorDark(getBkColor()) ? black : white, ink = paper ^ 0xFFFFFF;   // what white and black in styles stand for
+  // what white and black in styles stand for
+  COLORREF const paper = GContextUtil::isColorDark(getBkColor()) ? black : white, ink = paper ^ 0xFFFFFF;
   bool inherited = false;
   auto const visibleColor = [&] {
     COLORREF const color = getColor(style, &inherited);
     return inherited ? color : color == white ? paper : color == black ? ink : color;
   };
   switch (caseIndex) {
-    case ColorCase_BlackAndWhite: {
-      COLORREF const color = *realColor = getColor(style, &inherited);
-      return rbShift(inherited ? color : color == white ? paper : ink, 0);
-    }
-    case ColorCase_Control:
-      if (useColorsFromOrlixIni()) return getGridControlsColorFromOrlixIni();
-      if (!getControlsInBlue()) return visibleColor();
-      if (getBlackTextAndLines()) return crsGetControlColor(true);
-      return getHiliteCode() == HiliteCode_Prehilite ? crsGetControlHiliteColor() : crsGetControlColor(false);
-    case ColorCase_Style: case ColorCase_Prehilite:
-      if (getHiliteCode() == HiliteCode_Prehilite && getDrawingAlgorithm() != 24) return crsGetPreHiliteColor();
-      return rbShift(visibleColor(), 0);
-    case ColorCase_Hilite: return useColorsFromOrlixIni() ? getLinesHiliteColorFromOrlixIni() : rbShift(crsGetHiliteColor(), 0);
-    case ColorCase_Alarm: return rbShift(crsGetAlarmHiliteColor(), 0);
-    default: return black;
+  case ColorCase_BlackAndWhite: {
+    COLORREF const color = *realColor = getColor(style, &inherited);
+    return rbShift(inherited ? color : color == white ? paper : ink, 0);
+  }
+  case ColorCase_Control:
+    if (useColorsFromOrlixIni()) return getGridControlsColorFromOrlixIni();
+    if (!getControlsInBlue()) return visibleColor();
+    if (getBlackTextAndLines()) return crsGetControlColor(true);
+    return getHiliteCode() == HiliteCode_Prehilite ? crsGetControlHiliteColor() : crsGetControlColor(false);
+  case ColorCase_Style:
+  case ColorCase_Prehilite:
+    if (getHiliteCode() == HiliteCode_Prehilite && getDrawingAlgorithm() != 24) return crsGetPreHiliteColor();
+    return rbShift(visibleColor(), 0);
+  case ColorCase_Hilite:
+    return useColorsFromOrlixIni() ? getLinesHiliteColorFromOrlixIni() : rbShift(crsGetHiliteColor(), 0);
+  case ColorCase_Alarm: return rbShift(crsGetAlarmHiliteColor(), 0);
+  default: return black;
   }
 }
 
@@ -179,48 +196,62 @@ namespace {
 
 bool isScreenSized(Drawer const& drawer, GStyle const* style) {
   if (!style || drawer.getPrintMode() != PrintMode_Screen || drawer.getAPIType() == API_Vhlr) return false;
-  DLLAccess_HaldorFoundation* const application = isPerspective(drawer) ? DLLAccess_HaldorFoundation::getInstance() : nullptr;
+  DLLAccess_HaldorFoundation* const application =
+      isPerspective(drawer) ? DLLAccess_HaldorFoundation::getInstance() : nullptr;
   return (application && !application->usesStylePenSizing(drawer.getDBView())) || style->isDefaultScreenSized();
 }
 
 bool isThick(Drawer const& drawer) {
   switch (drawer.getHiliteCode()) {
-    case HiliteCode_Hilite: return (drawer.getThickenSelection() && !drawer.getUseOverlays()) || getUseThickHilitingFromOrlixIni();
-    case HiliteCode_Prehilite: return !Drawer::getThinPrehighlighting();
-    default: return false;
+  case HiliteCode_Hilite:
+    return (drawer.getThickenSelection() && !drawer.getUseOverlays()) || getUseThickHilitingFromOrlixIni();
+  case HiliteCode_Prehilite: return !Drawer::getThinPrehighlighting();
+  default: return false;
   }
 }
 
 // Perspective views draw solid lines, but for these
 bool mayBeDashed(Drawer const& drawer, ElementId pattern) {
-  constexpr ElementId alwaysDashed(-3000020);                  // a built-in pattern
+  constexpr ElementId alwaysDashed(-3000020);  // a built-in pattern
   GContextCanvasInfo const* const canvas = drawer.getViewportInfo().getCanvasInfo();
-  return !isPerspective(drawer) || pattern == alwaysDashed || (canvas && canvas->getTemporary())
-      || drawer.getCategoryIdFromGStyleId(drawer.getGStyleId(drawer.getCrNode())) == OST_DisplacementPath;
+  return !isPerspective(drawer) || pattern == alwaysDashed || (canvas && canvas->getTemporary()) ||
+         drawer.getCategoryIdFromGStyleId(drawer.getGStyleId(drawer.getCrNode())) == OST_DisplacementPath;
 }
 
 void setLinePattern(Drawer const& drawer, CanvasPen* pen) {
-  ElementId const id = pen->getOverLinePatternId() ? pen->getLinePatternIdOverride() : pen->getGStyle() ? pen->getGStyle()->getLinePatternId() : ElementId();
+  ElementId const id = pen->getOverLinePatternId() ? pen->getLinePatternIdOverride()
+                       : pen->getGStyle()          ? pen->getGStyle()->getLinePatternId()
+                                                   : ElementId();
   if (!id.isValid() || id == gfx::solidLinePatternId) return;
-  LinePatternTableInterface const* const table = drawer.getStyleSettings() ? drawer.getStyleSettings()->getLinePatternTable() : nullptr;
+  LinePatternTableInterface const* const table =
+      drawer.getStyleSettings() ? drawer.getStyleSettings()->getLinePatternTable() : nullptr;
   LinePattern const* const pattern = table ? table->getLinePattern(id) : nullptr;
   if (!pattern) return;
   pen->setPixelPattern(pattern->getPixelPattern());
   if (pen->getPixelPattern() != 0 || pattern->getSegmentsByRef().size() < 2) return;
-  if (drawer.getDontUseLinePatterns() || DebugModes::GfxDisableDashedLinesInPerspectiveViews.isOn() || !mayBeDashed(drawer, id)) return;
+  if (drawer.getDontUseLinePatterns() || DebugModes::GfxDisableDashedLinesInPerspectiveViews.isOn() ||
+      !mayBeDashed(drawer, id))
+    return;
 
-  double const projToPage = isPerspective(drawer) ? 1 : drawer.getProjToPageScale(), projToGlobal = isPerspective(drawer) ? 1 : 1 / drawer.getGlobalToProjScale();
-  pattern->convertToStyleArr(getDotLength(drawer.getAUnits()), projToPage, projToGlobal, nullptr, &pen->getLinePatternSegmentLengths());
+  double const projToPage = isPerspective(drawer) ? 1 : drawer.getProjToPageScale(),
+               projToGlobal = isPerspective(drawer) ? 1 : 1 / drawer.getGlobalToProjScale();
+  pattern->convertToStyleArr(getDotLength(drawer.getAUnits()), projToPage, projToGlobal, nullptr,
+                             &pen->getLinePatternSegmentLengths());
   pen->setLinePatternId(id);
 }
 
 void setWidth(Drawer const& drawer, CanvasPen* pen) {
-  int const number = pen->getOverPenNumber() ? pen->getPenNumberOverride() : pen->getGStyle() ? pen->getGStyle()->getPenNumber() : -1;
+  int const number = pen->getOverPenNumber() ? pen->getPenNumberOverride()
+                     : pen->getGStyle()      ? pen->getGStyle()->getPenNumber()
+                                             : -1;
   if (pen->getGStyle() && number != -1) {
-    PenWidthTable const* const table = drawer.getStyleSettings() ? drawer.getStyleSettings()->getPenWidthTable() : nullptr;
-    double const width = table ? table->getLineWidth(drawer.getObjectType(), number, drawer.getGlobalToProjScale(), isPerspective(drawer)) : 0;
+    PenWidthTable const* const table =
+        drawer.getStyleSettings() ? drawer.getStyleSettings()->getPenWidthTable() : nullptr;
+    double const width = table ? table->getLineWidth(drawer.getObjectType(), number, drawer.getGlobalToProjScale(),
+                                                     isPerspective(drawer))
+                               : 0;
     pen->setPenWidth(float(pen->getScreenSized() ? width * drawer.getGView()->screenFtToPageScale() : width));
-  } else if (drawer.getCrPen()) {                              // the pen of the node around this one
+  } else if (drawer.getCrPen()) {  // the pen of the node around this one
     pen->setPenWidth(drawer.getCrPen()->getPenWidth());
     pen->setScreenSized(drawer.getCrPen()->getScreenSized());
   } else {
@@ -230,7 +261,8 @@ void setWidth(Drawer const& drawer, CanvasPen* pen) {
   }
 }
 
-// Answers the pen of the set that was made from the same things. Without one, finish completes this one, and the set keeps it.
+// Answers the pen of the set that was made from the same things. Without one, finish completes this one, and the set
+// keeps it.
 template<class Finish> CanvasPen const* findOrAdd(CanvasPenSet& pens, CanvasPen& pen, Finish const& finish) {
   auto const found = pens.find(pen);
   if (found != pens.end()) return &*found;
@@ -249,7 +281,8 @@ void Drawer::selectPenWrapper(GStyle const* style, GStyleInfo const* info) {
   int const caseIndex = findColorCaseIndex(&hiliteColor);
   if (gfx::isColor(hiliteColor)) setOverrideColor(hiliteColor);
 
-  CanvasPen asked(getCrNode(), style, info, caseIndex, getElementDimLevel(), useGStyleOverrider() ? &getGStyleOverrider() : nullptr);
+  CanvasPen asked(getCrNode(), style, info, caseIndex, getElementDimLevel(),
+                  useGStyleOverrider() ? &getGStyleOverrider() : nullptr);
   CanvasPen const* chosen = findOrAdd(getCanvasPenSet(), asked, [&](CanvasPen& pen) {
     COLORREF realColor = gfx::noColor;
     pen.setPenColor(findPenColor(style, caseIndex, &realColor));
@@ -262,13 +295,15 @@ void Drawer::selectPenWrapper(GStyle const* style, GStyleInfo const* info) {
       pen.setPenWidth(float(width / getProjToPageScale()));
     } else {
       setWidth(*this, &pen);
-      pen.setPenColor(GContextUtil::makeDimColor(getElementDimLevel(), getDimBrightnessPercent(), pen.getPenColor(), getBkColor()));
+      pen.setPenColor(
+          GContextUtil::makeDimColor(getElementDimLevel(), getDimBrightnessPercent(), pen.getPenColor(), getBkColor()));
     }
   });
   if (getOcclusionCullingMode()) {
     CanvasPen numbered(*chosen);
-    numbered.setColorOverride(getRGBOcclusionCull());          // one for each element: its colour is its number
-    chosen = findOrAdd(getOcclusionCanvasPenSet(), numbered, [&](CanvasPen& pen) { pen.setPenColor(getRGBOcclusionCull()); });
+    numbered.setColorOverride(getRGBOcclusionCull());  // one for each element: its colour is its number
+    chosen = findOrAdd(getOcclusionCanvasPenSet(), numbered,
+                       [&](CanvasPen& pen) { pen.setPenColor(getRGBOcclusionCull()); });
   }
   selectCrPen(chosen);
 }
@@ -276,9 +311,11 @@ void Drawer::selectPenWrapper(GStyle const* style, GStyleInfo const* info) {
 void Drawer::selectCrPen(CanvasPen const* pen) {
   if (needGStyles()) updateStyleForPen(pen);
   setCrPen(pen);
-  colorNode()->setColor(pen->getPenColor(), getHiliteCode() == HiliteCode_Prehilite ? 127 : 0);   // goes out with the geometry
+  // goes out with the geometry
+  colorNode()->setColor(pen->getPenColor(), getHiliteCode() == HiliteCode_Prehilite ? 127 : 0);
   drawLineWidthNode(pen->getPenWidth(), pen->getScreenSized(), pen->getThick(), pen->getThin());
-  drawLinePatternNode(pen->getLinePatternId(), pen->getLinePatternSegmentLengths(), pen->getPixelPattern(), pen->getScreenSized());
+  drawLinePatternNode(pen->getLinePatternId(), pen->getLinePatternSegmentLengths(), pen->getPixelPattern(),
+                      pen->getScreenSized());
 }
 
 // --- What contexts are told that want more than pens
@@ -301,9 +338,9 @@ void setCategoryInfo(Drawer const& drawer, ElementId id, GStyleRenderNode* node)
   if (id == OST_IOS) return node->setDrawInfo(drawer.getParentCategoryInfo());
 
   AString const& name = category ? category->getName() : noName;
-  GContextCategoryInfo const* const latest = node->getDrawInfo();                // mostly the same as for the node before
-  bool const isSame = latest && latest->getCategoryId() == id && latest->getSubCategoryId() == subId && latest->getCategoryName() == name
-      && latest->getSubCategoryName() == *subName;
+  GContextCategoryInfo const* const latest = node->getDrawInfo();  // mostly the same as for the node before
+  bool const isSame = latest && latest->getCategoryId() == id && latest->getSubCategoryId() == subId &&
+                      latest->getCategoryName() == name && latest->getSubCategoryName() == *subName;
   if (!isSame) node->setDrawInfo(new GContextCategoryInfo(id, subId, name, *subName));
 }
 
@@ -328,7 +365,7 @@ void Drawer::updateStyleForPen(CanvasPen const* pen) {
 namespace {
 
 std::atomic<bool> thinLines{false}, thinPrehighlighting{false};
-std::atomic<bool> oldJournalWasSeen{false};                    // it was recorded without thin lines
+std::atomic<bool> oldJournalWasSeen{false};  // it was recorded without thin lines
 crs::Map<AString, AString> stringsToDisplay;
 
 }

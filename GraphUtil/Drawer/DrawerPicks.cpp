@@ -1,7 +1,9 @@
-// Which nodes are drawn, and which of them highlighted, because of picks, retouched linework and the application's marks on single nodes.
+// Which nodes are drawn, and which of them highlighted, because of picks, retouched linework and the application's
+// marks on single nodes.
 //
-// The picks of a draw are sorted, so those that go through a node stand side by side: each drawer knows its stretch of them, and the drawers below look only
-// there. The current pick is the path to the node that is being drawn. It grows by the tag of each node that is entered, and shrinks again.
+// The picks of a draw are sorted, so those that go through a node stand side by side: each drawer knows its stretch of
+// them, and the drawers below look only there. The current pick is the path to the node that is being drawn. It grows
+// by the tag of each node that is entered, and shrinks again.
 #include "GNodes/Tree/GRep.h"
 #include "GraphUtil/Drawer/Drawer.h"
 #include "GraphUtil/Drawer/GDrawProvider.h"
@@ -36,18 +38,21 @@ std::strong_ordering compareToPath(Pick const& pick, Pick const& path) {
   if (pick.numElements() <= last) return std::strong_ordering::less;
   ElemPick const& step = pick.getElemPick(last);
   switch (step.compareSet(path.getElemPick(last))) {
-    case CompareSet_Equal: case CompareSet_Deeper: return std::strong_ordering::equal;
-    case CompareSet_OtherDeeper: return std::strong_ordering::less;
-    default: return step.compare(path.getElemPick(last));
+  case CompareSet_Equal:
+  case CompareSet_Deeper: return std::strong_ordering::equal;
+  case CompareSet_OtherDeeper: return std::strong_ordering::less;
+  default: return step.compare(path.getElemPick(last));
   }
 }
 bool endsAt(Pick const& pick, Pick const& path) {
-  return pick.numElements() == path.numElements() && pick.getElemPick(0, true).compareSet(path.getElemPick(0, true)) == CompareSet_Equal;
+  return pick.numElements() == path.numElements() &&
+         pick.getElemPick(0, true).compareSet(path.getElemPick(0, true)) == CompareSet_Equal;
 }
 
 }
 
-// The node may be known by other tags than its own; the first that a pick names counts. On the path it has its own all the same.
+// The node may be known by other tags than its own; the first that a pick names counts. On the path it has its own all
+// the same.
 void Drawer::filterPicks(GNode const* node, int numTags, int const* tags) {
   m_node.crNode = node;
   Pick& path = getCurrentPick();
@@ -72,7 +77,7 @@ void Drawer::filterPicks(GNode const* node, int numTags, int const* tags) {
     auto const isWithin = [&](Pick const* pick) { return compareToPath(*pick, path) == 0; };
     first = int(std::partition_point(picks + m_node.firstPick, picks + m_node.endPick, isBefore) - picks);
     end = int(std::partition_point(picks + first, picks + m_node.endPick, isWithin) - picks);
-    isExact = first != end && endsAt(*picks[first], path);     // it would come before those that go on
+    isExact = first != end && endsAt(*picks[first], path);  // it would come before those that go on
   }
   if (entered != ownTag) enter(ownTag);
 
@@ -93,9 +98,12 @@ void Drawer::filterPicks(GNode const* node, int numTags, int const* tags) {
 
 bool Drawer::isTagNextInPickPath(int tag) const {
   int const step = m_node.pickDepth - 1, position = m_node.subTagCount;
-  auto const next = [&](Pick const* pick) { return pick->numTags(step) > position ? pick->getTag(step, position) : pick->getSubTag(step, 0); };
+  auto const next = [&](Pick const* pick) {
+    return pick->numTags(step) > position ? pick->getTag(step, position) : pick->getSubTag(step, 0);
+  };
   Pick** const end = m_state->picks.begin() + m_node.endPick;
-  Pick** const found = std::partition_point(m_state->picks.begin() + m_node.firstPick, end, [&](Pick const* pick) { return next(pick) < tag; });
+  Pick** const found = std::partition_point(m_state->picks.begin() + m_node.firstPick, end,
+                                            [&](Pick const* pick) { return next(pick) < tag; });
   return found != end && next(*found) == tag;
 }
 
@@ -109,38 +117,55 @@ bool Drawer::getTagArr(Arr<int>* tags) const {
 }
 bool Drawer::includeSpecialEdge(GEdge const& edge) const {
   Pick* const* const picks = m_state->picks.begin();
-  return std::any_of(picks + m_node.firstPick, picks + m_node.endPick, [&](Pick const* pick) { return pick->isCutEdgeInPick(edge); });
+  return std::any_of(picks + m_node.firstPick, picks + m_node.endPick,
+                     [&](Pick const* pick) { return pick->isCutEdgeInPick(edge); });
 }
 
 bool Drawer::skipGNodeByPick() const {
   GNode const& node = *getCrNode();
   VisibleType const type = node.getVisibleType();
   bool const isRetouched = draw_Retouched() && getCurrentGRepIsRetouched();
-  bool const isPicked = hasPicks() || getInPickedSubset();     // the node, something around it or something in it
+  bool const isPicked = hasPicks() || getInPickedSubset();  // the node, something around it or something in it
   bool const isWanted = isPicked || getDrawNonPicks();
   switch (type) {
-    case VisType_PickedOrRetouched: if (!isWanted || (!isPicked && !isRetouched)) return true; break;
-    case VisType_PickedExactly: if (!isWanted || !getInExactPickedSubset()) return true; break;
-    case VisType_PrehilitedExactly: if (!getPrehiliting() || !getInExactPickedSubset()) return true; break;
-    case VisType_HiliteCleaned: if (!isPicked && (isRetouched ? !getDrawNonPicks() : isGNodeHiliteCleaned(node))) return true; break;
-    default: if (!isWanted) return true;
+  case VisType_PickedOrRetouched:
+    if (!isWanted || (!isPicked && !isRetouched)) return true;
+    break;
+  case VisType_PickedExactly:
+    if (!isWanted || !getInExactPickedSubset()) return true;
+    break;
+  case VisType_PrehilitedExactly:
+    if (!getPrehiliting() || !getInExactPickedSubset()) return true;
+    break;
+  case VisType_HiliteCleaned:
+    if (!isPicked && (isRetouched ? !getDrawNonPicks() : isGNodeHiliteCleaned(node))) return true;
+    break;
+  default:
+    if (!isWanted) return true;
   }
 
   // Annotation draws what tags hold, not single lines of the model
-  if (draw_ModelAnnotation() && (getChangingHilite() || !getRbDraw()) && !getDrawModelElementInAnnotationPass() && node.numSubNodes() == 0
-      && node.getGNodeType() != GNodeType::GScreenPlacer) return true;
+  if (draw_ModelAnnotation() && (getChangingHilite() || !getRbDraw()) && !getDrawModelElementInAnnotationPass() &&
+      node.numSubNodes() == 0 && node.getGNodeType() != GNodeType::GScreenPlacer)
+    return true;
 
-  bool const maybeHidden = getGRepHasHiddenAVFPick() && (node.getGNodeType() == GNodeType::GFace || getElemPickTypeFromGNode(&node) == ElemPick_Linear);
-  if (maybeHidden && getHiddenAVFPickTable() && askDrawProvider().usesHiddenAVFPicks(getDBView()) && getHiddenAVFPickTable()->isPickHidden(getCurrentPick())) return true;
-  return getDrawingAlgorithm() == DA_GroundAndSun && (type == VisType_PickedOrRetouched || type == VisType_PickedExactly);
+  bool const maybeHidden = getGRepHasHiddenAVFPick() && (node.getGNodeType() == GNodeType::GFace ||
+                                                         getElemPickTypeFromGNode(&node) == ElemPick_Linear);
+  if (maybeHidden && getHiddenAVFPickTable() && askDrawProvider().usesHiddenAVFPicks(getDBView()) &&
+      getHiddenAVFPickTable()->isPickHidden(getCurrentPick()))
+    return true;
+  return getDrawingAlgorithm() == DA_GroundAndSun &&
+         (type == VisType_PickedOrRetouched || type == VisType_PickedExactly);
 }
 
 bool Drawer::skipSubNode(GNode const& node) const {
   bool const isOnPickPath = !getInPickedSubset() && !getDrawNonPicks() && m_node.subTagCount >= 0;
   if (isOnPickPath && node.getTag() != -1) return !isTagNextInPickPath(node.getTag());
-  if (isOnPickPath) {                                          // picks pass over nodes without a tag
-    constexpr GNodeType holders[] = {GNodeType::GGroup, GNodeType::GBRep, GNodeType::GInstance, GNodeType::GScreenPlacer, GNodeType::GCurveDisplayOffset};
-    return std::none_of(std::begin(holders), std::end(holders), [&](GNodeType type) { return gfx::isOfType(node.getGNodeType(), type); });
+  if (isOnPickPath) {  // picks pass over nodes without a tag
+    constexpr GNodeType holders[] = {GNodeType::GGroup, GNodeType::GBRep, GNodeType::GInstance,
+                                     GNodeType::GScreenPlacer, GNodeType::GCurveDisplayOffset};
+    return std::none_of(std::begin(holders), std::end(holders),
+                        [&](GNodeType type) { return gfx::isOfType(node.getGNodeType(), type); });
   }
   VisibleType const type = node.getVisibleType();
   return type == VisType_Never || isGNodeCleaned(node) || (type == VisType_Secret && !getShowSecretNodes());
@@ -148,7 +173,7 @@ bool Drawer::skipSubNode(GNode const& node) const {
 
 void Drawer::descendIntoOtherDocument(OwnerArr<Pick>& holder) {
   RefPtr<DrawerSharedData> const former = m_state;
-  if (m_pushedTag) popPickTag();                               // from the path outside
+  if (m_pushedTag) popPickTag();  // from the path outside
   m_state = new DrawerSharedData(former.get(), false);
   setHasDescendedIntoOtherDocument(true);
   setLookInGStyleForMaterial(false);
@@ -173,7 +198,8 @@ void Drawer::findRetouched() {
   ElementId const element = getCurrentElementId();
   bool const isRetouched = getRetouchTable() && getRetouchTable()->isElementRetouched(element);
   setCurrentGRepIsRetouched(isRetouched);
-  setWholeCurrentGRepIsRetouched(isRetouched && !getHasDescendedIntoOtherDocument() && getRetouchTable()->pickOrElemDrawnInRetouchPass(RetouchTableKey(element)));
+  setWholeCurrentGRepIsRetouched(isRetouched && !getHasDescendedIntoOtherDocument() &&
+                                 getRetouchTable()->pickOrElemDrawnInRetouchPass(RetouchTableKey(element)));
 }
 bool Drawer::dontDraw(ElementId gStyle) const {
   RetouchTable const* const table = getRetouchTable();

@@ -7,7 +7,7 @@
 
 namespace {
 
-enum Copies { Nobody, Workers, Everybody };                    // as in DrawerFields.def
+enum Copies { Nobody, Workers, Everybody };  // as in DrawerFields.def
 
 template<class T> void take(T& to, T const& from) { to = from; }
 void take(Owner<DrawFilter>& to, Owner<DrawFilter> const& from) { to = from ? from->clone() : nullptr; }
@@ -20,14 +20,18 @@ void take(GStyleInfoCache& to, GStyleInfoCache const& from) { to.setCategoryTabl
 
 }
 
-DrawerSharedData::DrawerSharedData() : viewDrawInfo(new GViewDrawInfo), clusterDrawInfo(new GClusterDrawInfo), attributes(new GContextInfoZBuffer) {}
+DrawerSharedData::DrawerSharedData()
+  : viewDrawInfo(new GViewDrawInfo), clusterDrawInfo(new GClusterDrawInfo), attributes(new GContextInfoZBuffer) {}
 DrawerSharedData::~DrawerSharedData() = default;
 
 DrawerSharedData::DrawerSharedData(DrawerSharedData* from, bool privateCopy) : source(from) {
   Copies const copies = privateCopy ? Workers : Everybody;
-#define DRAW_VALUE(Type, Name, start, copiedBy) if (copiedBy >= copies) m_##Name = from->m_##Name;
-#define DRAW_SWITCH(Name, start, copiedBy) if (copiedBy >= copies) m_##Name = from->m_##Name;
-#define DRAW_PART(Type, name, copiedBy) if (copiedBy >= copies) take(name, from->name);
+#define DRAW_VALUE(Type, Name, start, copiedBy) \
+  if (copiedBy >= copies) m_##Name = from->m_##Name;
+#define DRAW_SWITCH(Name, start, copiedBy) \
+  if (copiedBy >= copies) m_##Name = from->m_##Name;
+#define DRAW_PART(Type, name, copiedBy) \
+  if (copiedBy >= copies) take(name, from->name);
 #include "GraphUtil/Drawer/DrawerFields.def"
   if (!clusterDrawInfo) clusterDrawInfo = new GClusterDrawInfo;
   if (!privateCopy) return;

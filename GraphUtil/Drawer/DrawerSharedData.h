@@ -44,14 +44,16 @@ struct ViewDrawSettings {
 
 }
 
-// Where it is drawn, and what was found out about the elements drawn so far. Shared by the drawers of linked documents. Held by RefPtr.
+// Where it is drawn, and what was found out about the elements drawn so far. Shared by the drawers of linked documents.
+// Held by RefPtr.
 struct GViewDrawInfo : gfx::ViewDrawSettings {
   GViewDrawInfo() = default;
-  explicit GViewDrawInfo(ViewDrawSettings const& settings) : ViewDrawSettings(settings) {}     // with empty lists
+  explicit GViewDrawInfo(ViewDrawSettings const& settings) : ViewDrawSettings(settings) {}  // with empty lists
   ThreadSafeReferenceCount& getRefCt() const { return refCount; }
 
-  Arr<GRepHolder> transparentGReps, pickedGReps;               // for later passes
-  Arr<Arr<GRepHolder>> afterInstancedDrawGReps{Arr<GRepHolder>()};               // a stack, never empty: what is drawn after the instances
+  Arr<GRepHolder> transparentGReps, pickedGReps;  // for later passes
+  // a stack, never empty: what is drawn after the instances
+  Arr<Arr<GRepHolder>> afterInstancedDrawGReps{Arr<GRepHolder>()};
   mutable ThreadSafeReferenceCount refCount;
 };
 
@@ -63,11 +65,13 @@ struct GClusterDrawInfo {
   OwnerArr<GSilhouettesDrawInfo> silhouettes;
 };
 
-// Everything that is common to one draw of one view: all drawers of the draw share it. One thread at a time. Its fields are rows of DrawerFields.def.
+// Everything that is common to one draw of one view: all drawers of the draw share it. One thread at a time. Its fields
+// are rows of DrawerFields.def.
 struct DrawerSharedData {
   CLASS_ALLOCATION;
   DrawerSharedData();
-  DrawerSharedData(DrawerSharedData* source, bool privateCopy);   // a private copy shares nothing that drawing changes; it has no traversal yet
+  // a private copy shares nothing that drawing changes; it has no traversal yet
+  DrawerSharedData(DrawerSharedData* source, bool privateCopy);
   ~DrawerSharedData();
   ThreadSafeReferenceCount& getRefCt() const { return refCount; }
 
@@ -76,7 +80,7 @@ struct DrawerSharedData {
 #define DRAW_PART(Type, name, copiedBy) Type name{};
 #include "GraphUtil/Drawer/DrawerFields.def"
 
-  Owner<GView> ownedGView;                                     // of a private copy
-  RefPtr<DrawerSharedData> source;                             // that this is a copy of: pens and styles which a drawer has inherited stand there
+  Owner<GView> ownedGView;          // of a private copy
+  RefPtr<DrawerSharedData> source;  // that this is a copy of: pens and styles which a drawer has inherited stand there
   mutable ThreadSafeReferenceCount refCount;
 };

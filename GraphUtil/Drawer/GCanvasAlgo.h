@@ -5,20 +5,21 @@ class Canvas;
 class GDisplayManager;
 class GOverlayManager;
 
-// How one window or printed sheet is drawn: its size, the part that is visible, and the tiles that a large sheet is drawn in. Used as it is or derived from.
-// Held by RefPtr; it must outlive the draw.
+// How one window or printed sheet is drawn: its size, the part that is visible, and the tiles that a large sheet is
+// drawn in. Used as it is or derived from. Held by RefPtr; it must outlive the draw.
 class GCanvasAlgo {
 public:
   CLASS_ALLOCATION;
   // All are borrowed. Only the canvas must be there. clip: the visible part
-  GCanvasAlgo(Canvas* canvas, GDisplayManager* display, GOverlayManager* overlays, MFCView* view, int width, int height, CRect const& clip, GCanvasAlgoType type);
+  GCanvasAlgo(Canvas* canvas, GDisplayManager* display, GOverlayManager* overlays, MFCView* view, int width, int height,
+              CRect const& clip, GCanvasAlgoType type);
   virtual ~GCanvasAlgo() = default;
   ThreadSafeReferenceCount& getRefCt() const { return m_refCount; }
 
-  GContextCanvasInfo const& getCanvasInfo() const { return *m_canvasInfo; }      // shared with the contexts
+  GContextCanvasInfo const& getCanvasInfo() const { return *m_canvasInfo; }  // shared with the contexts
   GContextCanvasInfo* getCanvasInfoFW() { return m_canvasInfo.get(); }
   Canvas* getCanvas() const { return m_canvas; }
-  GDisplayManager* getDisplayManager() const { return m_displayManager; }        // these two may be null
+  GDisplayManager* getDisplayManager() const { return m_displayManager; }  // these two may be null
   GOverlayManager* getOverlayManager() const { return m_overlayManager; }
   GCanvasAlgoType getCanvasAlgoType() const { return m_canvasAlgoType; }
   bool getUseOldSelection() const { return m_useOldSelection; }
@@ -35,8 +36,10 @@ public:
   bool getVhlr() const { return m_canvasInfo->getVhlr(); }
   void setVhlr(bool on) { m_canvasInfo->setVhlr(on); }
 
-  // Where a tile lies in the view (rows count from below), and which part of its picture belongs there: the pictures of neighbouring tiles overlap.
-  static void mapTileToView(int viewWidth, int viewHeight, int tilesX, int tilesY, int column, int row, int tileWidth, int tileHeight, CRect* viewPart, CRect* tilePart);
+  // Where a tile lies in the view (rows count from below), and which part of its picture belongs there: the pictures of
+  // neighbouring tiles overlap.
+  static void mapTileToView(int viewWidth, int viewHeight, int tilesX, int tilesY, int column, int row, int tileWidth,
+                            int tileHeight, CRect* viewPart, CRect* tilePart);
 
 protected:
   void setCanvasAlgoType(GCanvasAlgoType type) { m_canvasAlgoType = type; }

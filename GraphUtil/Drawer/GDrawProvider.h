@@ -10,7 +10,8 @@ class GRepHolder;
 class GStyleStackOverrider;
 class TweakTable;
 
-// What only the application knows about elements in a view. Held by RefPtr. Worker threads ask it, so the answers have no side effects.
+// What only the application knows about elements in a view. Held by RefPtr. Worker threads ask it, so the answers have
+// no side effects.
 class GDrawProvider {
 public:
   CLASS_ALLOCATION;
@@ -25,18 +26,34 @@ public:
   // Hidden analysis picks apply in the view: nodes that the hidden-pick table names are skipped.
   virtual bool usesHiddenAVFPicks(DBView const* view) const { return false; }
 
-  // Fillings of faces. An override id: -1 none (the face's own filling), -2 no filling at all. side 0 foreground, 1 background.
-  virtual ElementId getFillingOverride(DBView const* view, GRepHolder const& record, GStyleStackOverrider const& styles, GStyleType type, int side) const { return ElementId(); }
-  virtual RefPtr<GFillingHolder> createFillingHolder(DBView const* view, GFace const* face, ElementId overrideId, bool background) const { return {}; }   // for other ids; null: no filling
+  // Fillings of faces. An override id: -1 none (the face's own filling), -2 no filling at all. side 0 foreground, 1
+  // background.
+  virtual ElementId getFillingOverride(DBView const* view, GRepHolder const& record, GStyleStackOverrider const& styles,
+                                       GStyleType type, int side) const {
+    return ElementId();
+  }
+  // for other ids; null: no filling
+  virtual RefPtr<GFillingHolder> createFillingHolder(DBView const* view, GFace const* face, ElementId overrideId,
+                                                     bool background) const {
+    return {};
+  }
 
   // Hidden-line views. The stage first draws everything, then goes through the records again:
-  virtual bool isAlwaysVisible(DBView const* view, GNode const* node) const { return false; }          // never hidden by other elements; node may be null
-  virtual bool isInHiddenLinePass(DBView const* view, GRepHolder const& record) const { return false; }   // its hidden lines are drawn. Neither of the two: not drawn again
-  virtual StructHiddenViewDisplayType getHiddenViewDisplayType(DBView const* view, GRepHolder const& record) const { return StructHiddenView_None; }   // how
-  virtual ElementId getHiddenGStyleId(DBView const* view, GRepHolder const& record) const { return ElementId(); }   // and in which style, -1 none
-  virtual bool showsLocallyHidden(ElementId element, DBView const* view) const { return false; }       // lines hidden by the element itself are drawn too
+  // never hidden by other elements; node may be null
+  virtual bool isAlwaysVisible(DBView const* view, GNode const* node) const { return false; }
+  // its hidden lines are drawn. Neither of the two: not drawn again
+  virtual bool isInHiddenLinePass(DBView const* view, GRepHolder const& record) const { return false; }
+  // how
+  virtual StructHiddenViewDisplayType getHiddenViewDisplayType(DBView const* view, GRepHolder const& record) const {
+    return StructHiddenView_None;
+  }
+  // and in which style, -1 none
+  virtual ElementId getHiddenGStyleId(DBView const* view, GRepHolder const& record) const { return ElementId(); }
+  // lines hidden by the element itself are drawn too
+  virtual bool showsLocallyHidden(ElementId element, DBView const* view) const { return false; }
 
-  virtual bool needsStenciling(DBView const* view) const { return false; }       // a stage on hardware pushes its stencil overrider
+  // a stage on hardware pushes its stencil overrider
+  virtual bool needsStenciling(DBView const* view) const { return false; }
 
   // Asked by the application itself
   virtual bool initializeForGapData(Arr<GRepHolder> const& records) { return false; }

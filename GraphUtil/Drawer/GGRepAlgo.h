@@ -8,7 +8,7 @@ class GLayerAlgo;
 class GGRepAlgo {
 public:
   CLASS_ALLOCATION;
-  explicit GGRepAlgo(GLayerAlgo* layer) : m_layerAlgo(layer) {}                  // borrowed
+  explicit GGRepAlgo(GLayerAlgo* layer) : m_layerAlgo(layer) {}  // borrowed
   virtual ~GGRepAlgo() = default;
   ThreadSafeReferenceCount& getRefCt() const { return m_refCount; }
   GLayerAlgo* getLayerAlgo() const { return m_layerAlgo; }

@@ -11,7 +11,9 @@ GLayerAlgo::GLayerAlgo(GViewportAlgo* viewport, SiftLayer layer) : m_viewportAlg
 GLayerAlgo::~GLayerAlgo() = default;
 
 DBView* GLayerAlgo::getDBView() const { return m_viewportAlgo ? m_viewportAlgo->getDBView() : nullptr; }
-Owner<GStageIterator> GLayerAlgo::createStageIterator(GStage* stage) { return Owner<GStageIterator>(new GStageIterator(stage)); }
+Owner<GStageIterator> GLayerAlgo::createStageIterator(GStage* stage) {
+  return Owner<GStageIterator>(new GStageIterator(stage));
+}
 
 GRenderResults GLayerAlgo::drawLayer(Drawer* parent, int n, SiftLayer layer) {
   Drawer drawer(*parent);
@@ -33,7 +35,7 @@ RefPtr<GTraversal> GLayerAlgo::createTraversal(Drawer* drawer, SiftLayer layer) 
 }
 
 bool GLayerAlgo::getGRepsByObjectType(Arr<GRepHolder> const& in, ObjectType type, Arr<GRepHolder>* out) {
-  Arr<GRepHolder> found;                                       // in may be *out
+  Arr<GRepHolder> found;  // in may be *out
   for (int i = in.size(); i-- > 0;)
     if (in[i].getGRep() && in[i].getGRep()->getObjectType() == type) found.append(in[i]);
   *out = std::move(found);

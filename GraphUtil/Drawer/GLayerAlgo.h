@@ -12,55 +12,68 @@ class GRenderNodeStorageSymbolMap;
 class GStageIterator;
 class GViewportAlgo;
 
-// One layer of a viewport. The application derives from it: there it draws the layer's elements through a stage, and keeps what was recorded of them.
-// Held by RefPtr; it must outlive the draw. Large layers are drawn by several threads: those of prepareDrawerForGRep ... getOptimizationData then come in at
-// once, each with a drawer of its own.
+// One layer of a viewport. The application derives from it: there it draws the layer's elements through a stage, and
+// keeps what was recorded of them. Held by RefPtr; it must outlive the draw. Large layers are drawn by several threads:
+// those of prepareDrawerForGRep ... getOptimizationData then come in at once, each with a drawer of its own.
 class GLayerAlgo {
 public:
-  GLayerAlgo(GViewportAlgo* viewport, SiftLayer layer);        // borrowed
+  GLayerAlgo(GViewportAlgo* viewport, SiftLayer layer);  // borrowed
   virtual ~GLayerAlgo();
   ThreadSafeReferenceCount& getRefCt() const { return m_refCount; }
 
   // --- what the application does
-  // Draws the layer with a drawer made for it, which ends on return. GRR_Stopped: incomplete. n comes unchanged from drawLayer.
+  // Draws the layer with a drawer made for it, which ends on return. GRR_Stopped: incomplete. n comes unchanged from
+  // drawLayer.
   virtual GRenderResults drawLayerImpl(Drawer* drawer, int n, SiftLayer layer) = 0;
-  // Fills the empty storage with the element's drawing commands. Before it the drawer's layer is cut to SL_Recordable and its attribute mask set.
+  // Fills the empty storage with the element's drawing commands. Before it the drawer's layer is cut to SL_Recordable
+  // and its attribute mask set.
   virtual void recordGRep(Drawer* drawer, GRepHolder const& record, GRenderNodeStorage* storage) = 0;
   // The element recorded earlier, or null: then it is recorded again. layer SL_None: the record's own.
   // kind 0: ordinary. kind 3 (with SL_ModelDefault | SL_AllKinds): the whole element, for pre-highlighting.
   // cachePicked: the one recorded together with its picks. An element with the "not to be reused" flag is ignored.
-  virtual GRenderNodeStorageElement const* getStorage(Drawer* drawer, GRepHolder const& record, SiftLayer layer, int kind, bool cachePicked) = 0;
-  // Makes an element from the filled storage and keeps it for the draw. Take the commands out with swap(): the storage is deleted next.
-  virtual GRenderNodeStorageElement* createStorage(Drawer* drawer, GRepHolder const& record, GRenderNodeStorage* storage) = 0;
+  virtual GRenderNodeStorageElement const* getStorage(Drawer* drawer, GRepHolder const& record, SiftLayer layer,
+                                                      int kind, bool cachePicked) = 0;
+  // Makes an element from the filled storage and keeps it for the draw. Take the commands out with swap(): the storage
+  // is deleted next.
+  virtual GRenderNodeStorageElement* createStorage(Drawer* drawer, GRepHolder const& record,
+                                                   GRenderNodeStorage* storage) = 0;
 
   // --- what it may add
   virtual GLayerAlgoType getLayerAlgoType() const { return LayerAlgo_Ordinary; }
   virtual int getAuxOperations() const { return 0; }
-  // Sets the drawer's switches for the record; the answer goes to whoever asked the stage. When it marks the record as prepared, it must also store
-  // DrawPicks, ShowSecretNodes, ViewDimLevel and PreserveLines in it: they are read back instead of a second call.
+  // Sets the drawer's switches for the record; the answer goes to whoever asked the stage. When it marks the record as
+  // prepared, it must also store DrawPicks, ShowSecretNodes, ViewDimLevel and PreserveLines in it: they are read back
+  // instead of a second call.
   virtual bool prepareDrawerForGRep(Drawer* drawer, GRepHolder const& record) { return true; }
-  virtual void drawGRepBegin(Drawer* drawer, GRepHolder const& record) {}        // the stage is bound to the drawer by now
-  virtual void drawGRepEnd(Drawer* drawer, GRepHolder const& record) {}          // called last
-  virtual void drawGRepDirect(Drawer* drawer, GRepHolder const& record) {}       // draw now, without recording: the drawer's DirectTraverse is set
-  virtual bool skipBBoxTest() const { return false; }          // true: every record counts as visible and inside
-  virtual void beginStageRun(Drawer* drawer) {}                // before a run with at least one record
-  virtual Owner<GStageIterator> createStageIterator(GStage* stage);              // never null
-  virtual GRenderNodeStorageSymbolMap* getOptimizationData(Drawer* drawer) { return nullptr; }   // null: symbols aren't shared between elements
-  virtual void* getIncrementBlocker() { return nullptr; }      // anything else: no hand-over to the main thread now
-  virtual bool supportZEG(Drawer* drawer) const { return false; }                // true on a viewport without vector hidden lines: drawLayer calls ...
-  virtual GRenderResults drawLayer2(Drawer* drawer, int n, SiftLayer layer) { return GRR_GoOn; }   // ... this instead, with the drawer's UseZEG set
+  virtual void drawGRepBegin(Drawer* drawer, GRepHolder const& record) {}  // the stage is bound to the drawer by now
+  virtual void drawGRepEnd(Drawer* drawer, GRepHolder const& record) {}    // called last
+  // draw now, without recording: the drawer's DirectTraverse is set
+  virtual void drawGRepDirect(Drawer* drawer, GRepHolder const& record) {}
+  virtual bool skipBBoxTest() const { return false; }                // true: every record counts as visible and inside
+  virtual void beginStageRun(Drawer* drawer) {}                      // before a run with at least one record
+  virtual Owner<GStageIterator> createStageIterator(GStage* stage);  // never null
+  // null: symbols aren't shared between elements
+  virtual GRenderNodeStorageSymbolMap* getOptimizationData(Drawer* drawer) { return nullptr; }
+  virtual void* getIncrementBlocker() { return nullptr; }  // anything else: no hand-over to the main thread now
+  // true on a viewport without vector hidden lines: drawLayer calls ...
+  virtual bool supportZEG(Drawer* drawer) const { return false; }
+  // ... this instead, with the drawer's UseZEG set
+  virtual GRenderResults drawLayer2(Drawer* drawer, int n, SiftLayer layer) { return GRR_GoOn; }
 
   // --- what it calls
   GRenderResults drawLayer(Drawer* parent, int n, SiftLayer layer);
-  Owner<GStage> createStage(Drawer* drawer, SiftLayer layer);  // from the factory. Without one: a warning and null. Likewise the next
+  // from the factory. Without one: a warning and null. Likewise the next
+  Owner<GStage> createStage(Drawer* drawer, SiftLayer layer);
   RefPtr<GTraversal> createTraversal(Drawer* drawer, SiftLayer layer);
-  void setStageFactory(GStageFactory* factory) { m_stageFactory = factory; }     // these two take it over; the one already held: DualOwnership
+  // these two take it over; the one already held: DualOwnership
+  void setStageFactory(GStageFactory* factory) { m_stageFactory = factory; }
   void setTraversalFactory(GTraversalFactory* factory) { m_traversalFactory = factory; }
-  static bool getGRepsByObjectType(Arr<GRepHolder> const& in, ObjectType type, Arr<GRepHolder>* out);   // matching records, last first; false: none
+  // matching records, last first; false: none
+  static bool getGRepsByObjectType(Arr<GRepHolder> const& in, ObjectType type, Arr<GRepHolder>* out);
   SiftLayer getSiftLayer() const { return m_siftLayer; }
   GViewportAlgo* getViewportAlgo() const { return m_viewportAlgo; }
-  DBView* getDBView() const;                                   // the viewport's
-  GCustomLayerInfo* getCustomLayerInfo() const { return m_customLayerInfo.get(); }               // shared, may be null
+  DBView* getDBView() const;                                                        // the viewport's
+  GCustomLayerInfo* getCustomLayerInfo() const { return m_customLayerInfo.get(); }  // shared, may be null
   void setCustomLayerInfo(GCustomLayerInfo* info) { m_customLayerInfo = info; }
 
 private:

@@ -11,7 +11,8 @@ class Viewport;
 class GViewportAlgo {
 public:
   CLASS_ALLOCATION;
-  GViewportAlgo(GCanvasAlgo* canvas, GraphicsAPIType api, DBView* view, Viewport* viewport, int index);   // all are borrowed. Only the view may be null
+  // all are borrowed. Only the view may be null
+  GViewportAlgo(GCanvasAlgo* canvas, GraphicsAPIType api, DBView* view, Viewport* viewport, int index);
   virtual ~GViewportAlgo() = default;
   ThreadSafeReferenceCount& getRefCt() const { return m_refCount; }
 
@@ -21,7 +22,7 @@ public:
   DBView* getDBView() const { return m_dbView; }
   GraphicsAPIType getApiType() const { return m_apiType; }
   int getViewportIdx() const { return m_viewportIdx; }
-  bool getVhlr() const { return m_vhlr; }                      // vector hidden lines
+  bool getVhlr() const { return m_vhlr; }  // vector hidden lines
   void setVhlr(bool on) { m_vhlr = on; }
   bool getShowHiddenLines() const { return m_showHiddenLines; }
   void setShowHiddenLines(bool on) { m_showHiddenLines = on; }
@@ -33,7 +34,7 @@ public:
   GContextViewportInfo* getViewportFullInfoFW() { return m_viewportFullInfo.get(); }
   GContextElementInfo const& getElementInfo() const { return *m_elementInfo; }
   GContextElementInfo* getElementInfoFW() { return m_elementInfo.get(); }
-  GCustomViewportInfo* getCustomViewportInfo() const { return m_customViewportInfo.get(); }      // shared, may be null
+  GCustomViewportInfo* getCustomViewportInfo() const { return m_customViewportInfo.get(); }  // shared, may be null
   void setCustomViewportInfo(GCustomViewportInfo* info) { m_customViewportInfo = info; }
 
 private:

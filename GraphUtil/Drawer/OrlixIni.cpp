@@ -6,8 +6,16 @@
 
 namespace {
 
-struct Color { char const* section; char const* key; std::atomic<COLORREF> value; };
-struct Flag { char const* section; char const* key; std::atomic<bool> value; };
+struct Color {
+  char const* section;
+  char const* key;
+  std::atomic<COLORREF> value;
+};
+struct Flag {
+  char const* section;
+  char const* key;
+  std::atomic<bool> value;
+};
 
 Color linesHilite{"Lines", "HiliteColor", 0xFF8000};
 Color trianglesHilite{"Triangles", "HiliteColor", 0xFF8000};
@@ -20,10 +28,13 @@ std::atomic<bool> thickHiliting{false}, isLoaded{false};
 
 // What is missing or unreadable keeps its value.
 void load() {
-  auto const textOf = [](auto const& setting) { return getOptions().getProfileString(setting.section, setting.key, AString()).toUtf8(); };
+  auto const textOf = [](auto const& setting) {
+    return getOptions().getProfileString(setting.section, setting.key, AString()).toUtf8();
+  };
   for (Color* color : {&linesHilite, &trianglesHilite, &trianglesPrehilite, &gridControls, &gridControlsPrehilite}) {
     int red, green, blue;
-    if (std::sscanf(textOf(*color).c_str(), "%9d,%9d,%9d", &red, &green, &blue) == 3) color->value = (red & 0xFF) | (green & 0xFF) << 8 | (blue & 0xFF) << 16;
+    if (std::sscanf(textOf(*color).c_str(), "%9d,%9d,%9d", &red, &green, &blue) == 3)
+      color->value = (red & 0xFF) | (green & 0xFF) << 8 | (blue & 0xFF) << 16;
   }
   for (Flag* flag : {&transparentBackground, &prehiliteHilited}) {
     int number;
@@ -46,5 +57,7 @@ COLORREF getTrianglesPrehiliteColorFromOrlixIni() { return trianglesPrehilite.va
 COLORREF getGridControlsColorFromOrlixIni() { return gridControls.value; }
 COLORREF getGridControlsPrehiliteColorFromOrlixIni() { return gridControlsPrehilite.value; }
 bool getGridControlTransparentBackgroundFromOrlixIni() { return transparentBackground.value; }
-bool getUsePrehilitingForHilitedFromOrlixIni() { return prehiliteHilited.value && !DebugModes::GfxDontPrehiliteHighlighted.isOn(); }
+bool getUsePrehilitingForHilitedFromOrlixIni() {
+  return prehiliteHilited.value && !DebugModes::GfxDontPrehiliteHighlighted.isOn();
+}
 bool getUseThickHilitingFromOrlixIni() { return thickHiliting; }

@@ -1,18 +1,21 @@
 #pragma once
 #include "platform/geometry/XYZ.h"
 
-// Receives the lines of fill patterns, as polylines of model points. What a polyline becomes is up to the class: here its segments, one by one.
+// Receives the lines of fill patterns, as polylines of model points. What a polyline becomes is up to the class: here
+// its segments, one by one.
 class AbstractGraphicsDrawer {
 public:
   virtual ~AbstractGraphicsDrawer() = default;
-  virtual int drawLineSegment(double const* from, double const* to) = 0;         // callers ignore the answer
-  virtual void startPolyline(double const* point, int numPoints) { m_lastPoint = XYZ(point); }   // numPoints: at most
+  virtual int drawLineSegment(double const* from, double const* to) = 0;  // callers ignore the answer
+  // numPoints: at most
+  virtual void startPolyline(double const* point, int numPoints) { m_lastPoint = XYZ(point); }
   virtual void addPolylinePoint(double const* point) {
     drawLineSegment(m_lastPoint.data(), point);
     m_lastPoint = XYZ(point);
   }
   virtual void finishPolyline() {}
-  virtual bool reflectUnderlay() const { return false; }       // other than the view's getReflected: faces count as seen from behind
+  // other than the view's getReflected: faces count as seen from behind
+  virtual bool reflectUnderlay() const { return false; }
 protected:
   XYZ m_lastPoint;
 };

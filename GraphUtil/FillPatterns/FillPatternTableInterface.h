@@ -11,6 +11,6 @@ class FillPatternTableInterface : public AObject {
 public:
   DECLARE_RUNTIME_CLASS(FillPatternTableInterface);
   CLASS_ALLOCATION;
-  virtual FillPattern const* getFillPattern(ElementId id) const = 0;             // null: none
+  virtual FillPattern const* getFillPattern(ElementId id) const = 0;  // null: none
   virtual void getAllFillPatternIds(Arr<ElementId>* ids) const = 0;
 };

@@ -8,17 +8,20 @@
 namespace {
 
 constexpr double pi = std::numbers::pi;
-constexpr double hours = 12 / pi;                              // in which the sky turns by a radian
+constexpr double hours = 12 / pi;  // in which the sky turns by a radian
 
 // How the sun moves across the sky of a place on one day. Angles in radians, times in hours.
 class SunPath {
 public:
-  SunPath(double latitude, double longitude, double timeZone, int month, int day, bool useDST) : m_latitude(std::clamp(latitude, -pi / 2, pi / 2)) {
+  SunPath(double latitude, double longitude, double timeZone, int month, int day, bool useDST)
+    : m_latitude(std::clamp(latitude, -pi / 2, pi / 2)) {
     int const j = dayOfYear(month, day);
     m_declination = 0.4093 * std::sin(2 * pi * (j - 81) / 368);
-    double const correction = 0.17 * std::sin(4 * pi * (j - 80) / 373) - 0.129 * std::sin(2 * pi * (j - 8) / 355);   // the earth's path is no circle
+    // the earth's path is no circle
+    double const correction = 0.17 * std::sin(4 * pi * (j - 80) / 373) - 0.129 * std::sin(2 * pi * (j - 8) / 355);
     m_solarMinusClock = correction + (meridian(longitude) - meridian(timeZone / hours)) * hours - (useDST ? 1 : 0);
-    double const tangents = std::sin(m_declination) * std::sin(m_latitude) / (std::cos(m_declination) * std::cos(m_latitude));
+    double const tangents =
+        std::sin(m_declination) * std::sin(m_latitude) / (std::cos(m_declination) * std::cos(m_latitude));
     m_halfNight = std::acos(std::clamp(tangents, -1.0, 1.0));  // 0: the sun doesn't set; pi: it doesn't rise
   }
   double sunrise() const { return m_halfNight * hours - m_solarMinusClock; }
@@ -27,13 +30,14 @@ public:
   // From south, positive toward west; above the horizon
   void getPosition(double time, double* azimuth, double* altitude) const {
     double const turned = (time + m_solarMinusClock) / hours;
-    double const sinD = std::sin(m_declination), cosD = std::cos(m_declination), sinL = std::sin(m_latitude), cosL = std::cos(m_latitude);
+    double const sinD = std::sin(m_declination), cosD = std::cos(m_declination), sinL = std::sin(m_latitude),
+                 cosL = std::cos(m_latitude);
     *altitude = std::asin(std::clamp(sinD * sinL - cosD * cosL * std::cos(turned), -1.0, 1.0));
     *azimuth = std::atan2(-cosD * std::sin(turned), -(sinL * cosD * std::cos(turned) + cosL * sinD));
   }
 
 private:
-  static int dayOfYear(int month, int day) {                   // 1 to 365: a leap day is one with the day before it
+  static int dayOfYear(int month, int day) {  // 1 to 365: a leap day is one with the day before it
     constexpr int daysBefore[] = {0, 31, 59, 90, 120, 151, 181, 212, 243, 273, 304, 334, 365};
     return std::min(daysBefore[month - 1] + day, daysBefore[month]);
   }
@@ -51,7 +55,8 @@ void SolarCalculatorImpl::calculate() {
   if (!isWithin(m_latitude, 90)) return dbgWarn(8, "GraphUtil/SolarCalculatorImpl", "m_latitude is Out of Range");
   std::tm local{};
   localtime_r(&m_time, &local);
-  SunPath const path(m_latitude * pi / 180, m_longitude * pi / 180, m_timeZone, local.tm_mon + 1, local.tm_mday, m_useDST);
+  SunPath const path(m_latitude * pi / 180, m_longitude * pi / 180, m_timeZone, local.tm_mon + 1, local.tm_mday,
+                     m_useDST);
   m_sunrise = convertToTime(path.sunrise());
   m_sunset = convertToTime(path.sunset());
 
@@ -61,7 +66,8 @@ void SolarCalculatorImpl::calculate() {
   if (m_time >= m_sunset) time = path.sunset() - minute;
   path.getPosition(time, &m_azimuth, &m_altitude);
   double const direction = m_azimuth + m_northDirection;
-  m_sunDirection = {std::sin(direction) * std::cos(m_altitude), std::cos(direction) * std::cos(m_altitude), -std::sin(m_altitude)};
+  m_sunDirection = {std::sin(direction) * std::cos(m_altitude), std::cos(direction) * std::cos(m_altitude),
+                    -std::sin(m_altitude)};
 }
 
 // On the day of m_time
@@ -78,5 +84,9 @@ std::time_t SolarCalculatorImpl::convertToTime(double hoursOfDay) const {
   return std::mktime(&local);
 }
 
-double SolarCalculatorImpl::getCameraLightAltitude() { return (DebugModes::GfxUseCameraLight13535.isOn() ? 35 : 10) * DEG_2_RAD; }
-double SolarCalculatorImpl::getCameraLightAzimuth() { return (DebugModes::GfxUseCameraLight13535.isOn() ? 135 : 200) * DEG_2_RAD; }
+double SolarCalculatorImpl::getCameraLightAltitude() {
+  return (DebugModes::GfxUseCameraLight13535.isOn() ? 35 : 10) * DEG_2_RAD;
+}
+double SolarCalculatorImpl::getCameraLightAzimuth() {
+  return (DebugModes::GfxUseCameraLight13535.isOn() ? 135 : 200) * DEG_2_RAD;
+}

@@ -14,9 +14,9 @@ class MaterialTableInterface : public AObject {
 public:
   DECLARE_RUNTIME_CLASS(MaterialTableInterface);
   CLASS_ALLOCATION;
-  virtual Material const* getMaterial(ElementId id) const = 0;                   // null: unknown
-  virtual Material const* getDefaultMaterial() const = 0;                        // never null
-  virtual Err getMaterialName(ElementId id, AString* name) const = 0;            // not 0: a warning, and the material has no name
+  virtual Material const* getMaterial(ElementId id) const = 0;         // null: unknown
+  virtual Material const* getDefaultMaterial() const = 0;              // never null
+  virtual Err getMaterialName(ElementId id, AString* name) const = 0;  // not 0: a warning, and the material has no name
   virtual crs::Set<ElementId> const* getMaterialIds() const = 0;
-  virtual void setOldMaterialTable(MaterialTable*) {}                            // from an old file. It dies afterwards: copy what is needed
+  virtual void setOldMaterialTable(MaterialTable*) {}  // from an old file. It dies afterwards: copy what is needed
 };

@@ -9,7 +9,7 @@ public:
   DECLARE_RUNTIME_CLASS(PropertySetBase);
   CLASS_ALLOCATION;
   Owner<PropertySetBase> copy() const { return copyVirtual_(); }
-  bool equals(PropertySetBase const* other) const;             // false for a set of another kind. Throws ArgumentNullException
+  bool equals(PropertySetBase const* other) const;  // false for a set of another kind. Throws ArgumentNullException
 protected:
   PropertySetBase() = default;
 private:

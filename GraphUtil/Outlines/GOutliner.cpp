@@ -54,7 +54,8 @@ constinit GVisitorActionMap const GOutliner::_m_actionMap([](GVisitorActionMap& 
   // Bodies, faces, edges and meshes will follow here.
 });
 
-bool GOutliner::computeOutline(GNode const* node, DBView const* view, Outline* out, GOutlinerExclusionMgr const* exclusions, bool* ignoreBBox) {
+bool GOutliner::computeOutline(GNode const* node, DBView const* view, Outline* out,
+                               GOutlinerExclusionMgr const* exclusions, bool* ignoreBBox) {
   GOutliner outliner(view, exclusions);
   if (node) outliner.traverse(*node);
   if (ignoreBBox) *ignoreBBox = outliner.ignoreBBoxBecauseOfScreenGraphics(0);
@@ -67,11 +68,12 @@ bool GOutliner::computeOutline(GNode const* node, DBView const* view, Outline* o
 void GOutliner::computeAndSetBBox(GRep* graphics, DBView const* view, GOutlinerExclusionMgr const* exclusions) {
   GOutliner outliner(view, exclusions, !DebugModes::TurnOffOutlineSelectionSpeedUp.isOn());
   outliner.traverse(*graphics);
-  graphics->setBBox(reinterpret_cast<double const (*)[3]>(&outliner.getOutline(0)[0]));
+  graphics->setBBox(reinterpret_cast<double const(*)[3]>(&outliner.getOutline(0)[0]));
   graphics->setIgnoreBBoxBecauseOfScreenGraphics(outliner.ignoreBBoxBecauseOfScreenGraphics(0));
 }
 
-GOutliner::GOutliner(DBView const* view, GOutlinerExclusionMgr const* exclusions, bool storesBoxes) : GOutliner(new GOutlinerAccumulator(view)) {
+GOutliner::GOutliner(DBView const* view, GOutlinerExclusionMgr const* exclusions, bool storesBoxes)
+  : GOutliner(new GOutlinerAccumulator(view)) {
   m_accumulators[0]->setExclusionMgr(exclusions);
   m_storesBoxes = storesBoxes;
 }
@@ -107,7 +109,7 @@ Outline const& GOutliner::getOutline(int i) const { return const_cast<GOutliner*
 Outline& GOutliner::accruedOutline(int i) {
   if (GOutlinerAccumulator* const accumulator = getAccumulatorForWrite(i)) return accumulator->m_outline;
   static thread_local Outline none;
-  none.makeEmpty();                                              // somebody may have written into it
+  none.makeEmpty();  // somebody may have written into it
   return none;
 }
 
@@ -132,7 +134,8 @@ bool GOutliner::ignoreBBoxBecauseOfScreenGraphics(int i) const {
 }
 
 void GOutliner::setIgnoreBBoxBecauseOfScreenGraphics(bool on, int i) {
-  if (GOutlinerAccumulator* const accumulator = getAccumulatorForWrite(i)) accumulator->setIgnoreBBoxBecauseOfScreenGraphics(on);
+  if (GOutlinerAccumulator* const accumulator = getAccumulatorForWrite(i))
+    accumulator->setIgnoreBBoxBecauseOfScreenGraphics(on);
 }
 
 DBView const* GOutliner::getDBView() const {
@@ -141,11 +144,13 @@ DBView const* GOutliner::getDBView() const {
 }
 
 bool GOutliner::isExcluded(GNode const& node) const {
-  return std::ranges::all_of(accumulators(), [&](GOutlinerAccumulator const* accumulator) { return accumulator->isExcluded(node); });
+  return std::ranges::all_of(accumulators(),
+                             [&](GOutlinerAccumulator const* accumulator) { return accumulator->isExcluded(node); });
 }
 
 void GOutliner::storeBox(GOutlinerAccumulator const& accumulator, GNode const& node, Outline const& box) const {
-  if (m_storesBoxes && &accumulator == m_accumulators[0]) const_cast<GNode&>(node).setBoundingBoxIfPossible(box);   // the node itself doesn't change
+  // the node itself doesn't change
+  if (m_storesBoxes && &accumulator == m_accumulators[0]) const_cast<GNode&>(node).setBoundingBoxIfPossible(box);
 }
 
 void GOutliner::addPoint(GNode const& node, XYZ const& point) const {

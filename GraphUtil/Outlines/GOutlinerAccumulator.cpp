@@ -40,13 +40,16 @@ void GOutlinerAccumulator::drawOutline(Outline const& box) {
   if (!m_isSuspended) m_outline.addOutline(box);
 }
 
-void GOutlinerAccumulator::drawBitmap(GContextBitmapDrawInfo const&) { dbgWarn(8, "GraphUtil/GOutliner", "Non implemented in GOutlinerAccumulator."); }
+void GOutlinerAccumulator::drawBitmap(GContextBitmapDrawInfo const&) {
+  dbgWarn(8, "GraphUtil/GOutliner", "Non implemented in GOutlinerAccumulator.");
+}
 
 bool GOutlinerAccumulator::needsNestedGRepTraversal(GRep const*, GRepTraversalType) {
   return m_filterTestData || m_exclusions || m_visTypes != GOutlinerVisTypeMask::allVisible;
 }
 
-bool GOutlinerAccumulator::proceessNestedGRepWithoutTraversal(GRep const* graphics, GRepTraversalType type, bool queryOnly) {
+bool GOutlinerAccumulator::proceessNestedGRepWithoutTraversal(GRep const* graphics, GRepTraversalType type,
+                                                              bool queryOnly) {
   if (needsNestedGRepTraversal(graphics, type)) return false;
   if (queryOnly) return true;
   double box[2][3];

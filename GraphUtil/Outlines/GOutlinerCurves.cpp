@@ -18,12 +18,14 @@ void GOutliner::addGLine(GLine const& line) {
   }
   XYZ ends[2];
   line.getEnds(ends);
-  forEachTaker(line, [&](GOutlinerAccumulator& accumulator) { accumulator.drawLine(ends[0].data(), ends[1].data(), GOutput::g_params); });
+  forEachTaker(line, [&](GOutlinerAccumulator& accumulator) {
+    accumulator.drawLine(ends[0].data(), ends[1].data(), GOutput::g_params);
+  });
 }
 
 void GOutliner::addGArc(GArc const& arc) {
   double range[2];
-  arc.getGeomParamRange(range);                                  // the full turn when it isn't bound
+  arc.getGeomParamRange(range);  // the full turn when it isn't bound
   Outline box;
   arc.computeSegmentBBox(range[0], range[1], box[0].data(), box[1].data());
   addBox(arc, box);
@@ -40,7 +42,8 @@ static int findFlatAxis(GCurve const& curve, Outline const& box) {
   double directions[3][3];
   if (curve.findAffineSpan(&dimension, nullptr, directions)) {
     dbgWarn(8, "GraphUtil/GOutliner",
-            "findAffineSpan failed in computeGCurveOutline: the curve's bounding box may be excessively large for coordinate directions.");
+            "findAffineSpan failed in computeGCurveOutline: the curve's bounding box may be excessively large for "
+            "coordinate directions.");
     return -1;
   }
   if (dimension != 2) return -1;
@@ -65,7 +68,7 @@ static void computeGCurveOutline(GCurve const& curve, Outline* box) {
   if (type == CurveType_Line) return;
 
   int const flatAxis = type == CurveType_Arc || type == CurveType_Ellipse ? findFlatAxis(curve, *box) : -1;
-  double const margin = curve.getDerivBound(2) * step * step / 8;   // no curve is farther from its chord
+  double const margin = curve.getDerivBound(2) * step * step / 8;  // no curve is farther from its chord
   for (int axis = 0; axis < 3; ++axis)
     if (axis != flatAxis) box->addMarginForCoord(axis, margin);
 }
@@ -79,7 +82,9 @@ void GOutliner::addGCurve(GCurve const& curve) {
 void GOutliner::addGPolyLine(GPolyLine const& polyLine) {
   bool const isLarge = polyLine.numPnts() >= largeSize;
   forEachTaker(polyLine, [&](GOutlinerAccumulator& accumulator) {
-    auto const draw = [&] { accumulator.drawPolyline(polyLine.getCoord(), GOutput::g_params, GOutput::g_params, false); };
+    auto const draw = [&] {
+      accumulator.drawPolyline(polyLine.getCoord(), GOutput::g_params, GOutput::g_params, false);
+    };
     if (!isLarge) return draw();
     Outline const earlier = std::exchange(accumulator.m_outline, Outline());
     draw();
@@ -89,7 +94,8 @@ void GOutliner::addGPolyLine(GPolyLine const& polyLine) {
   });
 }
 
-// The pieces are measured once, for the first accumulator that takes the whole. Only its view counts for them, not its other rules.
+// The pieces are measured once, for the first accumulator that takes the whole. Only its view counts for them, not its
+// other rules.
 void GOutliner::addGPolyCurve(GPolyCurve const& polyCurve) {
   if (polyCurve.curves().empty()) return;
   std::optional<GOutlinerAccumulator> pieces;
@@ -102,7 +108,8 @@ void GOutliner::addGPolyCurve(GPolyCurve const& polyCurve) {
       for (Owner<GCurve> const& curve : polyCurve.curves())
         if (curve) outliner.traverse(*curve);
     }
-    if (accumulator.getDBView() != pieces->getDBView()) dbgWarn(8, "GraphUtil/GOutliner", "GOutliner does not support multiple DBViews");
+    if (accumulator.getDBView() != pieces->getDBView())
+      dbgWarn(8, "GraphUtil/GOutliner", "GOutliner does not support multiple DBViews");
     accumulator.drawOutline(pieces->m_outline);
     if (polyCurve.curves().size() >= largeSize) storeBox(accumulator, polyCurve, pieces->m_outline);
   });

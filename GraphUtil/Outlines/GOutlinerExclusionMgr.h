@@ -7,5 +7,5 @@ class GNode;
 class GOutlinerExclusionMgr : public AObject {
 public:
   DECLARE_RUNTIME_CLASS(GOutlinerExclusionMgr);
-  virtual bool acceptsNode(GNode const& node) const = 0;         // false leaves out the node and everything below it
+  virtual bool acceptsNode(GNode const& node) const = 0;  // false leaves out the node and everything below it
 };

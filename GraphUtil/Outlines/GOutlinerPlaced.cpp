@@ -22,12 +22,13 @@
 #include <algorithm>
 #include <utility>
 
-// Heights below a filter that only plans pass mean nothing: the filter drops them from the box, but leaves the lowest point with the group around it.
-// When nothing else in the group has a height, that point gives the box one.
+// Heights below a filter that only plans pass mean nothing: the filter drops them from the box, but leaves the lowest
+// point with the group around it. When nothing else in the group has a height, that point gives the box one.
 class GOutliner::HeldExtents {
 public:
   explicit HeldExtents(GOutliner const& outliner) : m_accumulators(outliner.accumulators()) {
-    for (std::size_t i = 0; i < m_accumulators.size(); ++i) m_outer[i] = std::exchange(m_accumulators[i]->m_extentHolder, &m_extents[i]);
+    for (std::size_t i = 0; i < m_accumulators.size(); ++i)
+      m_outer[i] = std::exchange(m_accumulators[i]->m_extentHolder, &m_extents[i]);
   }
   ~HeldExtents() {
     for (std::size_t i = 0; i < m_accumulators.size(); ++i) m_accumulators[i]->m_extentHolder = m_outer[i];
@@ -48,13 +49,15 @@ private:
   Outline* m_outer[maxAccumulators];
 };
 
-// Takes the view direction and cut plane that filters are tested against into a symbol's frame, and puts them back at the end.
+// Takes the view direction and cut plane that filters are tested against into a symbol's frame, and puts them back at
+// the end.
 class GOutliner::FilterDataInSymbol {
 public:
   FilterDataInSymbol(GOutliner const& outliner, Trf const& trf) {
     for (GOutlinerAccumulator const* accumulator : outliner.accumulators()) {
       GFilterTestData* const data = accumulator->getGFilterTestData();
-      bool const isShared = std::any_of(m_moved, m_moved + m_numMoved, [&](Moved const& moved) { return moved.data == data; });
+      bool const isShared =
+          std::any_of(m_moved, m_moved + m_numMoved, [&](Moved const& moved) { return moved.data == data; });
       Moved& moved = m_moved[m_numMoved];
       if (!data || isShared || !data->getDirection(moved.direction, moved.origin)) continue;
       moved.data = data;
@@ -99,7 +102,8 @@ void GOutliner::addGFilter(GFilter const& filter) {
   if (filter.verticalExtentUndefined(FriendOf<GOutliner>())) {
     for (GOutlinerAccumulator* accumulator : accumulators()) {
       Outline& contents = accumulator->m_outline;
-      if (contents.isNonEmpty() && accumulator->m_extentHolder) accumulator->m_extentHolder->addPoint(contents[0].data());
+      if (contents.isNonEmpty() && accumulator->m_extentHolder)
+        accumulator->m_extentHolder->addPoint(contents[0].data());
       contents[0].z = gfx::noValue;
       contents[1].z = -gfx::noValue;
     }
@@ -118,7 +122,8 @@ void GOutliner::addGViewportLabel(GViewportLabel const& label) {
   for (GOutlinerAccumulator* accumulator : accumulators()) {
     Outline const contents = std::exchange(accumulator->m_outline, Outline());
     if (!contents.isNonEmpty()) continue;
-    for (int corner = 0; corner < 2; ++corner) accumulator->m_outline.addPoint(trf.transformPoint(contents[corner]).data());
+    for (int corner = 0; corner < 2; ++corner)
+      accumulator->m_outline.addPoint(trf.transformPoint(contents[corner]).data());
   }
   postTraverse(saved);
 }
@@ -154,7 +159,8 @@ void GOutliner::addGInstance(GInstance const& instance) {
   GRep const* const symbol = instance.getSymbolGRep(getDBView());
   if (!symbol) return;
   for (GOutlinerAccumulator const* accumulator : accumulators())
-    if (accumulator->getDBView() != getDBView()) dbgWarn(8, "GraphUtil/GOutliner", "GOutliner cant process different views");
+    if (accumulator->getDBView() != getDBView())
+      dbgWarn(8, "GraphUtil/GOutliner", "GOutliner cant process different views");
   addNestedGRep(instance, *symbol, GRepTraversal_Instance, instance.getTrf());
 }
 
@@ -215,10 +221,11 @@ static Outline computePlacedOutline(GScreenPlacer const& placer, Outline box) {
   bool const isAdaptive = placer.getScaleControl() == ScaleControl_Adaptive;
   double const scale = isAdaptive ? GView::maxAdaptiveScreenScale(placer.getModelSizeForAdaptiveScaling()) * 1200 : 1;
 
-  if (placer.getOrientationControl() == Orientation_Screen) {    // may be turned in any way
+  if (placer.getOrientationControl() == Orientation_Screen) {  // may be turned in any way
     XYZ center;
     if (placer.getPositionControl() == Position_Center) center = position;
-    else if (placer.getPositionControl() != Position_Model) dbgWarn(8, "GraphUtil/GOutliner", "GOutliner::addGScreenPlacer broken.");
+    else if (placer.getPositionControl() != Position_Model)
+      dbgWarn(8, "GraphUtil/GOutliner", "GOutliner::addGScreenPlacer broken.");
     double const radius = box.maximumDistanceFromPoint(center.data()) * scale;
     XYZ const reach(radius, radius, radius);
     return Outline(position - reach, position + reach);
@@ -234,7 +241,8 @@ static Outline computePlacedOutline(GScreenPlacer const& placer, Outline box) {
 }
 
 void GOutliner::addGScreenPlacer(GScreenPlacer const& placer) {
-  if (!placer.getGNode() || placer.getScaleControl() == ScaleControl_Sheet || placer.getPositionControl() == Position_Sheet) {
+  if (!placer.getGNode() || placer.getScaleControl() == ScaleControl_Sheet ||
+      placer.getPositionControl() == Position_Sheet) {
     for (GOutlinerAccumulator* accumulator : accumulators()) accumulator->setIgnoreBBoxBecauseOfScreenGraphics(true);
     return;
   }
@@ -243,14 +251,16 @@ void GOutliner::addGScreenPlacer(GScreenPlacer const& placer) {
   traverse(*placer.getGNode());
   extents.fillIn();
   for (GOutlinerAccumulator* accumulator : accumulators())
-    if (accumulator->m_outline.isNonEmpty()) accumulator->m_outline = computePlacedOutline(placer, accumulator->m_outline);
+    if (accumulator->m_outline.isNonEmpty())
+      accumulator->m_outline = computePlacedOutline(placer, accumulator->m_outline);
   postTraverse(saved);
 }
 
 // --- single things
 
 void GOutliner::addGViewportBox(GViewportBox const& box) {
-  if (!box.getViewportInfo() || !box.getViewportInfo()->hasViewport()) dbgWarn(8, "GraphUtil/GOutliner", "ViewportBox has no Viewport");
+  if (!box.getViewportInfo() || !box.getViewportInfo()->hasViewport())
+    dbgWarn(8, "GraphUtil/GOutliner", "ViewportBox has no Viewport");
   Outline outline;
   box.computeOutline(&outline);
   addBox(box, outline);

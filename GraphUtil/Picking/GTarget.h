@@ -8,8 +8,22 @@ class AString;
 
 // The kinds of things that can be picked or drawn.
 enum class GTargetType : std::uint32_t {
-  ELEMENT = 0x1, CONTROL = 0x2, REFERENCE = 0x4, HANDLE = 0x8, MESH = 0x10, ANYPOINT = 0x20, EDGE = 0x40, CURVE = 0x80, SNAPPING_REF = 0x100,
-  FACE = 0x200, FACE_REGION = 0x400, CUT_EDGE = 0x800, EMBEDDED_ELEMENT = 0x1000, ANY_LEAF = 0x2000, SUBELEMENT = 0x4000 };
+  ELEMENT = 0x1,
+  CONTROL = 0x2,
+  REFERENCE = 0x4,
+  HANDLE = 0x8,
+  MESH = 0x10,
+  ANYPOINT = 0x20,
+  EDGE = 0x40,
+  CURVE = 0x80,
+  SNAPPING_REF = 0x100,
+  FACE = 0x200,
+  FACE_REGION = 0x400,
+  CUT_EDGE = 0x800,
+  EMBEDDED_ELEMENT = 0x1000,
+  ANY_LEAF = 0x2000,
+  SUBELEMENT = 0x4000
+};
 
 // A set of them.
 class GTarget {
@@ -31,7 +45,7 @@ public:
   constexpr bool empty() const { return m_targets == 0; }
 
   void dump(ADumpContext& out) const;
-  AString toString() const;                                      // the user's names, separated by commas. Some kinds have none
+  AString toString() const;  // the user's names, separated by commas. Some kinds have none
 
 private:
   std::uint32_t m_targets = 0;

@@ -28,10 +28,14 @@ DEFINE_STORED_CLASS(Pick) {
   });
 }
 
-Pick::Pick(ElementId element) { if (element.isValid()) m_elemPicks.append(ElemPick(element)); }
+Pick::Pick(ElementId element) {
+  if (element.isValid()) m_elemPicks.append(ElemPick(element));
+}
 
-Pick::Pick(GPick const& found) : m_ownerDBViewId(found.getOwnerDBView()), m_globalPoint(found.getGlobalPoint()), m_hasGlobalPoint(true) {
-  for (GNode const* node : found.getPickPath()) if (node) pushGNode(*node, found.getSubPartTag(), found.getPickParams().data());
+Pick::Pick(GPick const& found)
+  : m_ownerDBViewId(found.getOwnerDBView()), m_globalPoint(found.getGlobalPoint()), m_hasGlobalPoint(true) {
+  for (GNode const* node : found.getPickPath())
+    if (node) pushGNode(*node, found.getSubPartTag(), found.getPickParams().data());
 }
 
 // --- reading
@@ -52,7 +56,8 @@ int Pick::getTag(int i, int position, bool fromEnd, bool positionFromEnd) const 
 }
 
 int Pick::depth() const {
-  return std::accumulate(begin(), end(), 0, [](int sum, ElemPick const& step) { return sum + step.compatibilityDepth(); });
+  return std::accumulate(begin(), end(), 0,
+                         [](int sum, ElemPick const& step) { return sum + step.compatibilityDepth(); });
 }
 
 int Pick::getTag(int depth) const {
@@ -67,13 +72,16 @@ int Pick::getTag(int depth) const {
 // The place of the edge among those of the face, or -1
 static int findEdge(GFace const* face, GEdge const& edge) {
   int i = 0;
-  for (ConstGEdgeIter it(face); !it.isDone(); it.increment(), ++i) if (it.data() == &edge) return i;
+  for (ConstGEdgeIter it(face); !it.isDone(); it.increment(), ++i)
+    if (it.data() == &edge) return i;
   return -1;
 }
 
 bool Pick::isCutEdgeInPick(GEdge const& edge) const {
   if (!isCutEdge()) return false;
-  auto const isIn = [&](GFace const* face) { return face && face->getTag() == getLastTag() && findEdge(face, edge) == getCutEdgeIndex(); };
+  auto const isIn = [&](GFace const* face) {
+    return face && face->getTag() == getLastTag() && findEdge(face, edge) == getCutEdgeIndex();
+  };
   return isIn(edge.getFace(0)) || isIn(edge.getFace(1));
 }
 
@@ -81,24 +89,31 @@ void Pick::dump(ADumpContext& out) const {
   auto const indent = out.addIndent(2);
   out.printf("Pick sequence of %d elements\n", numElements());
   for (ElemPick const& step : *this) step.dump(out);
-  out.printf("m_hasGlobalPoint=%d. Global point: %g %g %g\n", m_hasGlobalPoint, m_globalPoint.x, m_globalPoint.y, m_globalPoint.z);
+  out.printf("m_hasGlobalPoint=%d. Global point: %g %g %g\n", m_hasGlobalPoint, m_globalPoint.x, m_globalPoint.y,
+             m_globalPoint.z);
 }
 
 // --- comparing
 
 bool Pick::equalTo(Pick const& other) const {
-  return std::equal(begin(), end(), other.begin(), other.end(), [](ElemPick const& a, ElemPick const& b) { return a.equalTo(b); });
+  return std::equal(begin(), end(), other.begin(), other.end(),
+                    [](ElemPick const& a, ElemPick const& b) { return a.equalTo(b); });
 }
 
-bool operator<(Pick const& a, Pick const& b) { return std::lexicographical_compare(a.begin(), a.end(), b.begin(), b.end()); }
+bool operator<(Pick const& a, Pick const& b) {
+  return std::lexicographical_compare(a.begin(), a.end(), b.begin(), b.end());
+}
 
 CompareSetResult Pick::compareSet(Pick const& other) const {
   if (empty()) return other.empty() ? CompareSet_BothEmpty : CompareSet_ThisEmpty;
   if (other.empty()) return CompareSet_OtherEmpty;
   for (int i = 0; i < std::min(numElements(), other.numElements()); ++i) {
-    if (CompareSetResult const result = m_elemPicks[i].compareSet(other.m_elemPicks[i]); result != CompareSet_Equal) return result;
+    if (CompareSetResult const result = m_elemPicks[i].compareSet(other.m_elemPicks[i]); result != CompareSet_Equal)
+      return result;
   }
-  return numElements() > other.numElements() ? CompareSet_Deeper : numElements() < other.numElements() ? CompareSet_OtherDeeper : CompareSet_Equal;
+  return numElements() > other.numElements()   ? CompareSet_Deeper
+         : numElements() < other.numElements() ? CompareSet_OtherDeeper
+                                               : CompareSet_Equal;
 }
 
 // --- building
@@ -114,7 +129,8 @@ bool Pick::pushTag(int tag) {
   ElementId const element(tag);
   ElemPickType const last = getElemPickType(0, true);
   if (empty()) m_elemPicks.append(ElemPick(element));
-  else if (last == ElemPick_KvoLink || (last == ElemPick_Instance && !getForeignElemRef(0, true).empty())) m_elemPicks.append(ElemPick(ForeignElemRef(element)));
+  else if (last == ElemPick_KvoLink || (last == ElemPick_Instance && !getForeignElemRef(0, true).empty()))
+    m_elemPicks.append(ElemPick(ForeignElemRef(element)));
   else if (last == ElemPick_Instance) m_elemPicks.append(ElemPick(element));
   else m_elemPicks.back().pushTag(tag);
   return true;
@@ -139,13 +155,13 @@ bool Pick::pushGNode(GNode const& node, int subTag, double const* params) {
     setCutEdge(subTag, nullptr, findEdge(chosen, edge));
     return true;
   }
-  switch (getElemPickTypeFromGNode(&node)) {                   // also without a tag of its own: the step ends at this node all the same
-    case ElemPick_Linear: setLinear(subTag, params); break;
-    case ElemPick_Surface: setSurface(subTag, params); break;
-    case ElemPick_KvoLink: setKvoLink(static_cast<GKvoLink const&>(node).getSymbolId()); break;
-    case ElemPick_Instance: setInstance(); break;
-    case ElemPick_Subelement: setSubelement(); break;
-    default: break;
+  switch (getElemPickTypeFromGNode(&node)) {  // also without a tag of its own: the step ends at this node all the same
+  case ElemPick_Linear: setLinear(subTag, params); break;
+  case ElemPick_Surface: setSurface(subTag, params); break;
+  case ElemPick_KvoLink: setKvoLink(static_cast<GKvoLink const&>(node).getSymbolId()); break;
+  case ElemPick_Instance: setInstance(); break;
+  case ElemPick_Subelement: setSubelement(); break;
+  default: break;
   }
   return isPushed;
 }
@@ -159,10 +175,16 @@ bool Pick::pushCutEdge(int tag, int subTag, int edgeIndex, ElementId ownerView) 
   return true;
 }
 
-void Pick::popTag() { if (ElemPick* const step = lastStep(); step && step->popTag()) m_elemPicks.removeLast(); }
-void Pick::popElement() { if (lastStep()) m_elemPicks.removeLast(); }
+void Pick::popTag() {
+  if (ElemPick* const step = lastStep(); step && step->popTag()) m_elemPicks.removeLast();
+}
+void Pick::popElement() {
+  if (lastStep()) m_elemPicks.removeLast();
+}
 
-void Pick::setSubPick(ElemPickType type, Owner<SubPick> details) { if (ElemPick* const step = lastStep()) step->setSubPick(type, details.release()); }
+void Pick::setSubPick(ElemPickType type, Owner<SubPick> details) {
+  if (ElemPick* const step = lastStep()) step->setSubPick(type, details.release());
+}
 
 void Pick::setLinear(int subTag, double const* param) {
   setSubPick(ElemPick_Linear, Owner<SubPick>(subTag != -1 || param ? new LinearSubPick(subTag, param) : nullptr));
@@ -171,19 +193,23 @@ void Pick::setSurface(int subTag, double const* uv) {
   setSubPick(ElemPick_Surface, Owner<SubPick>(subTag != -1 || uv ? new SurfaceSubPick(subTag, uv) : nullptr));
 }
 void Pick::setCutEdge(int subTag, double const* param, int edgeIndex) {
-  setSubPick(ElemPick_CutEdge, Owner<SubPick>(subTag != -1 || param || edgeIndex >= 0 ? new CutEdgeSubPick(subTag, param, edgeIndex) : nullptr));
+  setSubPick(
+      ElemPick_CutEdge,
+      Owner<SubPick>(subTag != -1 || param || edgeIndex >= 0 ? new CutEdgeSubPick(subTag, param, edgeIndex) : nullptr));
 }
 void Pick::setInstance() { setSubPick(ElemPick_Instance, nullptr); }
 void Pick::setSubelement() { setSubPick(ElemPick_Subelement, nullptr); }
 void Pick::setKvoLink(ElementId symbol) {
-  if (getForeignElemRef(0, true).empty()) setSubPick(ElemPick_KvoLink, Owner<SubPick>(symbol.isValid() ? new KvoLinkSubPick(symbol) : nullptr));
+  if (getForeignElemRef(0, true).empty())
+    setSubPick(ElemPick_KvoLink, Owner<SubPick>(symbol.isValid() ? new KvoLinkSubPick(symbol) : nullptr));
   else dbgWarn(8, "GraphUtil/Pick", "Trying to create a transitive foreign pick.");
 }
 
 // --- linked documents
 
 int Pick::linkPrefixSize(char const* operation) const {
-  ElemPick const* const link = std::find_if(begin(), end(), [](ElemPick const& step) { return step.getElemPickType() == ElemPick_KvoLink; });
+  ElemPick const* const link =
+      std::find_if(begin(), end(), [](ElemPick const& step) { return step.getElemPickType() == ElemPick_KvoLink; });
   int const size = int(link - begin()) + 1;
   if (size < numElements()) return size;
   dbgWarn(8, "GraphUtil/Pick", "%s() called on local Pick.", operation);
@@ -201,7 +227,8 @@ void Pick::makeForeign(Pick const& prefix) {
 void Pick::makeLocal(bool keepForeign) {
   int const prefix = linkPrefixSize("makeLocal");
   m_elemPicks.remove(0, prefix);
-  if (prefix && !keepForeign) for (ElemPick& step : m_elemPicks) step.makeLocal();
+  if (prefix && !keepForeign)
+    for (ElemPick& step : m_elemPicks) step.makeLocal();
 }
 
 void Pick::makeKvoLinkPrefix() {
@@ -214,7 +241,8 @@ void Pick::dropFirstElement() {
 }
 
 Owner<Pick> Pick::createLinkPick(ElementId linkInstance, ElementId symbol) const {
-  if (getElemPickType(0) == ElemPick_KvoLink) throw InvalidOperationException(FUNCTION_ID, "Reference does not belong to a link instance.");
+  if (getElemPickType(0) == ElemPick_KvoLink)
+    throw InvalidOperationException(FUNCTION_ID, "Reference does not belong to a link instance.");
   Pick prefix(linkInstance);
   prefix.setKvoLink(symbol);
   Owner<Pick> result = copy();
@@ -223,7 +251,8 @@ Owner<Pick> Pick::createLinkPick(ElementId linkInstance, ElementId symbol) const
 }
 
 Owner<Pick> Pick::createPickInLink() const {
-  if (getElemPickType(0) != ElemPick_KvoLink) throw InvalidOperationException(FUNCTION_ID, "Reference does not belong to a link instance.");
+  if (getElemPickType(0) != ElemPick_KvoLink)
+    throw InvalidOperationException(FUNCTION_ID, "Reference does not belong to a link instance.");
   Owner<Pick> result = copy();
   result->makeLocal(false);
   return result;

@@ -14,7 +14,8 @@ public:
   DECLARE_RUNTIME_CLASS(PickFilter);
   virtual bool allowPick(ADocument* document, Pick const& pick, double const* point, GView const* view) const = 0;
   virtual bool allowElement(Element const* element) const { return true; }
-  virtual crs::Set<ElementId> const* ignoreOcclusionByElems() const { return nullptr; }  // elements that hide nothing; null: none
+  // elements that hide nothing; null: none
+  virtual crs::Set<ElementId> const* ignoreOcclusionByElems() const { return nullptr; }
 };
 
 // Allows what all of its filters allow. They are borrowed, and asked in their order until one refuses.
@@ -24,7 +25,8 @@ public:
   explicit LogicalAndPickFilter(Arr<PickFilter const*> filters) : m_filters(std::move(filters)) {}
   bool allowPick(ADocument* document, Pick const& pick, double const* point, GView const* view) const override;
   bool allowElement(Element const* element) const override;
-  crs::Set<ElementId> const* ignoreOcclusionByElems() const override;            // those of all filters. Never null; good until the next call
+  // those of all filters. Never null; good until the next call
+  crs::Set<ElementId> const* ignoreOcclusionByElems() const override;
 private:
   Arr<PickFilter const*> m_filters;
   mutable crs::Set<ElementId> m_ignoreOcclusionSet;

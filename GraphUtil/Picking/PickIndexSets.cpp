@@ -56,7 +56,9 @@ template<class Pair> static Err answerPick(Pair const* found, Pick* pick) {
   return found ? ErrNone : ErrFailed;
 }
 
-Err IndexPickPairSet::lookupPick(int index, Pick* pick) const { return answerPick(find(IndexPlusPick(index, Pick())), pick); }
+Err IndexPickPairSet::lookupPick(int index, Pick* pick) const {
+  return answerPick(find(IndexPlusPick(index, Pick())), pick);
+}
 Err IndexPickPairSet::lookupIndex(Pick const& pick, int* index) const {
   IndexPlusPick const* const found = findFirst([&](IndexPlusPick const& pair) { return pair.getPick().equalTo(pick); });
   if (index) *index = found ? found->getIndex() : 0;
@@ -64,10 +66,12 @@ Err IndexPickPairSet::lookupIndex(Pick const& pick, int* index) const {
 }
 void IndexPickPairSet::getPicks(Arr<Pick>* picks, bool onlyValid) const {
   picks->clear();
-  for (IndexPlusPick const& pair : m_data) if (!onlyValid || pair.getPick().getElemId().isValid()) picks->append(pair.getPick());
+  for (IndexPlusPick const& pair : m_data)
+    if (!onlyValid || pair.getPick().getElemId().isValid()) picks->append(pair.getPick());
 }
 void IndexPickPairSet::appendPicks(crs::Set<Pick>* picks, bool onlyValid) const {
-  for (IndexPlusPick const& pair : m_data) if (!onlyValid || pair.getPick().getElemId().isValid()) picks->insert(pair.getPick());
+  for (IndexPlusPick const& pair : m_data)
+    if (!onlyValid || pair.getPick().getElemId().isValid()) picks->insert(pair.getPick());
 }
 
 void PickIndexPairSet::setOrInsert(Pick const& pick, int index) {

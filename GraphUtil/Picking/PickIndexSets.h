@@ -3,7 +3,8 @@
 #include "platform/foundation/Err.h"
 #include "platform/foundation/MapAndSet.h"
 
-// Picks and the numbers that an application gives them, as sets that it stores in its own objects. One set is looked up by the number, the other by the pick.
+// Picks and the numbers that an application gives them, as sets that it stores in its own objects. One set is looked up
+// by the number, the other by the pick.
 
 class IndexPlusPick {
 public:
@@ -44,22 +45,29 @@ namespace gfx {
 // What both sets can do. Entries stand in the order of their keys.
 template<class Pair> class PickIndexSet {
 public:
-  bool insert(Pair const& pair) { return m_data.insert(pair).second; }           // false: the key is there, and keeps its value
+  bool insert(Pair const& pair) { return m_data.insert(pair).second; }  // false: the key is there, and keeps its value
   void clear() { m_data.clear(); }
   bool empty() const { return m_data.empty(); }
   unsigned size() const { return unsigned(m_data.size()); }
-  void getIndices(Arr<int>* indices) const;                    // these two replace ...
-  void appendIndices(crs::Set<int>* indices) const { for (Pair const& pair : m_data) indices->insert(pair.getIndex()); }   // ... and these two add
+  void getIndices(Arr<int>* indices) const;  // these two replace ...
+  // ... and these two add
+  void appendIndices(crs::Set<int>* indices) const {
+    for (Pair const& pair : m_data) indices->insert(pair.getIndex());
+  }
 
 protected:
   ~PickIndexSet() = default;
-  void set(Pair const& pair) { m_data.erase(pair); m_data.insert(pair); }
+  void set(Pair const& pair) {
+    m_data.erase(pair);
+    m_data.insert(pair);
+  }
   Pair const* find(Pair const& key) const {
     auto const place = m_data.find(key);
     return place == m_data.end() ? nullptr : &*place;
   }
   template<class Test> Pair const* findFirst(Test const& test) const {
-    for (Pair const& pair : m_data) if (test(pair)) return &pair;
+    for (Pair const& pair : m_data)
+      if (test(pair)) return &pair;
     return nullptr;
   }
   void dump(ADumpContext& out, char const* name) const;
@@ -76,7 +84,7 @@ public:
   bool isDone() const { return m_place == m_set.m_data.end(); }
   int getIndex() const { return m_place->getIndex(); }
   Pick const& getPick() const { return m_place->getPick(); }
-  void assign(PickIndexSetIter const& other);                  // of the same set
+  void assign(PickIndexSetIter const& other);  // of the same set
 private:
   Set const& m_set;
   decltype(Set::m_data.begin()) m_place;
@@ -94,8 +102,9 @@ public:
   void erase(int index) { m_data.erase(IndexPlusPick(index, Pick())); }
   bool contains(int index) const { return find(IndexPlusPick(index, Pick())); }
   Err lookupPick(int index, Pick* pick) const;
-  Err lookupIndex(Pick const& pick, int* index) const;         // the lowest one; 0 when there is none
-  void getPicks(Arr<Pick>* picks, bool onlyValid) const;       // onlyValid: without those that name no element of the document
+  Err lookupIndex(Pick const& pick, int* index) const;  // the lowest one; 0 when there is none
+  // onlyValid: without those that name no element of the document
+  void getPicks(Arr<Pick>* picks, bool onlyValid) const;
   void appendPicks(crs::Set<Pick>* picks, bool onlyValid) const;
   void dump(ADumpContext& out) const { PickIndexSet::dump(out, "IndexPickPairSet"); }
 };
@@ -106,11 +115,11 @@ public:
   DECLARE_VALUE_CLASS(PickIndexPairSet);
   using PickIndexSet::insert;
   bool insert(Pick const& pick, int index) { return insert(PickPlusIndex(pick, index)); }
-  void setOrInsert(Pick const& pick, int index);               // a pick that is there stays as it is, with its owner view
+  void setOrInsert(Pick const& pick, int index);  // a pick that is there stays as it is, with its owner view
   void erase(Pick const& pick) { m_data.erase(PickPlusIndex(pick, -1)); }
   bool contains(Pick const& pick) const { return find(PickPlusIndex(pick, -1)); }
   Err lookupIndex(Pick const& pick, int* index) const;
-  Err lookupId(int index, Pick* pick) const;                   // the first pick with that number
+  Err lookupId(int index, Pick* pick) const;  // the first pick with that number
   void getPicks(Arr<Pick>* picks) const;
   void appendPicks(crs::Set<Pick>* picks) const;
   void dump(ADumpContext& out) const { PickIndexSet::dump(out, "PickIndexPairSet"); }

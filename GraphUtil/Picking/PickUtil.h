@@ -8,11 +8,14 @@ class GPick;
 class GRep;
 class Pick;
 
-ElemPickType getElemPickTypeFromGNode(GNode const* node);      // by the node's own type, whatever it is derived from
-bool constructGPickFromPickInGRep(Pick const& pick, GRep const& graphics, GPick& result);        // adds the way to the picked node. False: it isn't there
-bool isFillPatternPick(Pick const& pick);                      // a line of the pattern on a face
-bool isSymbolPick(Pick const& pick);                           // something inside an instance
+ElemPickType getElemPickTypeFromGNode(GNode const* node);  // by the node's own type, whatever it is derived from
+// adds the way to the picked node. False: it isn't there
+bool constructGPickFromPickInGRep(Pick const& pick, GRep const& graphics, GPick& result);
+bool isFillPatternPick(Pick const& pick);  // a line of the pattern on a face
+bool isSymbolPick(Pick const& pick);       // something inside an instance
 
-// The elements of this document that a pick needs: those on the way, the symbol of a link, and the view that owns the element
-void getAllElementIdsFromPick(Pick const& pick, crs::Set<ElementId>* ids);       // adds them
-bool pickContainsElementIds(Pick const& pick, crs::Closure1<ElementId, bool> const& test);       // true for any of them. Asks about -1 too, where there is none
+// The elements of this document that a pick needs: those on the way, the symbol of a link, and the view that owns the
+// element
+void getAllElementIdsFromPick(Pick const& pick, crs::Set<ElementId>* ids);  // adds them
+// true for any of them. Asks about -1 too, where there is none
+bool pickContainsElementIds(Pick const& pick, crs::Closure1<ElementId, bool> const& test);

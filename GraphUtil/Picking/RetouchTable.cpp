@@ -78,15 +78,19 @@ bool RetouchTableKey::isLessThan(RetouchTableKey const& other) const {
 // --- Segments of one line
 
 bool SegmentTableRec::operator==(SegmentTableRec const& other) const {
-  return m_otherPick.equalTo(other.m_otherPick) && almostEqual(m_otherParam, other.m_otherParam) && almostEqual(m_param, other.m_param)
-      && m_gStyleId == other.m_gStyleId;
+  return m_otherPick.equalTo(other.m_otherPick) && almostEqual(m_otherParam, other.m_otherParam) &&
+         almostEqual(m_param, other.m_param) && m_gStyleId == other.m_gStyleId;
 }
 
 int RetouchTableRec::numBreaksBefore(double t) const {
-  return int(std::find_if(m_table.begin(), m_table.end(), [t](SegmentTableRec const& place) { return !(place.m_param < t); }) - m_table.begin());
+  return int(
+      std::find_if(m_table.begin(), m_table.end(), [t](SegmentTableRec const& place) { return !(place.m_param < t); }) -
+      m_table.begin());
 }
 
-ElementId RetouchTableRec::getGStyleId(int i) const { return i < 0 ? m_gStyleId : isBreak(i) ? m_table[i].m_gStyleId : ElementId(); }
+ElementId RetouchTableRec::getGStyleId(int i) const {
+  return i < 0 ? m_gStyleId : isBreak(i) ? m_table[i].m_gStyleId : ElementId();
+}
 
 void RetouchTableRec::setGStyleId(int i, ElementId style) {
   if (i < 0) m_gStyleId = style;
@@ -99,28 +103,34 @@ void RetouchTableRec::whichSegment(double t, int* ends) const {
 }
 
 void RetouchTableRec::getSegment(int i, ElementId* style, double* start, double* end) const {
-  bool const isSegment = i == -1 || isBreak(i);                // else it has no length
+  bool const isSegment = i == -1 || isBreak(i);  // else it has no length
   if (style) *style = isSegment ? getGStyleId(i) : ElementId();
   if (start) *start = isBreak(i) ? m_table[i].m_param : 0;
   if (end) *end = !isSegment ? 0 : isBreak(i + 1) ? m_table[i + 1].m_param : 1;
 }
 
-void RetouchTableRec::breakSegment(double t) { *m_table.insert(numBreaksBefore(t)) = SegmentTableRec(t, ElementId(), -1, Pick()); }
+void RetouchTableRec::breakSegment(double t) {
+  *m_table.insert(numBreaksBefore(t)) = SegmentTableRec(t, ElementId(), -1, Pick());
+}
 
-void RetouchTableRec::newSegment(ElementId style, double const params[2], double const otherParams[2], Owner<Pick const> const otherPicks[2]) {
+void RetouchTableRec::newSegment(ElementId style, double const params[2], double const otherParams[2],
+                                 Owner<Pick const> const otherPicks[2]) {
   int const lower = params[1] > params[0] ? 0 : 1, upper = 1 - lower;
   auto const place = [&](int end, ElementId from) {
-    return SegmentTableRec(params[end], from, otherParams ? otherParams[end] : -1, otherPicks && otherPicks[end] ? *otherPicks[end] : Pick());
+    return SegmentTableRec(params[end], from, otherParams ? otherParams[end] : -1,
+                           otherPicks && otherPicks[end] ? *otherPicks[end] : Pick());
   };
   int const first = numBreaksBefore(params[lower]);
-  int last = first;                                            // behind the places that the segment covers
+  int last = first;  // behind the places that the segment covers
   while (isBreak(last) && m_table[last].m_param <= params[upper]) ++last;
-  SegmentTableRec const ends[2] = {place(lower, style), place(upper, getGStyleId(last - 1))};    // goes on as it did there
+  // goes on as it did there
+  SegmentTableRec const ends[2] = {place(lower, style), place(upper, getGStyleId(last - 1))};
   m_table.remove(first, last - first);
   std::copy_n(ends, 2, m_table.insert(first, 2));
 }
 
-void RetouchTableRec::moveSegment(int i, double const params[2], double const otherParams[2], Owner<Pick const> const otherPicks[2]) {
+void RetouchTableRec::moveSegment(int i, double const params[2], double const otherParams[2],
+                                  Owner<Pick const> const otherPicks[2]) {
   if (i != -1 && !isBreak(i)) return;
   double const end = std::max(params[0], params[1]);
   int const numBefore = numBreaksBefore(end);
@@ -130,7 +140,8 @@ void RetouchTableRec::moveSegment(int i, double const params[2], double const ot
   else m_table.remove(i);
   newSegment(style, params, otherParams, otherPicks);
   int const place = numBreaksBefore(end);
-  bool const isNearby = numBefore >= i && numBefore <= i + 2;  // moved over no other segment: what followed it still does
+  // moved over no other segment: what followed it still does
+  bool const isNearby = numBefore >= i && numBefore <= i + 2;
   if (isNearby && isBreak(place) && m_table[place].m_param == end) m_table[place].m_gStyleId = follower;
 }
 
@@ -201,7 +212,9 @@ bool RetouchTable::isAnyPartRetouched(Pick const& pick) const {
 bool RetouchTable::isOnRetouchedBranch(RetouchTableKey const& key) const {
   if (m_lineworkMap4.empty()) return false;
   for (auto place = findNear(key); place->first.getElementId() >= key.getElementId(); --place) {
-    if (key.getPick().compareSet(place->first.getPick()) & (CompareSet_Deeper | CompareSet_OtherDeeper | CompareSet_Equal)) return true;
+    if (key.getPick().compareSet(place->first.getPick()) &
+        (CompareSet_Deeper | CompareSet_OtherDeeper | CompareSet_Equal))
+      return true;
     if (place == begin()) return false;
   }
   return false;
@@ -214,7 +227,8 @@ bool RetouchTable::recDrawnInRetouchPass(RetouchTableRec const* record) const {
   return record && record->anyStyle([this](ElementId style) { return !isByCategory(style) && !isInvisible(style); });
 }
 bool RetouchTable::pickOrElemDrawnInRetouchPass(RetouchTableKey const& key) const {
-  return recDrawnInRetouchPass(getRec(key)) || (!key.getPick().isElement() && recDrawnInRetouchPass(getRec(key.getWholeElemKey())));
+  return recDrawnInRetouchPass(getRec(key)) ||
+         (!key.getPick().isElement() && recDrawnInRetouchPass(getRec(key.getWholeElemKey())));
 }
 
 void RetouchTable::getRetouchPassElementIds(Arr<ElementId>* elements) const {

@@ -5,6 +5,7 @@
 class StableElementIdConverterInterface {  // names elements in the text form of picks
 public:
   virtual ~StableElementIdConverterInterface() = default;
-  virtual AString getStableId(ElementId element) const = 0;  // empty: no such element. Not all digits, without ':' and '/'
+  // empty: no such element. Not all digits, without ':' and '/'
+  virtual AString getStableId(ElementId element) const = 0;
   virtual ElementId getElementId(AString stableId) const = 0;  // -1: none
 };

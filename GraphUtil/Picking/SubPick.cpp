@@ -30,12 +30,20 @@ DEFINE_STORED_CLASS(KvoLinkSubPick) {
 }
 
 void SubPick::dump(ADumpContext& out) const { out.printf("SubPick\n"); }
-void LinearSubPick::dump(ADumpContext& out) const { out.printf("LinearSubPick: m_subTag=%d m_hasParam=%d m_param=%f \n", m_subTag, m_hasParams, m_params[0]); }
-void MeshSubPick::dump(ADumpContext& out) const { out.printf("MeshSubPick: m_subTag=%d m_hasParam=%d m_param=%f\n", m_subTag, m_hasParams, m_params[0]); }
-void SurfaceSubPick::dump(ADumpContext& out) const {
-  out.printf("SurfaceSubPick: m_subTag=%d m_hasParams=%d m_params=<%f %f>\n", m_subTag, m_hasParams, m_params[0], m_params[1]);
+void LinearSubPick::dump(ADumpContext& out) const {
+  out.printf("LinearSubPick: m_subTag=%d m_hasParam=%d m_param=%f \n", m_subTag, m_hasParams, m_params[0]);
 }
-void KvoLinkSubPick::dump(ADumpContext& out) const { out.printf("KvoLinkSubPick: m_symbolId=%d\n", m_symbolId.asInteger()); }
+void MeshSubPick::dump(ADumpContext& out) const {
+  out.printf("MeshSubPick: m_subTag=%d m_hasParam=%d m_param=%f\n", m_subTag, m_hasParams, m_params[0]);
+}
+void SurfaceSubPick::dump(ADumpContext& out) const {
+  out.printf("SurfaceSubPick: m_subTag=%d m_hasParams=%d m_params=<%f %f>\n", m_subTag, m_hasParams, m_params[0],
+             m_params[1]);
+}
+void KvoLinkSubPick::dump(ADumpContext& out) const {
+  out.printf("KvoLinkSubPick: m_symbolId=%d\n", m_symbolId.asInteger());
+}
 void CutEdgeSubPick::dump(ADumpContext& out) const {
-  out.printf("CutEdgeSubPick: m_subTag=%d m_hasParam=%d m_param=%f m_edgeIndex=%d \n", m_subTag, m_hasParams, m_params[0], m_edgeIndex);
+  out.printf("CutEdgeSubPick: m_subTag=%d m_hasParam=%d m_param=%f m_edgeIndex=%d \n", m_subTag, m_hasParams,
+             m_params[0], m_edgeIndex);
 }

@@ -6,7 +6,8 @@ namespace {
 
 constexpr char const* source = "GraphUtil/TweakTable";
 
-// Hands over the partners of an element, ascending, until the visitor has seen enough and answers true. Answers whether it has.
+// Hands over the partners of an element, ascending, until the visitor has seen enough and answers true. Answers whether
+// it has.
 template<class Pairs, class Visit> bool findPartner(Pairs const& pairs, ElementId element, Visit const& visit) {
   for (auto place = pairs.lower_bound({element, ElementId()}); place != pairs.end() && place->first == element; ++place)
     if (visit(place->second)) return true;
@@ -18,7 +19,10 @@ template<class Pairs> bool hasPartner(Pairs const& pairs, ElementId element, boo
 }
 
 template<class Pairs> void addPartners(Pairs const& pairs, ElementId element, TweakTable::Ids* out) {
-  findPartner(pairs, element, [&](ElementId partner) { out->insert(partner); return false; });
+  findPartner(pairs, element, [&](ElementId partner) {
+    out->insert(partner);
+    return false;
+  });
 }
 
 template<class Pairs> Pairs remapped(Pairs const& pairs, MergeIdMaps const& maps) {
@@ -34,14 +38,21 @@ void TweakTable::insert(ElementId child, ElementId parent) {
   m_parentToChild.insert({parent, child});
 }
 
-bool TweakTable::isAChild(ElementId element, bool ofAnother) const { return hasPartner(m_childToParent, element, ofAnother); }
-bool TweakTable::isAParent(ElementId element, bool ofAnother) const { return hasPartner(m_parentToChild, element, ofAnother); }
+bool TweakTable::isAChild(ElementId element, bool ofAnother) const {
+  return hasPartner(m_childToParent, element, ofAnother);
+}
+bool TweakTable::isAParent(ElementId element, bool ofAnother) const {
+  return hasPartner(m_parentToChild, element, ofAnother);
+}
 void TweakTable::getChildren(ElementId parent, Ids* children) const { addPartners(m_parentToChild, parent, children); }
 void TweakTable::getParents(ElementId child, Ids* parents) const { addPartners(m_childToParent, child, parents); }
 
 void TweakTable::getParents(ElementId child, Arr<ElementId>* parents) const {
   if (!parents->empty()) dbgCrash({source, 65});
-  findPartner(m_childToParent, child, [&](ElementId parent) { parents->append(parent); return false; });
+  findPartner(m_childToParent, child, [&](ElementId parent) {
+    parents->append(parent);
+    return false;
+  });
 }
 
 // With one set for both, what it gains on the walk is visited as well.
@@ -56,7 +67,8 @@ void TweakTable::getChildren(Ids const& parents, Ids* children) const {
 
 void TweakTable::removeFirsts(Ids const& firsts, Pairs& pairs, Pairs& mirrored) {
   for (ElementId first : firsts)
-    for (auto place = std::as_const(pairs).lower_bound({first, ElementId()}); place != pairs.end() && place->first == first; place = pairs.erase(place))
+    for (auto place = std::as_const(pairs).lower_bound({first, ElementId()});
+         place != pairs.end() && place->first == first; place = pairs.erase(place))
       mirrored.erase({place->second, first});
 }
 void TweakTable::removeChildren(Ids const& children) { removeFirsts(children, m_childToParent, m_parentToChild); }
@@ -73,7 +85,8 @@ void TweakTable::remapIds(MergeIdMaps const& maps) {
 }
 
 void TweakTable::setUncleaned(GNode const* node, ElementId element) {
-  if (!node || element.asInteger() < 0) return dbgWarn(8, {source, 220}, "Insufficient data for GNode uncleaning - node & element id required.");
+  if (!node || element.asInteger() < 0)
+    return dbgWarn(8, {source, 220}, "Insufficient data for GNode uncleaning - node & element id required.");
   m_uncleanedGNodesByElemId[element].insert(node);
   m_uncleanedGNodes.insert(node);
 }

@@ -5,7 +5,7 @@
 
 namespace {
 
-constexpr std::uint32_t increment = 100;                       // milliseconds
+constexpr std::uint32_t increment = 100;  // milliseconds
 Owner<GIncrementalDrawTask>& theTask() {
   static Owner<GIncrementalDrawTask> task;
   return task;
@@ -24,7 +24,8 @@ GIncrementalDrawTask* GIncrementalDrawTask::getGIncrementalDrawTask() {
 bool GIncrementalDrawTask::isReadyToDisplayIncrement(bool* mayInterrupt) {
   bool isReady = false;
   if (!DebugModes::GfxProgressiveDisplayNoIncrementalDrawing.isOn()) {
-    isReady = DebugModes::GfxProgressiveDisplayAlwaysReadyToDisplayIncrement.isOn() || GetTickCount() - m_lastMarkTime > increment;
+    isReady = DebugModes::GfxProgressiveDisplayAlwaysReadyToDisplayIncrement.isOn() ||
+              GetTickCount() - m_lastMarkTime > increment;
     if (isReady) m_lastMarkTime = GetTickCount();
   }
   if (mayInterrupt) *mayInterrupt = isReady;

@@ -9,17 +9,18 @@ class GIncrementalDrawTask {
 public:
   virtual ~GIncrementalDrawTask() = default;
   static void setGIncrementalDrawTask(Owner<GIncrementalDrawTask> task);
-  static GIncrementalDrawTask* getGIncrementalDrawTask();      // null when there is none; that is reported once
+  static GIncrementalDrawTask* getGIncrementalDrawTask();  // null when there is none; that is reported once
 
   // Asked by whoever draws
   virtual bool getDrawInterrupted() { return m_interrupted; }  // then stop with GRR_Stopped
   virtual void setDrawInterrupted(bool on) { m_interrupted = on; }
-  int& getDrawingProgress() { return m_drawingProgress; }      // how often an increment was offered during this draw
-  bool isReadyToDisplayIncrement(bool* mayInterrupt);          // it is time to show one; mayInterrupt: the main thread may have a turn then
-  virtual void prepareIncrementDisplay() {}                    // right before that
+  int& getDrawingProgress() { return m_drawingProgress; }  // how often an increment was offered during this draw
+  // it is time to show one; mayInterrupt: the main thread may have a turn then
+  bool isReadyToDisplayIncrement(bool* mayInterrupt);
+  virtual void prepareIncrementDisplay() {}  // right before that
   bool getInterruptibleDrawing() const;
   void setInterruptibleDrawing(bool on) { m_interruptibleDrawing = on; }
-  void switchToMainThreadAndBack() { m_thread.yield(); }       // on the drawing thread
+  void switchToMainThreadAndBack() { m_thread.yield(); }  // on the drawing thread
 
 protected:
   gfx::AlternatingThread m_thread;
@@ -27,5 +28,5 @@ private:
   std::atomic<bool> m_interrupted{false};
   int m_drawingProgress = 0;
   bool m_interruptibleDrawing = true;
-  std::uint32_t m_lastMarkTime = 0;                            // when the present time slice began
+  std::uint32_t m_lastMarkTime = 0;  // when the present time slice began
 };

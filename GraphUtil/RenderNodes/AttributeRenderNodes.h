@@ -12,7 +12,7 @@ class GContextViewportInfo;
 class GView;
 class Material;
 
-enum GBackgroundMode : int {};                                // of texts; 2 bits in a command
+enum GBackgroundMode : int {};  // of texts; 2 bits in a command
 enum StructHiddenViewDisplayType : int { StructHiddenView_None = -1 };
 
 // Codes of the z-buffer. A z-buffer context gives them their meaning; the library only stores and passes them.
@@ -33,10 +33,16 @@ enum GBlend : int {};
 
 class GColorRenderNode : public gfx::Command<GAttrRenderNode> {
 public:
-  GColorRenderNode() : Command(RNT_Color) {}                   // opaque black
+  GColorRenderNode() : Command(RNT_Color) {}  // opaque black
   explicit GColorRenderNode(COLORREF color) : GColorRenderNode() { setColor(color); }
-  GColorRenderNode(COLORREF color, std::integral auto transparency) : GColorRenderNode() { setColor(color, transparency); }         // 0 opaque ... 255
-  GColorRenderNode(COLORREF color, std::floating_point auto transparency) : GColorRenderNode() { setColor(color, transparency); }   // 0 opaque ... 1
+  // 0 opaque ... 255
+  GColorRenderNode(COLORREF color, std::integral auto transparency) : GColorRenderNode() {
+    setColor(color, transparency);
+  }
+  // 0 opaque ... 1
+  GColorRenderNode(COLORREF color, std::floating_point auto transparency) : GColorRenderNode() {
+    setColor(color, transparency);
+  }
   int getR() const { return int(gfx::getBits(m_color, 0, 8)); }
   int getG() const { return int(gfx::getBits(m_color, 8, 8)); }
   int getB() const { return int(gfx::getBits(m_color, 16, 8)); }
@@ -44,11 +50,18 @@ public:
   float getFloatTransparency() const { return float(getTransparency()) / 255; }
   COLORREF getColor() const { return m_color & 0xFFFFFF; }
   void setColor(COLORREF color) { m_color = color & 0xFFFFFF; }
-  void setColor(COLORREF color, std::integral auto transparency) { m_color = (color & 0xFFFFFF) | std::uint32_t(transparency) << 24; }
-  void setColor(COLORREF color, std::floating_point auto transparency) { setColor(color, int(float(transparency) * 255)); }
-  std::uint32_t getColorRGBA() const { return m_color; }       // transparency in the high byte
+  void setColor(COLORREF color, std::integral auto transparency) {
+    m_color = (color & 0xFFFFFF) | std::uint32_t(transparency) << 24;
+  }
+  void setColor(COLORREF color, std::floating_point auto transparency) {
+    setColor(color, int(float(transparency) * 255));
+  }
+  std::uint32_t getColorRGBA() const { return m_color; }  // transparency in the high byte
   void setColorRGBA(std::uint32_t color) { m_color = color; }
-  void reset() { setComplex(); m_color = 0; }
+  void reset() {
+    setComplex();
+    m_color = 0;
+  }
   bool equals(GColorRenderNode const& other) const { return m_color == other.m_color; }
 private:
   std::uint32_t m_color = 0;
@@ -64,11 +77,17 @@ public:
     setThin(thin);
   }
   GLineWidthRenderNode(GLineWidthRenderNode const& other) = default;
-  GLineWidthRenderNode(GLineWidthRenderNode const& other, float width) : GLineWidthRenderNode(other) { setLineLayers(); m_width = width; }
-  GLineWidthRenderNode(GLineWidthRenderNode const& other, float width, bool roundLinesEnd) : GLineWidthRenderNode(other, width) { setRoundLinesEnd(roundLinesEnd); }
+  GLineWidthRenderNode(GLineWidthRenderNode const& other, float width) : GLineWidthRenderNode(other) {
+    setLineLayers();
+    m_width = width;
+  }
+  GLineWidthRenderNode(GLineWidthRenderNode const& other, float width, bool roundLinesEnd)
+    : GLineWidthRenderNode(other, width) {
+    setRoundLinesEnd(roundLinesEnd);
+  }
   GLineWidthRenderNode& operator=(GLineWidthRenderNode const& other) = default;
 
-  float getLineWidth() const { return m_width; }               // screen-sized: on the page, else in the model
+  float getLineWidth() const { return m_width; }  // screen-sized: on the page, else in the model
   void setLineWidth(float width) { m_width = width; }
   // The width on the page. useGlobalThin: thin lines may be asked for by the global switch as well.
   float findPageLineWidth(GView const& view, GContextViewportInfo const& viewport, bool useGlobalThin) const;
@@ -80,27 +99,35 @@ public:
     setLineLayers();
     m_width = 0;
   }
-  bool equals(GLineWidthRenderNode const& other) const { return m_width == other.m_width && getBaseFlags() == other.getBaseFlags(); }
+  bool equals(GLineWidthRenderNode const& other) const {
+    return m_width == other.m_width && getBaseFlags() == other.getBaseFlags();
+  }
 private:
-  void setLineLayers() { setCurveLine(); setFaceLine(); setPatternLine(); }
+  void setLineLayers() {
+    setCurveLine();
+    setFaceLine();
+    setPatternLine();
+  }
   float m_width = 0;
 };
 
 class GLinePatternRenderNode : public gfx::Command<GAttrRenderNode> {
 public:
-  GLinePatternRenderNode() : Command(RNT_LinePattern) {}       // solid
-  GLinePatternRenderNode(ElementId linePattern, Arr<double> const& segments, unsigned short pixelPattern = 0, bool screenSized = false)
+  GLinePatternRenderNode() : Command(RNT_LinePattern) {}  // solid
+  GLinePatternRenderNode(ElementId linePattern, Arr<double> const& segments, unsigned short pixelPattern = 0,
+                         bool screenSized = false)
     : GLinePatternRenderNode() {
     setLinePattern(linePattern, segments);
     m_pixelLinePattern = pixelPattern;
     setScreenSized(screenSized);
   }
-  ElementId getLinePatternId() const { return m_linePatternId; }                 // -1: solid
-  Arr<double> const& getLinePatternSegments() const { return m_linePatternSegments; }   // lengths; empty for a solid line
+  ElementId getLinePatternId() const { return m_linePatternId; }  // -1: solid
+  // lengths; empty for a solid line
+  Arr<double> const& getLinePatternSegments() const { return m_linePatternSegments; }
   void setLinePattern(ElementId linePattern, Arr<double> const& segments) {
     m_linePatternId = linePattern;
     if (linePattern.isValid()) m_linePatternSegments = segments;
-    else m_linePatternSegments.clear();                        // keeps its room: the drawer has one such command for all nodes
+    else m_linePatternSegments.clear();  // keeps its room: the drawer has one such command for all nodes
   }
   unsigned short getPixelLinePattern() const { return m_pixelLinePattern; }
   void setPixelLinePattern(unsigned short pattern) { m_pixelLinePattern = pattern; }
@@ -112,8 +139,9 @@ public:
     setScreenSized(false);
     m_pixelLinePattern = 0;
   }
-  bool equals(GLinePatternRenderNode const& other) const {     // an id stands for its segments
-    return m_linePatternId == other.m_linePatternId && getBaseFlags() == other.getBaseFlags() && m_pixelLinePattern == other.m_pixelLinePattern;
+  bool equals(GLinePatternRenderNode const& other) const {  // an id stands for its segments
+    return m_linePatternId == other.m_linePatternId && getBaseFlags() == other.getBaseFlags() &&
+           m_pixelLinePattern == other.m_pixelLinePattern;
   }
 private:
   ElementId m_linePatternId;
@@ -127,8 +155,13 @@ class GCommAttrRenderNode : public gfx::Command<GAttrRenderNode> {
 public:
   GCommAttrRenderNode() : Command(RNT_CommAttr) {}
   GCommAttrRenderNode(GCommAttrRenderNode const& other) = default;
-  GCommAttrRenderNode(GCommAttrRenderNode const& other, COLORREF textColor) : GCommAttrRenderNode(other) { m_textColor = textColor; }
-  GCommAttrRenderNode(GCommAttrRenderNode const& other, GRasterOperation operation) : GCommAttrRenderNode(other) { setComplex(); setRasterOperation(operation); }
+  GCommAttrRenderNode(GCommAttrRenderNode const& other, COLORREF textColor) : GCommAttrRenderNode(other) {
+    m_textColor = textColor;
+  }
+  GCommAttrRenderNode(GCommAttrRenderNode const& other, GRasterOperation operation) : GCommAttrRenderNode(other) {
+    setComplex();
+    setRasterOperation(operation);
+  }
   GCommAttrRenderNode& operator=(GCommAttrRenderNode const& other) = default;
 
   COLORREF getTextColor() const { return m_textColor; }
@@ -160,11 +193,12 @@ private:
 class GZBufferAttrRenderNode : public gfx::Command<GAttrRenderNode> {
 public:
   GZBufferAttrRenderNode() : Command(RNT_ZBufferAttr) {}
-  std::uint32_t getFlags() const { return m_state.flags; }           // all of the following but the functions and operations, as one word
+  // all of the following but the functions and operations, as one word
+  std::uint32_t getFlags() const { return m_state.flags; }
   void setFlags(std::uint32_t flags) { m_state.flags = flags; }
 
 #define SWITCH(bit, Name) BIT_FLAG(m_state.flags, bit, Name)
-#define CODE(first, width, Name, Type)                         \
+#define CODE(first, width, Name, Type)                                               \
   Type get##Name() const { return Type(gfx::getBits(m_state.flags, first, width)); } \
   void set##Name(Type value) { gfx::setBits(m_state.flags, first, width, std::uint32_t(value)); }
   SWITCH(0, EnableLighting)
@@ -182,12 +216,18 @@ public:
   SWITCH(28, EnableAlphaMask)
 #undef SWITCH
 #undef CODE
-  void setEnableColorAndAlphaMask(bool on) { setEnableColorMask(on); setEnableAlphaMask(on); }
+  void setEnableColorAndAlphaMask(bool on) {
+    setEnableColorMask(on);
+    setEnableAlphaMask(on);
+  }
 
   // Polygon mode, and the sides of faces that it is for
   GPolygonMode getPolygonMode() const { return GPolygonMode(gfx::getBits(m_state.flags, 8, 2)); }
   GFaceSide getFaceSide() const { return GFaceSide(gfx::getBits(m_state.flags, 10, 2)); }
-  GPolygonMode getPolygonMode(GFaceSide* side) const { *side = getFaceSide(); return getPolygonMode(); }
+  GPolygonMode getPolygonMode(GFaceSide* side) const {
+    *side = getFaceSide();
+    return getPolygonMode();
+  }
   void setPolygonMode(GPolygonMode mode, GFaceSide side) {
     gfx::setBits(m_state.flags, 8, 2, std::uint32_t(mode));
     gfx::setBits(m_state.flags, 10, 2, std::uint32_t(side));
@@ -234,7 +274,10 @@ public:
     m_state.stencilOperationZFail = std::uint8_t(depthFail);
     m_state.stencilOperationZPass = std::uint8_t(depthPass);
   }
-  void reset() { setComplex(); m_state = State(); }
+  void reset() {
+    setComplex();
+    m_state = State();
+  }
   bool equals(GZBufferAttrRenderNode const& other) const { return m_state == other.m_state; }
 private:
   struct State {
@@ -246,7 +289,7 @@ private:
     std::uint8_t stencilOperationFail = 0;
     std::uint8_t stencilOperationZFail = 0;
     std::uint8_t stencilOperationZPass = 0;
-    std::uint32_t flags = 0x11D81018;                          // depth test, depth, colour and alpha masks on; blend factors 6 and 7
+    std::uint32_t flags = 0x11D81018;  // depth test, depth, colour and alpha masks on; blend factors 6 and 7
     bool operator==(State const&) const = default;
   } m_state;
 };
@@ -255,9 +298,14 @@ private:
 class GMaterialRenderNode : public gfx::Command<GAttrRenderNode> {
 public:
   GMaterialRenderNode() : Command(RNT_Material) {}
-  GMaterialRenderNode(Material const* material, ElementId id, COLORREF color, RenderingAssetHolder* asset) : GMaterialRenderNode() { setMaterial(material, id, color, asset); }
+  GMaterialRenderNode(Material const* material, ElementId id, COLORREF color, RenderingAssetHolder* asset)
+    : GMaterialRenderNode() {
+    setMaterial(material, id, color, asset);
+  }
   GMaterialRenderNode(GMaterialRenderNode const& other) = default;
-  GMaterialRenderNode(GMaterialRenderNode const& other, COLORREF color) : GMaterialRenderNode(other) { m_materialColor = color; }
+  GMaterialRenderNode(GMaterialRenderNode const& other, COLORREF color) : GMaterialRenderNode(other) {
+    m_materialColor = color;
+  }
   GMaterialRenderNode& operator=(GMaterialRenderNode const& other) = default;
 
   Material const* getMaterial() const { return m_material; }
@@ -270,9 +318,13 @@ public:
     m_materialColor = color;
     m_asset = asset;
   }
-  void reset() { setMesh(); setMaterial(nullptr, ElementId(), 0, nullptr); }
+  void reset() {
+    setMesh();
+    setMaterial(nullptr, ElementId(), 0, nullptr);
+  }
   bool equals(GMaterialRenderNode const& other) const {
-    return m_material == other.m_material && m_materialColor == other.m_materialColor && getFalseColor() == other.getFalseColor() && getAsset() == other.getAsset();
+    return m_material == other.m_material && m_materialColor == other.m_materialColor &&
+           getFalseColor() == other.getFalseColor() && getAsset() == other.getAsset();
   }
 private:
   Material const* m_material = nullptr;
@@ -292,7 +344,10 @@ public:
 class GClippingRenderNode : public gfx::Command<GAttrRenderNode> {
 public:
   GClippingRenderNode() : Command(RNT_Clipping) {}
-  void reset() { setModelClipping(false); setComplex(); }
+  void reset() {
+    setModelClipping(false);
+    setComplex();
+  }
   bool equals(GClippingRenderNode const& other) const { return getBaseFlags() == other.getBaseFlags(); }
 };
 
@@ -306,7 +361,7 @@ public:
   void setHiddenViewDisplayType(StructHiddenViewDisplayType type) { m_hiddenViewDisplayType = type; }
   GStyleInfo getNativeGStyleInfo() const { return m_native; }  // before any override
   void setNativeGStyleInfo(GStyleInfo const& info) { m_native = info; }
-  GContextCategoryInfo* getDrawInfo() const { return m_drawInfo.get(); }         // null: none
+  GContextCategoryInfo* getDrawInfo() const { return m_drawInfo.get(); }  // null: none
   void setDrawInfo(GContextCategoryInfo* info) { m_drawInfo = info; }
   GContextCategoryInfo* getParentDrawInfo() const { return m_parentDrawInfo.get(); }
   void setParentDrawInfo(GContextCategoryInfo* info) { m_parentDrawInfo = info; }
@@ -315,13 +370,13 @@ public:
   FLAG(0, AlwaysVisible)
   FLAG(1, FillPattern)
   FLAG(2, SolidFill)
-  FLAG(3, OverPenColor)                                        // replaced by an override; likewise the next
+  FLAG(3, OverPenColor)  // replaced by an override; likewise the next
   FLAG(4, OverPenNumber)
   FLAG(5, OverLinePatternId)
   FLAG(6, OverMaterialId)
   FLAG(8, OverFillPenColor)
 #undef FLAG
-  void reset() {                                               // the display type of hidden views stays
+  void reset() {  // the display type of hidden views stays
     setComplex();
     m_native = GStyleInfo();
     m_drawInfo = m_parentDrawInfo = nullptr;
@@ -330,8 +385,9 @@ public:
   bool equals(GStyleRenderNode const& other) const {
     GContextCategoryInfo const* a = getDrawInfo();
     GContextCategoryInfo const* b = other.getDrawInfo();
-    return getNativeGStyleInfo().getGStyleId() == other.getNativeGStyleInfo().getGStyleId() && m_hiddenViewDisplayType == other.m_hiddenViewDisplayType
-        && m_flags == other.m_flags && (a && b ? a->equals(*b) : a == b);
+    return getNativeGStyleInfo().getGStyleId() == other.getNativeGStyleInfo().getGStyleId() &&
+           m_hiddenViewDisplayType == other.m_hiddenViewDisplayType && m_flags == other.m_flags &&
+           (a && b ? a->equals(*b) : a == b);
   }
 private:
   StructHiddenViewDisplayType m_hiddenViewDisplayType = StructHiddenView_None;

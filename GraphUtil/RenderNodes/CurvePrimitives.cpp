@@ -17,9 +17,12 @@
 
 namespace {
 
-double findTolerance(GRenderOutput* output) { return LODManager::findCurveTessEps(output->getGeomContext()->getLod(), output->getGView()); }
+double findTolerance(GRenderOutput* output) {
+  return LODManager::findCurveTessEps(output->getGeomContext()->getLod(), output->getGView());
+}
 
-void drawPolyline(GRenderOutput* output, Arr<double[3]> const& points, bool filled, double const* params = GOutput::g_params) {
+void drawPolyline(GRenderOutput* output, Arr<double[3]> const& points, bool filled,
+                  double const* params = GOutput::g_params) {
   output->output()->drawPolyline(points, params, GOutput::g_params, filled);
 }
 
@@ -36,7 +39,8 @@ void offsetPoints(GRenderOutput* output, GCurve const& curve, Arr<double[3]>* po
 void drawPoint(GRenderOutput* output, double const* point, int size, bool roundLinesEnd, COLORREF color) {
   GLineWidthRenderNode const lineWidth = output->getLineWidthNode();
   GColorRenderNode const currentColor = output->getColorNode();
-  float const width = std::max(float(size), output->getGeomContext()->getPageLineWidth()) * 1.5f + (lineWidth.getThick() ? 4 : 0);
+  float const width =
+      std::max(float(size), output->getGeomContext()->getPageLineWidth()) * 1.5f + (lineWidth.getThick() ? 4 : 0);
   GLineWidthRenderNode pointWidth(width, true, false, false);
   pointWidth.setRoundLinesEnd(roundLinesEnd);
   output->drawLineWidthNode(pointWidth);
@@ -69,7 +73,8 @@ void gfx::getPrimitives(GTrimmedCurveRenderNode const& node, GRenderOutput* outp
     double whole[2];
     if (curve.getGeomParamRange(whole) != ErrNone) {
       dbgWarn(8, "GraphUtil/GRenderNode", "Invalid unbounded GCurve.");
-      whole[0] = 0; whole[1] = 1;
+      whole[0] = 0;
+      whole[1] = 1;
     }
     Owner<GCurve> const part = curve.copy();
     part->boundCurve(std::lerp(whole[0], whole[1], params[0]), std::lerp(whole[0], whole[1], params[1]));
@@ -82,10 +87,11 @@ void gfx::getPrimitives(GTrimmedCurveRenderNode const& node, GRenderOutput* outp
 void gfx::getPrimitives(GArcRenderNode const& node, GRenderOutput* output) {
   GArc const& arc = node.getArc();
   double const tolerance = findTolerance(output), size = arc.getRadius() / tolerance;
-  if (size < 1 || size * arc.getOpeningAngle() < 1) {          // too small to be round
+  if (size < 1 || size * arc.getOpeningAngle() < 1) {  // too small to be round
     XYZ ends[2];
     if (arc.isBound()) arc.getEnds(ends);
-    else for (int i = 0; i < 2; ++i) arc.evaluate(false, i * std::numbers::pi, ends[i].data(), nullptr, nullptr, nullptr);
+    else
+      for (int i = 0; i < 2; ++i) arc.evaluate(false, i * std::numbers::pi, ends[i].data(), nullptr, nullptr, nullptr);
     output->output()->drawLine(ends[0].data(), ends[1].data(), GOutput::g_params);
     return;
   }
@@ -113,7 +119,7 @@ void gfx::getPrimitives(GPolyCurveRenderNode const& node, GRenderOutput* output)
   for (Owner<GCurve> const& curve : node.getPolyCurve().curves()) {
     if (!curve) continue;
     curve->evaluateTessPnts(scale, &arrays.piece, nullptr);
-    for (double const (&point)[3] : arrays.piece) {            // of points that are the same, the last one counts
+    for (double const(&point)[3] : arrays.piece) {  // of points that are the same, the last one counts
       while (!arrays.points.empty() && vecAlmostEqual(arrays.points.back(), point)) arrays.points.removeLast();
       arrays.points.append(point);
     }
@@ -124,15 +130,21 @@ void gfx::getPrimitives(GPolyCurveRenderNode const& node, GRenderOutput* output)
 void gfx::getPrimitives(GPolylineRenderNode const& node, GRenderOutput* output) {
   drawPolyline(output, node.getPolyLine().getCoord(), node.getPolyLine().getFilled());
 }
-void gfx::getPrimitives(GTrimmedPolylineRenderNode const& node, GRenderOutput* output) { drawPolyline(output, node.getCoord(), false); }
+void gfx::getPrimitives(GTrimmedPolylineRenderNode const& node, GRenderOutput* output) {
+  drawPolyline(output, node.getCoord(), false);
+}
 
 void gfx::getPrimitives(GPointRenderNode const& node, GRenderOutput* output) {
   GPoint const& point = node.getPoint();
   drawPoint(output, point.getCoord(), point.getPointSize(), point.getDrawCircle(), point.getColor());
 }
-void gfx::getPrimitives(GEndPointRenderNode const& node, GRenderOutput* output) { drawPoint(output, node.getPoint().data(), 6, true, gfx::noColor); }
+void gfx::getPrimitives(GEndPointRenderNode const& node, GRenderOutput* output) {
+  drawPoint(output, node.getPoint().data(), 6, true, gfx::noColor);
+}
 
 void gfx::getPrimitives(GRawLineRenderNode const& node, GRenderOutput* output) {
   output->output()->drawLine(node.getPoint1().data(), node.getPoint2().data(), GOutput::g_params);
 }
-void gfx::getPrimitives(GRawOutlineRenderNode const& node, GRenderOutput* output) { output->output()->drawOutline(node.getOutline()); }
+void gfx::getPrimitives(GRawOutlineRenderNode const& node, GRenderOutput* output) {
+  output->output()->drawOutline(node.getOutline());
+}

@@ -24,10 +24,12 @@ bool GFaceRenderNode::checkFaceOrientation(GFace const& face, GView const* view)
 bool GFaceRenderNode::checkFaceSize(GFace const& face, GView const* view) {
   Envelope envelope;
   double middle[2], size[2];
-  if (face.getUVEnvelope(&envelope) != ErrNone || envelope.getCenter(middle) != ErrNone || envelope.getDimensions(&size[0], &size[1]) != ErrNone) return false;
+  if (face.getUVEnvelope(&envelope) != ErrNone || envelope.getCenter(middle) != ErrNone ||
+      envelope.getDimensions(&size[0], &size[1]) != ErrNone)
+    return false;
   if (!view) return true;
   XYZ point, derivatives[2];
-  face.evaluate(middle, point.data(), reinterpret_cast<double (*)[3]>(derivatives), nullptr);
+  face.evaluate(middle, point.data(), reinterpret_cast<double(*)[3]>(derivatives), nullptr);
   XYZ origin;
   view->localToPage(point.data(), origin.data());
   for (int i = 0; i < 2; ++i) {
@@ -40,6 +42,8 @@ bool GFaceRenderNode::checkFaceSize(GFace const& face, GView const* view) {
 
 bool GFaceFillingRenderNode::prepareDraw(GRenderOutput* output) const {
   GGeomContext const& context = *output->getGeomContext();
-  return !context.getTooSmall() && !context.getBackOriented();   // GFilling and its face: small ones in perspective views
+  // GFilling and its face: small ones in perspective views
+  return !context.getTooSmall() && !context.getBackOriented();
 }
-void GFaceFillingRenderNode::getLnColor(GRenderOutput*, COLORREF* color) const { *color = gfx::noColor; }   // GFilling: the colour blended for its density
+// GFilling: the colour blended for its density
+void GFaceFillingRenderNode::getLnColor(GRenderOutput*, COLORREF* color) const { *color = gfx::noColor; }

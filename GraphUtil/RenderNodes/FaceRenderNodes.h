@@ -12,16 +12,17 @@ class GFace;
 class GPolyMesh;
 class GView;
 
-enum ElementColorFillType : int { ColorFill_None = 0 };        // 10 and 11: the application's
-enum ElementColorFillStencilType : int { ColorFillStencil_None = 0, ColorFillStencil_Foreground = 1 };   // others: the background only
+enum ElementColorFillType : int { ColorFill_None = 0 };  // 10 and 11: the application's
+// others: the background only
+enum ElementColorFillStencilType : int { ColorFillStencil_None = 0, ColorFillStencil_Foreground = 1 };
 
 namespace gfx {
 
 // The given triangles or polygons of a trimmed surface.
 struct TrimmedSurface {
-  Arr<int> numPoints;                                          // of each polygon
-  Arr<double[3]> xyzs;                                         // points of all polygons, one after the other
-  Arr<double[2]> uvs;                                          // and where they lie on the surface
+  Arr<int> numPoints;   // of each polygon
+  Arr<double[3]> xyzs;  // points of all polygons, one after the other
+  Arr<double[2]> uvs;   // and where they lie on the surface
 };
 
 // Some mesh that many commands share and nobody changes.
@@ -40,11 +41,13 @@ private:
 // Meshes, faces, edges and fillings.
 #pragma pack(push, 4)
 
-//           class                            base                            kind                       about      accessor
+//           class                            base                            kind                       about accessor
+// clang-format off
 NODE_COMMAND(GPolymeshRenderNode,              gfx::Command<GGeomRenderNode>, RNT_Polymesh,              GPolyMesh, getPolyMesh);
 NODE_COMMAND(GPolymeshSilhouettesRenderNode,   gfx::Command<GGeomRenderNode>, RNT_PolymeshSilhouettes,   GPolyMesh, getPolyMesh);
 NODE_COMMAND(GPolymeshBoundaryRenderNode,      gfx::Command<GGeomRenderNode>, RNT_PolymeshBoundary,      GPolyMesh, getPolyMesh);
 NODE_COMMAND(GPolymeshInternalEdgesRenderNode, gfx::Command<GGeomRenderNode>, RNT_PolymeshInternalEdges, GPolyMesh, getPolyMesh);
+// clang-format on
 
 // A mesh with polygons of its own.
 class GTrimmedPolymeshRenderNode : public GPolymeshRenderNode {
@@ -65,8 +68,10 @@ namespace gfx {
 // One segment of a mesh's silhouettes, boundary or inner edges.
 template<GRenderNodeType type, class Whole> class MeshSegment : public Whole {
 public:
-  MeshSegment(NodePtr<GPolyMesh> mesh, double const* point1, double const* point2) : Whole(type, mesh), m_point1(point1), m_point2(point2) {}
-  MeshSegment(Whole const& whole, double const* point1, double const* point2) : MeshSegment(NodePtr<GPolyMesh>(whole.getGNode()), point1, point2) {}
+  MeshSegment(NodePtr<GPolyMesh> mesh, double const* point1, double const* point2)
+    : Whole(type, mesh), m_point1(point1), m_point2(point2) {}
+  MeshSegment(Whole const& whole, double const* point1, double const* point2)
+    : MeshSegment(NodePtr<GPolyMesh>(whole.getGNode()), point1, point2) {}
   XYZ getPoint1() const { return m_point1; }
   XYZ getPoint2() const { return m_point2; }
 private:
@@ -75,16 +80,26 @@ private:
 
 }
 
-class GTrimmedPolymeshSilhouettesRenderNode : public gfx::MeshSegment<RNT_TrimmedPolymeshSilhouettes, GPolymeshSilhouettesRenderNode> { using MeshSegment::MeshSegment; };
-class GTrimmedPolymeshBoundaryRenderNode : public gfx::MeshSegment<RNT_TrimmedPolymeshBoundary, GPolymeshBoundaryRenderNode> { using MeshSegment::MeshSegment; };
-class GTrimmedPolymeshInternalEdgesRenderNode : public gfx::MeshSegment<RNT_TrimmedPolymeshInternalEdges, GPolymeshInternalEdgesRenderNode> { using MeshSegment::MeshSegment; };
+class GTrimmedPolymeshSilhouettesRenderNode
+  : public gfx::MeshSegment<RNT_TrimmedPolymeshSilhouettes, GPolymeshSilhouettesRenderNode> {
+  using MeshSegment::MeshSegment;
+};
+class GTrimmedPolymeshBoundaryRenderNode
+  : public gfx::MeshSegment<RNT_TrimmedPolymeshBoundary, GPolymeshBoundaryRenderNode> {
+  using MeshSegment::MeshSegment;
+};
+class GTrimmedPolymeshInternalEdgesRenderNode
+  : public gfx::MeshSegment<RNT_TrimmedPolymeshInternalEdges, GPolymeshInternalEdgesRenderNode> {
+  using MeshSegment::MeshSegment;
+};
 
 class GFaceRenderNode : public gfx::Command<GGeomRenderNode> {
 public:
   explicit GFaceRenderNode(gfx::NodePtr<GFace> face) : GFaceRenderNode(RNT_Face, face) {}
-  GFaceRenderNode(gfx::NodePtr<GFace> face, ElementColorFillType fill, ElementColorFillStencilType stencil) : GFaceRenderNode(face) {
+  GFaceRenderNode(gfx::NodePtr<GFace> face, ElementColorFillType fill, ElementColorFillStencilType stencil)
+    : GFaceRenderNode(face) {
     setIsColorFill(fill != ColorFill_None);
-    if (fill != ColorFill_None) return;                        // a colour fill needs no stencil
+    if (fill != ColorFill_None) return;  // a colour fill needs no stencil
     setStencilBackground(stencil != ColorFillStencil_None);
     setStencilForeground(stencil == ColorFillStencil_Foreground);
   }
@@ -100,9 +115,11 @@ protected:
 // A face with polygons of its own.
 class GTrimmedFaceRenderNode : public GFaceRenderNode {
 public:
-  GTrimmedFaceRenderNode(gfx::NodePtr<GFace> face, Arr<int> const& numPoints, Arr<double[3]> const& xyzs, Arr<double[2]> const& uvs)
+  GTrimmedFaceRenderNode(gfx::NodePtr<GFace> face, Arr<int> const& numPoints, Arr<double[3]> const& xyzs,
+                         Arr<double[2]> const& uvs)
     : GFaceRenderNode(RNT_TrimmedFace, face), m_surface{numPoints, xyzs, uvs} {}
-  GTrimmedFaceRenderNode(GFaceRenderNode const& whole, Arr<int> const& numPoints, Arr<double[3]> const& xyzs, Arr<double[2]> const& uvs)
+  GTrimmedFaceRenderNode(GFaceRenderNode const& whole, Arr<int> const& numPoints, Arr<double[3]> const& xyzs,
+                         Arr<double[2]> const& uvs)
     : GTrimmedFaceRenderNode(gfx::NodePtr<GFace>(whole.getGNode()), numPoints, xyzs, uvs) {}
   Arr<int> const& getNumPoints() const { return m_surface.numPoints; }
   Arr<double[3]> const& getXyzs() const { return m_surface.xyzs; }
@@ -113,7 +130,9 @@ private:
 
 class GFaceSilhouettesRenderNode : public gfx::Command<GGeomRenderNode> {
 public:
-  GFaceSilhouettesRenderNode(gfx::NodePtr<GFace> face, bool skipLocallyHidden) : Command(RNT_FaceSilhouettes, face) { setSkipLocallyHidden(skipLocallyHidden); }
+  GFaceSilhouettesRenderNode(gfx::NodePtr<GFace> face, bool skipLocallyHidden) : Command(RNT_FaceSilhouettes, face) {
+    setSkipLocallyHidden(skipLocallyHidden);
+  }
   template<class T = GFace> T const& getFace() const { return nodeAs<T>(); }
 };
 
@@ -123,7 +142,8 @@ public:
     : GFaceEdgeRenderNode(RNT_FaceEdge, edge, linear, silhPart, notSilhPart) {}
   template<class T = GEdge> T const& getEdge() const { return nodeAs<T>(); }
 protected:
-  GFaceEdgeRenderNode(GRenderNodeType type, gfx::NodePtr<GEdge> edge, bool linear, bool silhPart, bool notSilhPart) : Command(type, edge) {
+  GFaceEdgeRenderNode(GRenderNodeType type, gfx::NodePtr<GEdge> edge, bool linear, bool silhPart, bool notSilhPart)
+    : Command(type, edge) {
     setLinear(linear);
     setSilhPart(silhPart);
     setNotSilhPart(notSilhPart);
@@ -133,13 +153,16 @@ protected:
 // The part of an edge between two parameters.
 class GTrimmedFaceEdgeRenderNode : public GFaceEdgeRenderNode {
 public:
-  GTrimmedFaceEdgeRenderNode(gfx::NodePtr<GEdge> edge, double start, double end, bool linear, bool silhPart = false, bool notSilhPart = false)
+  GTrimmedFaceEdgeRenderNode(gfx::NodePtr<GEdge> edge, double start, double end, bool linear, bool silhPart = false,
+                             bool notSilhPart = false)
     : GFaceEdgeRenderNode(RNT_TrimmedFaceEdge, edge, linear, silhPart, notSilhPart), m_params{start, end} {}
-  GTrimmedFaceEdgeRenderNode(gfx::NodePtr<GEdge> edge, double const* params, bool linear, bool silhPart = false, bool notSilhPart = false)
+  GTrimmedFaceEdgeRenderNode(gfx::NodePtr<GEdge> edge, double const* params, bool linear, bool silhPart = false,
+                             bool notSilhPart = false)
     : GTrimmedFaceEdgeRenderNode(edge, params[0], params[1], linear, silhPart, notSilhPart) {}
   GTrimmedFaceEdgeRenderNode(GFaceEdgeRenderNode const& whole, double start, double end)
     : GTrimmedFaceEdgeRenderNode(gfx::NodePtr<GEdge>(whole.getGNode()), start, end, whole.getLinear()) {}
-  GTrimmedFaceEdgeRenderNode(GFaceEdgeRenderNode const& whole, double const* params) : GTrimmedFaceEdgeRenderNode(whole, params[0], params[1]) {}
+  GTrimmedFaceEdgeRenderNode(GFaceEdgeRenderNode const& whole, double const* params)
+    : GTrimmedFaceEdgeRenderNode(whole, params[0], params[1]) {}
   std::array<double, 2> getParams() const { return m_params; }
 private:
   std::array<double, 2> m_params;
@@ -152,11 +175,13 @@ public:
   template<class T = GFilling> T const& getFilling() const { return nodeAs<T>(); }
   template<class T = GFilling> auto getFace() const { return nodeAs<T>().getGFace(); }
   bool getIsBackground() const { return m_isBackground; }
-  bool prepareDraw(GRenderOutput* output) const;               // false: not worth drawing in this view
-  void getLnColor(GRenderOutput* output, COLORREF* color) const;   // of its lines. gfx::noColor: the current one
+  bool prepareDraw(GRenderOutput* output) const;                  // false: not worth drawing in this view
+  void getLnColor(GRenderOutput* output, COLORREF* color) const;  // of its lines. gfx::noColor: the current one
 protected:
   GFaceFillingRenderNode(GRenderNodeType type, gfx::NodePtr<GFilling> filling, bool doubleSided, bool isBackground)
-    : Command(type, filling), m_isBackground(isBackground) { setDoubleSided(doubleSided); }
+    : Command(type, filling), m_isBackground(isBackground) {
+    setDoubleSided(doubleSided);
+  }
 private:
   std::uint32_t m_isBackground;
   [[maybe_unused]] std::uint32_t m_spare = 0;
@@ -165,11 +190,14 @@ private:
 // A filling on polygons of its own.
 class GTrimmedFaceFillingRenderNode : public GFaceFillingRenderNode {
 public:
-  GTrimmedFaceFillingRenderNode(gfx::NodePtr<GFilling> filling, bool doubleSided, Arr<int> const& numPoints, Arr<double[3]> const& xyzs,
-                                Arr<double[2]> const& uvs, bool isBackground)
-    : GFaceFillingRenderNode(RNT_TrimmedFaceFilling, filling, doubleSided, isBackground), m_surface{numPoints, xyzs, uvs} {}
-  GTrimmedFaceFillingRenderNode(GFaceFillingRenderNode const& whole, Arr<int> const& numPoints, Arr<double[3]> const& xyzs, Arr<double[2]> const& uvs)
-    : GTrimmedFaceFillingRenderNode(gfx::NodePtr<GFilling>(whole.getGNode()), whole.getDoubleSided(), numPoints, xyzs, uvs, whole.getIsBackground()) {}
+  GTrimmedFaceFillingRenderNode(gfx::NodePtr<GFilling> filling, bool doubleSided, Arr<int> const& numPoints,
+                                Arr<double[3]> const& xyzs, Arr<double[2]> const& uvs, bool isBackground)
+    : GFaceFillingRenderNode(RNT_TrimmedFaceFilling, filling, doubleSided, isBackground), m_surface{numPoints, xyzs,
+                                                                                                    uvs} {}
+  GTrimmedFaceFillingRenderNode(GFaceFillingRenderNode const& whole, Arr<int> const& numPoints,
+                                Arr<double[3]> const& xyzs, Arr<double[2]> const& uvs)
+    : GTrimmedFaceFillingRenderNode(gfx::NodePtr<GFilling>(whole.getGNode()), whole.getDoubleSided(), numPoints, xyzs,
+                                    uvs, whole.getIsBackground()) {}
   Arr<int> const& getNumPoints() const { return m_surface.numPoints; }
   Arr<double[3]> const& getXyzs() const { return m_surface.xyzs; }
   Arr<double[2]> const& getUvs() const { return m_surface.uvs; }
@@ -180,7 +208,8 @@ private:
 // One hatch line, named by its tag. Shares the filling's holder.
 class GFaceFillingLineRenderNode : public gfx::Command<GGeomRenderNode> {
 public:
-  template<std::derived_from<GFillingHolder> Holder> GFaceFillingLineRenderNode(Holder* holder, int tag)   // a template: see NODE_COMMAND
+  // a template: see NODE_COMMAND
+  template<std::derived_from<GFillingHolder> Holder> GFaceFillingLineRenderNode(Holder* holder, int tag)
     : Command(RNT_FaceFillingLine, gfx::NodePtr<GFilling>(holder->getFilling())), m_holder(holder), m_tag(tag) {}
   template<class T = GFilling> T const& getFilling() const { return nodeAs<T>(); }
   GFillingHolder const* getFillingHolder() const { return m_holder.get(); }
@@ -193,13 +222,16 @@ private:
 // A mesh that belongs to no graphic node. The command makes a copy, which its own copies share.
 class GRawTopolRenderNode : public gfx::Command<GGeomRenderNode> {
 public:
-  template<class Mesh = FacetedTopology> GRawTopolRenderNode(Mesh const& mesh, bool doubleSided) : Command(RNT_RawTopol, nullptr) {
+  template<class Mesh = FacetedTopology> GRawTopolRenderNode(Mesh const& mesh, bool doubleSided)
+    : Command(RNT_RawTopol, nullptr) {
     Owner<Mesh> copy(Mesh::createFacetedTopology(mesh.getOptions()));
     copy->assign(mesh);
     m_mesh = new gfx::SharedMesh(std::move(copy));
     setDoubleSided(doubleSided);
   }
-  template<class Mesh = FacetedTopology> Mesh const& getFacetedTopology() const { return static_cast<Mesh const&>(m_mesh->getMesh()); }
+  template<class Mesh = FacetedTopology> Mesh const& getFacetedTopology() const {
+    return static_cast<Mesh const&>(m_mesh->getMesh());
+  }
 private:
   RefPtr<gfx::SharedMesh> m_mesh;
 };

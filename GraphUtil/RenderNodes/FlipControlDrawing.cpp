@@ -9,7 +9,8 @@
 #include "platform/geometry/Vec.h"
 #include <cmath>
 
-// Flip controls draw their arrows themselves. Their lines go through one of the outputs here, which moves them to whole pixels.
+// Flip controls draw their arrows themselves. Their lines go through one of the outputs here, which moves them to whole
+// pixels.
 
 namespace {
 
@@ -25,7 +26,8 @@ XYZ findOffsetToPixel(GView const& view, XYZ const& point) {
 
 class GFlipControlDrawingContext : public GOutput {
 public:
-  GFlipControlDrawingContext(GRenderOutput* output, XYZ const& origin) : m_output(output), m_offset(findOffsetToPixel(*output->getGView(), origin)) {}
+  GFlipControlDrawingContext(GRenderOutput* output, XYZ const& origin)
+    : m_output(output), m_offset(findOffsetToPixel(*output->getGView(), origin)) {}
 
   void drawLine(double const* p0, double const* p1, double const*) override {
     XYZ const from = XYZ(p0) + m_offset, to = XYZ(p1) + m_offset;
@@ -40,7 +42,7 @@ public:
 protected:
   void movePoints(Arr<double[3]> const& points) {
     m_points.clear();
-    for (double const (&point)[3] : points) vecAdd(point, m_offset.data(), *m_points.extend());
+    for (double const(&point)[3] : points) vecAdd(point, m_offset.data(), *m_points.extend());
   }
   void draw(bool filled) { m_output->output()->drawPolyline(m_points, getDefParams(), getDefParams(), filled); }
 
@@ -99,10 +101,13 @@ void gfx::drawBiFlipControl(GBiFlipControl const& control, GRenderOutput* output
   control.getOrigin(origin.data());
   control.getBase(base.data());
   double length;
-  if (!GFlipControl::computeModelParam(view, origin.data(), base.data(), control.getPixelLength(), 0, side.data(), direction.data(), &length, nullptr)) return;
+  if (!GFlipControl::computeModelParam(view, origin.data(), base.data(), control.getPixelLength(), 0, side.data(),
+                                       direction.data(), &length, nullptr))
+    return;
   for (double const sign : {-1, 1}) {
     XYZ const place = origin + sign * length * 0.125 * side, towards = sign * direction;
     GFlipControlDrawingContext arrow(output, place);
-    GFlipControl(place.data(), towards.data(), control.getGStyleId(), 0, control.getPixelLength(), false, false).drawSegs(arrow, view);
+    GFlipControl(place.data(), towards.data(), control.getGStyleId(), 0, control.getPixelLength(), false, false)
+        .drawSegs(arrow, view);
   }
 }

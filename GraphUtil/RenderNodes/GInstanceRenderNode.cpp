@@ -4,7 +4,10 @@
 
 GInstanceRenderNode::GInstanceRenderNode(GNode const* instance, ElementId symbolId, GRep const* grep, bool inDetailGRep)
   : GGroupRenderNode(RNT_Instance, instance), m_grep(grep), m_symbolId(symbolId), m_inDetailGRep(inDetailGRep) {}
-GInstanceRenderNode::GInstanceRenderNode(GInstanceRenderNode const& other, bool withInstancing) : GGroupRenderNode(other) { assign(other, withInstancing); }
+GInstanceRenderNode::GInstanceRenderNode(GInstanceRenderNode const& other, bool withInstancing)
+  : GGroupRenderNode(other) {
+  assign(other, withInstancing);
+}
 GInstanceRenderNode::~GInstanceRenderNode() {
   leaveDraw();
   releaseSymbolStorage();
@@ -14,7 +17,8 @@ void GInstanceRenderNode::assign(GInstanceRenderNode const& other, bool withInst
   if (&other == this) return;
   leaveDraw();
   GGroupRenderNode::operator=(other);
-  setSymbolStorage(other.m_symbolStorage, other.m_siftLayer, other.m_drawingAlgorithm, other.m_apiType, other.m_layerAlgoType, other.m_symbols);
+  setSymbolStorage(other.m_symbolStorage, other.m_siftLayer, other.m_drawingAlgorithm, other.m_apiType,
+                   other.m_layerAlgoType, other.m_symbols);
   m_symbolId = other.m_symbolId;
   m_grep = other.m_grep;
   m_inDetailGRep = other.m_inDetailGRep;
@@ -27,9 +31,10 @@ void GInstanceRenderNode::assign(GInstanceRenderNode const& other, bool withInst
   m_instanceTrfData->addInstanceTrf(m_symbolStorage, this, &other);
 }
 
-void GInstanceRenderNode::setSymbolStorage(GRenderNodeStorageSymbol* symbol, SiftLayer layer, DrawingAlgorithm algorithm, GraphicsAPIType api,
-                                           GLayerAlgoType layerAlgo, GRenderNodeStorageSymbolMap* symbols) {
-  if (symbol) symbol->getRefCt().increment();                  // first: it may be the one held already
+void GInstanceRenderNode::setSymbolStorage(GRenderNodeStorageSymbol* symbol, SiftLayer layer,
+                                           DrawingAlgorithm algorithm, GraphicsAPIType api, GLayerAlgoType layerAlgo,
+                                           GRenderNodeStorageSymbolMap* symbols) {
+  if (symbol) symbol->getRefCt().increment();  // first: it may be the one held already
   releaseSymbolStorage();
   m_symbolStorage = symbol;
   m_siftLayer = layer;
@@ -40,7 +45,8 @@ void GInstanceRenderNode::setSymbolStorage(GRenderNodeStorageSymbol* symbol, Sif
 }
 void GInstanceRenderNode::releaseSymbolStorage() {
   if (GRenderNodeStorageSymbol* symbol = std::exchange(m_symbolStorage, nullptr)) {
-    GRenderNodeStorageSymbolMap::release(m_symbols, {m_symbolId, m_siftLayer, m_drawingAlgorithm, m_apiType, m_layerAlgoType}, symbol);
+    GRenderNodeStorageSymbolMap::release(
+        m_symbols, {m_symbolId, m_siftLayer, m_drawingAlgorithm, m_apiType, m_layerAlgoType}, symbol);
   }
 }
 

@@ -10,15 +10,18 @@ class GRep;
 
 #pragma pack(push, 4)
 
-// Opens an instance. Shares the recorded graphics of its symbol with all other instances: the last one takes them out of the map in which they are
-// found, and deletes them.
+// Opens an instance. Shares the recorded graphics of its symbol with all other instances: the last one takes them out
+// of the map in which they are found, and deletes them.
 class GInstanceRenderNode : public GGroupRenderNode {
 public:
   template<class T = GInstance> GInstanceRenderNode(T const* instance, GRep const* grep, bool inDetailGRep)
     : GInstanceRenderNode(instance, instance->getSymbolId(), grep, inDetailGRep) {}
   // withInstancing: also what the current draw notes here, but for the ids. Its transform data is told of the copy.
   GInstanceRenderNode(GInstanceRenderNode const& other, bool withInstancing = true);
-  GInstanceRenderNode& operator=(GInstanceRenderNode const& other) { assign(other); return *this; }
+  GInstanceRenderNode& operator=(GInstanceRenderNode const& other) {
+    assign(other);
+    return *this;
+  }
   void assign(GInstanceRenderNode const& other, bool withInstancing = true);
   ~GInstanceRenderNode();
 
@@ -27,10 +30,11 @@ public:
   ElementId getSymbolId() const { return m_symbolId; }
   bool inDetailGRep() const { return m_inDetailGRep; }
 
-  GRenderNodeStorageSymbol* getSymbolStorage() const { return m_symbolStorage; } // null: not recorded
-  void setSymbolStorage(GRenderNodeStorageSymbol* symbol, SiftLayer layer, DrawingAlgorithm algorithm, GraphicsAPIType api, GLayerAlgoType layerAlgo,
-                        GRenderNodeStorageSymbolMap* symbols);
-  GRenderNodeStorageSymbolMap* getSymbols() const { return m_symbols; }          // where the symbol storage is found, by its id and the next four
+  GRenderNodeStorageSymbol* getSymbolStorage() const { return m_symbolStorage; }  // null: not recorded
+  void setSymbolStorage(GRenderNodeStorageSymbol* symbol, SiftLayer layer, DrawingAlgorithm algorithm,
+                        GraphicsAPIType api, GLayerAlgoType layerAlgo, GRenderNodeStorageSymbolMap* symbols);
+  // where the symbol storage is found, by its id and the next four
+  GRenderNodeStorageSymbolMap* getSymbols() const { return m_symbols; }
   SiftLayer getSiftLayer() const { return m_siftLayer; }
   DrawingAlgorithm getDrawingAlgorithm() const { return m_drawingAlgorithm; }
   GraphicsAPIType getApiType() const { return m_apiType; }
@@ -39,7 +43,8 @@ public:
   // What the current draw notes here
   GInstanceTrfData* getInstanceTrfData() const { return m_instanceTrfData; }
   void setInstanceTrfData(GInstanceTrfData* data) const { m_instanceTrfData = data; }
-  GRenderNodeStorageSymbol* getInstanceStorage() const { return m_instanceStorage.get(); }   // lists the instances directly inside
+  // lists the instances directly inside
+  GRenderNodeStorageSymbol* getInstanceStorage() const { return m_instanceStorage.get(); }
   void setInstanceStorage(GRenderNodeStorageSymbol* storage) const;
   bool getIsNested() const { return m_isNested; }
   void setIsNested(bool on) const { m_isNested = on; }
@@ -56,7 +61,8 @@ private:
   GInstanceRenderNode(GNode const* instance, ElementId symbolId, GRep const* grep, bool inDetailGRep);
   void releaseSymbolStorage();
   void leaveDraw();
-  GRenderNodeStorageSymbol* m_symbolStorage = nullptr;         // counted, but not by RefPtr: the last holder needs the map's lock
+  // counted, but not by RefPtr: the last holder needs the map's lock
+  GRenderNodeStorageSymbol* m_symbolStorage = nullptr;
   GRep const* m_grep = nullptr;
   ElementId m_symbolId;
   SiftLayer m_siftLayer{};

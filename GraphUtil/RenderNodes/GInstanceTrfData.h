@@ -9,8 +9,8 @@ class GRenderNodeStorageSymbol;
 class GRepHolder;
 struct Trf;
 
-// What a back end that draws all instances of a symbol at once knows of them. This base draws them one by one: its operations do nothing and answer
-// false or null. Held by RefPtr, on the drawing thread only.
+// What a back end that draws all instances of a symbol at once knows of them. This base draws them one by one: its
+// operations do nothing and answer false or null. Held by RefPtr, on the drawing thread only.
 class GInstanceTrfData : public StorageSiftLayerAndFlags {
 public:
   using StorageSiftLayerAndFlags::StorageSiftLayerAndFlags;
@@ -20,8 +20,8 @@ public:
   virtual bool getIsHardwareDevice() const { return false; }
 
   // Switches that are set for a while
-#define SWITCH(Name)                   \
-  virtual void push##Name(bool on) {}  \
+#define SWITCH(Name)                               \
+  virtual void push##Name(bool on) {}              \
   virtual bool get##Name() const { return false; } \
   virtual void pop##Name() {}
   SWITCH(CollectInstanceTrfs)
@@ -35,11 +35,14 @@ public:
 #undef SWITCH
 
   // An instance node was copied; was recorded; goes away. The symbol may be null.
-  virtual void addInstanceTrf(GRenderNodeStorageSymbol const* symbol, GInstanceRenderNode const* copy, GInstanceRenderNode const* source) {}
-  virtual void addInstanceTrf(GRenderNodeStorageSymbol const* symbol, GInstanceRenderNode const* node, Trf const& trf, GRepHolder const& record, bool emulateRotations) {}
+  virtual void addInstanceTrf(GRenderNodeStorageSymbol const* symbol, GInstanceRenderNode const* copy,
+                              GInstanceRenderNode const* source) {}
+  virtual void addInstanceTrf(GRenderNodeStorageSymbol const* symbol, GInstanceRenderNode const* node, Trf const& trf,
+                              GRepHolder const& record, bool emulateRotations) {}
   virtual void removeInstanceTrf(GRenderNodeStorageSymbol const* symbol, GInstanceRenderNode const* node) {}
   virtual GInstanceTrfBuffer* getTrfBuffer(GRenderNodeStorageSymbol const* symbol) const { return nullptr; }
-  virtual Arr<GRepHolder> const* getGReps(Arr<GRepHolder> const& records) const { return nullptr; }   // those to draw instanced
+  // those to draw instanced
+  virtual Arr<GRepHolder> const* getGReps(Arr<GRepHolder> const& records) const { return nullptr; }
   virtual bool empty() const { return true; }
   virtual void clear() {}
   virtual void clearDrawBuffers() const {}
@@ -53,7 +56,7 @@ public:
   virtual GInstanceTrfBuffer* getCurrentTrfBuffer() const { return nullptr; }
   virtual void popCurrentTrfBuffer() {}
 
-  GInstanceTrfData* getLink() const { return m_link.get(); }   // another one that belongs to it
+  GInstanceTrfData* getLink() const { return m_link.get(); }  // another one that belongs to it
   RefPtr<GInstanceTrfData> const& getLinkRefPtr() const { return m_link; }
   void setLink(GInstanceTrfData* link) { m_link = link; }
   PrivateReferenceCount& getRefCt() const { return m_refCount; }

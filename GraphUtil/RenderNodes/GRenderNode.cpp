@@ -16,43 +16,70 @@ AString const& GRenderNode::getName(GRenderNodeType type) {
 
 namespace {
 
-// Is the rest equal, when the headers are? Points and parameters by their bits, pointers by address. The form for the nearest base class counts.
+// Is the rest equal, when the headers are? Points and parameters by their bits, pointers by address. The form for the
+// nearest base class counts.
 
 template<class T> bool sameBits(T const& a, T const& b) { return std::memcmp(&a, &b, sizeof(T)) == 0; }
 
 bool same(GRenderNode const&, GRenderNode const&) { return true; }
 bool same(GObjRenderNode const& a, GObjRenderNode const& b) { return a.getGNode() == b.getGNode(); }
 
-bool same(GTrimmedCurveRenderNode const& a, GTrimmedCurveRenderNode const& b) { return a.getGNode() == b.getGNode() && sameBits(a.getParams(), b.getParams()); }
-bool same(GTrimmedFaceEdgeRenderNode const& a, GTrimmedFaceEdgeRenderNode const& b) { return a.getGNode() == b.getGNode() && sameBits(a.getParams(), b.getParams()); }
+bool same(GTrimmedCurveRenderNode const& a, GTrimmedCurveRenderNode const& b) {
+  return a.getGNode() == b.getGNode() && sameBits(a.getParams(), b.getParams());
+}
+bool same(GTrimmedFaceEdgeRenderNode const& a, GTrimmedFaceEdgeRenderNode const& b) {
+  return a.getGNode() == b.getGNode() && sameBits(a.getParams(), b.getParams());
+}
 bool same(GEndPointRenderNode const& a, GEndPointRenderNode const& b) { return sameBits(a.getPoint(), b.getPoint()); }
-bool same(GRawOutlineRenderNode const& a, GRawOutlineRenderNode const& b) { return sameBits(a.getOutline(), b.getOutline()); }
-template<class Node> requires requires(Node const& node) { node.getPoint1(); }
-bool same(Node const& a, Node const& b) { return a.getGNode() == b.getGNode() && sameBits(a.getPoint1(), b.getPoint1()) && sameBits(a.getPoint2(), b.getPoint2()); }
-bool same(GFaceFillingRenderNode const& a, GFaceFillingRenderNode const& b) { return a.getGNode() == b.getGNode() && a.getIsBackground() == b.getIsBackground(); }
+bool same(GRawOutlineRenderNode const& a, GRawOutlineRenderNode const& b) {
+  return sameBits(a.getOutline(), b.getOutline());
+}
+template<class Node>
+requires requires(Node const& node) { node.getPoint1(); }
+bool same(Node const& a, Node const& b) {
+  return a.getGNode() == b.getGNode() && sameBits(a.getPoint1(), b.getPoint1()) &&
+         sameBits(a.getPoint2(), b.getPoint2());
+}
+bool same(GFaceFillingRenderNode const& a, GFaceFillingRenderNode const& b) {
+  return a.getGNode() == b.getGNode() && a.getIsBackground() == b.getIsBackground();
+}
 
-bool same(GTextRenderNode const& a, GTextRenderNode const& b) { return a.getGNode() == b.getGNode() && a.getFont() == b.getFont(); }
-bool same(GPointCloudRenderNode const& a, GPointCloudRenderNode const& b) { return a.getGNode() == b.getGNode() && a.equals(b); }
-bool same(GTagRenderNode const& a, GTagRenderNode const& b) { return a.getGNode() == b.getGNode() && a.getSiftLayer() == b.getSiftLayer(); }
+bool same(GTextRenderNode const& a, GTextRenderNode const& b) {
+  return a.getGNode() == b.getGNode() && a.getFont() == b.getFont();
+}
+bool same(GPointCloudRenderNode const& a, GPointCloudRenderNode const& b) {
+  return a.getGNode() == b.getGNode() && a.equals(b);
+}
+bool same(GTagRenderNode const& a, GTagRenderNode const& b) {
+  return a.getGNode() == b.getGNode() && a.getSiftLayer() == b.getSiftLayer();
+}
 bool same(GVisiRenderNode const& a, GVisiRenderNode const& b) {
-  return a.getGNode() == b.getGNode() && a.getSiftLayer() == b.getSiftLayer() && sameBits(a.getModelTestPoint(), b.getModelTestPoint());
+  return a.getGNode() == b.getGNode() && a.getSiftLayer() == b.getSiftLayer() &&
+         sameBits(a.getModelTestPoint(), b.getModelTestPoint());
 }
 bool same(GInstanceRenderNode const& a, GInstanceRenderNode const& b) {
-  return a.getGNode() == b.getGNode() && a.getSymbolStorage() == b.getSymbolStorage() && a.getIsNested() == b.getIsNested();
+  return a.getGNode() == b.getGNode() && a.getSymbolStorage() == b.getSymbolStorage() &&
+         a.getIsNested() == b.getIsNested();
 }
 bool same(GFillingGroupRenderNode const& a, GFillingGroupRenderNode const& b) {
-  return a.getGNode() == b.getGNode() && a.getBgColor() == b.getBgColor() && a.getLnColor() == b.getLnColor() && a.getBgLnColor() == b.getBgLnColor()
-      && a.getFilling() == b.getFilling() && a.getBackgroundFilling() == b.getBackgroundFilling();
+  return a.getGNode() == b.getGNode() && a.getBgColor() == b.getBgColor() && a.getLnColor() == b.getLnColor() &&
+         a.getBgLnColor() == b.getBgLnColor() && a.getFilling() == b.getFilling() &&
+         a.getBackgroundFilling() == b.getBackgroundFilling();
 }
-bool same(GMatrixGroupRenderNode const& a, GMatrixGroupRenderNode const& b) { return &a.getTrf() == &b.getTrf() && a.getScale() == b.getScale(); }
+bool same(GMatrixGroupRenderNode const& a, GMatrixGroupRenderNode const& b) {
+  return &a.getTrf() == &b.getTrf() && a.getScale() == b.getScale();
+}
 
-template<class Node> requires std::derived_from<Node, GAttrRenderNode> && requires(Node const& node) { node.equals(node); }
+template<class Node>
+requires std::derived_from<Node, GAttrRenderNode> && requires(Node const& node) { node.equals(node); }
 bool same(Node const& a, Node const& b) { return a.equals(b); }
 bool same(GCustomAttrRenderNode const& a, GCustomAttrRenderNode const& b) {
-  return a.hasCustomAttr() && b.hasCustomAttr() ? a.getCustomAttr().compare(b.getCustomAttr()) : a.hasCustomAttr() == b.hasCustomAttr();
+  return a.hasCustomAttr() && b.hasCustomAttr() ? a.getCustomAttr().compare(b.getCustomAttr())
+                                                : a.hasCustomAttr() == b.hasCustomAttr();
 }
 bool same(GCustomGeomRenderNode const& a, GCustomGeomRenderNode const& b) {
-  return a.hasCustomGeom() && b.hasCustomGeom() ? a.getCustomGeom().compare(b.getCustomGeom()) : a.hasCustomGeom() == b.hasCustomGeom();
+  return a.hasCustomGeom() && b.hasCustomGeom() ? a.getCustomGeom().compare(b.getCustomGeom())
+                                                : a.hasCustomGeom() == b.hasCustomGeom();
 }
 
 // These are never equal, not even to themselves: they carry geometry or records of their own.
@@ -63,11 +90,16 @@ bool same(GTrimmedFaceFillingRenderNode const&, GTrimmedFaceFillingRenderNode co
 bool same(GFaceFillingLineRenderNode const&, GFaceFillingLineRenderNode const&) { return false; }
 bool same(GRawTopolRenderNode const&, GRawTopolRenderNode const&) { return false; }
 bool same(GImposterRenderNode const&, GImposterRenderNode const&) { return false; }
-template<GRenderNodeType type, class Info> bool same(gfx::ContextCommand<type, Info> const&, gfx::ContextCommand<type, Info> const&) { return false; }
+template<GRenderNodeType type, class Info>
+bool same(gfx::ContextCommand<type, Info> const&, gfx::ContextCommand<type, Info> const&) {
+  return false;
+}
 
 // The entries of the tables
 
-template<class Node> GRenderNode* cloneNode(GRenderNode const& node) { return new Node(static_cast<Node const&>(node)); }
+template<class Node> GRenderNode* cloneNode(GRenderNode const& node) {
+  return new Node(static_cast<Node const&>(node));
+}
 template<class Node> void copyNode(GRenderNode const& node, GRenderNode* to) {
   if (to) new (to) Node(static_cast<Node const&>(node));
 }
@@ -79,22 +111,26 @@ template<class Node> bool compareNodes(GRenderNode const& a, GRenderNode const& 
 }
 
 #define RENDER_NODE(number, Name, Class, words, bits, role, partner) cloneNode<Class>,
-GRenderNode* (*const g_GRenderNode_clone[gfx::numRenderNodeTypes])(GRenderNode const&) = {nullptr,
+GRenderNode* (*const g_GRenderNode_clone[gfx::numRenderNodeTypes])(GRenderNode const&) = {
+    nullptr,
 #include "GraphUtil/RenderNodes/RenderNodes.def"
 };
 #undef RENDER_NODE
 #define RENDER_NODE(number, Name, Class, words, bits, role, partner) copyNode<Class>,
-void (*const g_GRenderNode_copy[gfx::numRenderNodeTypes])(GRenderNode const&, GRenderNode*) = {nullptr,
+void (*const g_GRenderNode_copy[gfx::numRenderNodeTypes])(GRenderNode const&, GRenderNode*) = {
+    nullptr,
 #include "GraphUtil/RenderNodes/RenderNodes.def"
 };
 #undef RENDER_NODE
 #define RENDER_NODE(number, Name, Class, words, bits, role, partner) destroyNode<Class>,
-void (*const g_GRenderNode_destroy[gfx::numRenderNodeTypes])(GRenderNode*) = {nullptr,
+void (*const g_GRenderNode_destroy[gfx::numRenderNodeTypes])(GRenderNode*) = {
+    nullptr,
 #include "GraphUtil/RenderNodes/RenderNodes.def"
 };
 #undef RENDER_NODE
 #define RENDER_NODE(number, Name, Class, words, bits, role, partner) compareNodes<Class>,
-bool (*const g_GRenderNode_compare[gfx::numRenderNodeTypes])(GRenderNode const&, GRenderNode const&) = {nullptr,
+bool (*const g_GRenderNode_compare[gfx::numRenderNodeTypes])(GRenderNode const&, GRenderNode const&) = {
+    nullptr,
 #include "GraphUtil/RenderNodes/RenderNodes.def"
 };
 #undef RENDER_NODE

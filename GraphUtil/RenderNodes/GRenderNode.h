@@ -17,26 +17,29 @@ class GRenderOutput;
 extern GRenderNode* (*const g_GRenderNode_clone[gfx::numRenderNodeTypes])(GRenderNode const& node);
 extern void (*const g_GRenderNode_copy[gfx::numRenderNodeTypes])(GRenderNode const& node, GRenderNode* to);
 extern void (*const g_GRenderNode_destroy[gfx::numRenderNodeTypes])(GRenderNode* node);
-extern GRenderResults (*const g_GRenderNode_draw[gfx::numRenderNodeTypes])(GRenderNode const& node, GRenderOutput* output);
+extern GRenderResults (*const g_GRenderNode_draw[gfx::numRenderNodeTypes])(GRenderNode const& node,
+                                                                           GRenderOutput* output);
 extern void (*const g_GRenderNode_getDrawData[gfx::numRenderNodeTypes])(GRenderNode const& node, GRenderOutput* output);
 extern void (*const g_GRenderNode_dump[gfx::numRenderNodeTypes])(GRenderNode const& node, ADumpContext& out);
 extern bool (*const g_GRenderNode_compare[gfx::numRenderNodeTypes])(GRenderNode const& a, GRenderNode const& b);
 
-// Commands lie one after the other in arrays of 32-bit words, so each may begin at any word and takes a whole number of them. Hand out points and
-// parameters as values: who wants a pointer to them needs a copy.
+// Commands lie one after the other in arrays of 32-bit words, so each may begin at any word and takes a whole number of
+// them. Hand out points and parameters as values: who wants a pointer to them needs a copy.
 #pragma pack(push, 4)
 
-// One drawing command: draw this curve, set this colour, begin this group. A plain record without virtual functions, made on the stack and handed to an
-// output, which draws it or records a copy. The first word says what it is; sizes and kind bits come from RenderNodes.def.
+// One drawing command: draw this curve, set this colour, begin this group. A plain record without virtual functions,
+// made on the stack and handed to an output, which draws it or records a copy. The first word says what it is; sizes
+// and kind bits come from RenderNodes.def.
 //
-// What a command refers to is borrowed and must outlive it and its recordings, unless its class says that it shares or owns it.
+// What a command refers to is borrowed and must outlive it and its recordings, unless its class says that it shares or
+// owns it.
 class GRenderNode {
 public:
   CLASS_ALLOCATION;
-  static AString const& getName(GRenderNodeType type);         // "RNT_Curve"
+  static AString const& getName(GRenderNodeType type);  // "RNT_Curve"
 
   GRenderNodeType getType() const { return GRenderNodeType(m_header & 0xFF); }
-  int getSize() const { return int(gfx::getBits(m_header, 8, 6)); }              // in words
+  int getSize() const { return int(gfx::getBits(m_header, 8, 6)); }  // in words
   bool isAttr() const { return gfx::getBits(m_header, 14, 1); }
   bool isCurveLine() const { return gfx::getBits(m_header, 15, 1); }
   bool isFaceLine() const { return gfx::getBits(m_header, 16, 1); }
@@ -46,10 +49,12 @@ public:
   bool isGeom() const { return gfx::getBits(m_header, 20, 1); }
   bool isGroupEnd() const { return gfx::getBits(m_header, 21, 1); }
   bool isLine() const { return gfx::getBits(m_header, 15, 3); }
-  int getSiftLayerCode() const { return int(isFaceLine() << 3 | isPatternLine() << 2 | isCurveLine() << 1 | isMesh()); }   // the layers it is drawn in
+  // the layers it is drawn in
+  int getSiftLayerCode() const { return int(isFaceLine() << 3 | isPatternLine() << 2 | isCurveLine() << 1 | isMesh()); }
 
   // Flags. A bit means different things for different kinds.
 #define FLAG(bit, Name) BIT_FLAG(m_header, bit, Name)
+  // clang-format off
   FLAG(22, ScreenSized)         FLAG(22, SilhPart)         FLAG(22, DoubleSided)
   FLAG(23, DoNotDrawFaceInterior) FLAG(23, NotSilhPart)
   FLAG(24, CheckOrientation)
@@ -60,14 +65,18 @@ public:
   FLAG(29, Thin)                FLAG(29, ModelClipping)    FLAG(29, BackEdgeDivision)
   FLAG(30, AdvancedMaterial)    FLAG(30, StencilBackground)
   FLAG(31, GlobalThin)          FLAG(31, StencilForeground)
+  // clang-format on
 #undef FLAG
-  bool getRoundLinesEnd() const { return !gfx::getBits(m_header, 24, 1); }       // stored inverted: new lines have round ends
+  // stored inverted: new lines have round ends
+  bool getRoundLinesEnd() const { return !gfx::getBits(m_header, 24, 1); }
   void setRoundLinesEnd(bool on) { gfx::setBits(m_header, 24, 1, !on); }
 
   // The operation of the command's kind, through the tables
-  GRenderNode* _clone_() const { return dispatch(g_GRenderNode_clone, *this); }  // the caller's, who ends it with _destroy_ and delete
-  void _copy_(GRenderNode* to) const { dispatch(g_GRenderNode_copy, *this, to); }   // to: getSize() words that hold nothing yet
-  void _destroy_() { dispatch(g_GRenderNode_destroy, this); }                    // lets go what it holds; its words stay
+  // the caller's, who ends it with _destroy_ and delete
+  GRenderNode* _clone_() const { return dispatch(g_GRenderNode_clone, *this); }
+  // to: getSize() words that hold nothing yet
+  void _copy_(GRenderNode* to) const { dispatch(g_GRenderNode_copy, *this, to); }
+  void _destroy_() { dispatch(g_GRenderNode_destroy, this); }  // lets go what it holds; its words stay
   GRenderResults _draw_(GRenderOutput* output) const { return dispatch(g_GRenderNode_draw, *this, output); }
   void _getDrawData_(GRenderOutput* output) const { dispatch(g_GRenderNode_getDrawData, *this, output); }
   void _dump_(ADumpContext& out) const { dispatch(g_GRenderNode_dump, *this, out); }
@@ -77,22 +86,28 @@ public:
   void assign(GRenderNode const& other) { m_header = other.m_header; }
   void reset() {}
   bool compare(GRenderNode const& other) const { return m_header == other.m_header; }
-  GRenderResults draw(GRenderOutput* output) const;            // records it where a recording is open, and draws nothing
+  GRenderResults draw(GRenderOutput* output) const;  // records it where a recording is open, and draws nothing
   void getDrawData(GRenderOutput* output) const {}
-  void dump(ADumpContext& out) const;                          // kind, size and flags
+  void dump(ADumpContext& out) const;  // kind, size and flags
 
 protected:
   GRenderNode() = default;
   explicit constexpr GRenderNode(GRenderNodeType type) : m_header(gfx::renderNodeKinds[type].header) {}
   std::uint32_t getBaseFlags() const { return m_header; }
 
-#define KIND_BIT(bit, Name)                                    \
-  void set##Name() { gfx::setBits(m_header, bit, 1, 1); }      \
+#define KIND_BIT(bit, Name)                               \
+  void set##Name() { gfx::setBits(m_header, bit, 1, 1); } \
   void drop##Name() { gfx::setBits(m_header, bit, 1, 0); }
-  KIND_BIT(14, Attr) KIND_BIT(15, CurveLine) KIND_BIT(16, FaceLine) KIND_BIT(17, PatternLine)
-  KIND_BIT(18, Mesh) KIND_BIT(19, Group) KIND_BIT(20, Geom) KIND_BIT(21, GroupEnd)
+  KIND_BIT(14, Attr)
+  KIND_BIT(15, CurveLine)
+  KIND_BIT(16, FaceLine)
+  KIND_BIT(17, PatternLine)
+  KIND_BIT(18, Mesh)
+  KIND_BIT(19, Group)
+  KIND_BIT(20, Geom)
+  KIND_BIT(21, GroupEnd)
 #undef KIND_BIT
-  void setComplex() { gfx::setBits(m_header, 15, 4, 15); }     // all four layers
+  void setComplex() { gfx::setBits(m_header, 15, 4, 15); }  // all four layers
 
 private:
   template<class Result, class... Parameters, class... Arguments>
@@ -116,12 +131,13 @@ protected:
 
 namespace gfx {
 
-// Pointer to a graphic node of class T. Only who makes one from a T needs to know the class, so the headers of commands do without the nodes' headers.
+// Pointer to a graphic node of class T. Only who makes one from a T needs to know the class, so the headers of commands
+// do without the nodes' headers.
 template<class T> class NodePtr {
 public:
   NodePtr(T const* node) : m_node(node) {}
   NodePtr(std::nullptr_t) : m_node(nullptr) {}
-  explicit NodePtr(GNode const* node) requires (!std::is_same_v<T, GNode>) : m_node(node) {}   // known to be a T
+  explicit NodePtr(GNode const* node) requires(!std::is_same_v<T, GNode>) : m_node(node) {}  // known to be a T
   operator GNode const*() const { return m_node; }
 private:
   GNode const* m_node;
@@ -132,7 +148,7 @@ private:
 // About a graphic node.
 class GObjRenderNode : public GRenderNode {
 public:
-  GNode const* getGNode() const { return m_node; }             // null for commands that carry their geometry themselves
+  GNode const* getGNode() const { return m_node; }  // null for commands that carry their geometry themselves
 protected:
   GObjRenderNode(GRenderNodeType type, GNode const* node) : GRenderNode(type), m_node(node) {}
   template<class T> T const& nodeAs() const { return static_cast<T const&>(*m_node); }
@@ -152,7 +168,7 @@ namespace gfx {
 // Gives a concrete class the operations of its kind as members.
 template<class Base> class Command : public Base {
 public:
-  template<std::derived_from<Command> Node> void assign(Node const& other) {     // from a command of the same class
+  template<std::derived_from<Command> Node> void assign(Node const& other) {  // from a command of the same class
     if (other.getType() == this->getType()) static_cast<Node&>(*this) = other;
     else dbgCrash("GraphUtil/GRenderNode", "A drawing command is assigned to one of another kind.");
   }
@@ -166,14 +182,15 @@ protected:
 
 }
 
-// A class that consists of a kind and the graphic node it is about. Accessors of nodes are templates so that only their callers need the node's header.
-#define NODE_COMMAND(Class, Base, kind, Node, getNode)                                   \
-  class Class : public Base {                                                            \
-  public:                                                                                \
-    explicit Class(gfx::NodePtr<Node> node) : Class(kind, node) {}                       \
+// A class that consists of a kind and the graphic node it is about. Accessors of nodes are templates so that only their
+// callers need the node's header.
+#define NODE_COMMAND(Class, Base, kind, Node, getNode)                                       \
+  class Class : public Base {                                                                \
+  public:                                                                                    \
+    explicit Class(gfx::NodePtr<Node> node) : Class(kind, node) {}                           \
     template<class T = Node> T const& getNode() const { return this->template nodeAs<T>(); } \
-  protected:                                                                             \
-    Class(GRenderNodeType type, gfx::NodePtr<Node> node) : Base(type, node) {}           \
+  protected:                                                                                 \
+    Class(GRenderNodeType type, gfx::NodePtr<Node> node) : Base(type, node) {}               \
   }
 
 #pragma pack(pop)

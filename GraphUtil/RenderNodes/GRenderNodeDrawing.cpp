@@ -24,16 +24,23 @@
 #include "platform/geometry/Outline.h"
 #include "platform/geometry/Outline2d.h"
 
-// How commands of each kind are drawn. Whether they are drawn at all, or skipped or recorded instead, is decided in one place, at the end.
+// How commands of each kind are drawn. Whether they are drawn at all, or skipped or recorded instead, is decided in one
+// place, at the end.
 
 namespace {
 
-// Steps that wait for other classes. What they answer is right as long as there are no texts and fillings. FaceRenderNodes.cpp has two more.
+// Steps that wait for other classes. What they answer is right as long as there are no texts and fillings.
+// FaceRenderNodes.cpp has two more.
 
-bool isTextPlaneParallelToView(GNode const& /*text*/, GView const&) { return true; }                           // GText
-bool isTooDense(GFilling const*, GView const&, double /*lineWidth*/) { return false; }                         // GFilling; null is never too dense
-COLORREF getSolidFaceColor(GFilling const&, GView const&, double /*lineWidth*/, COLORREF /*line*/, COLORREF background) { return background; }   // GFilling
-GTextRenderNode const& fillInText(GSystemRenderNode const& node) { return node; }                              // GText and GSystem
+bool isTextPlaneParallelToView(GNode const& /*text*/, GView const&) { return true; }  // GText
+// GFilling; null is never too dense
+bool isTooDense(GFilling const*, GView const&, double /*lineWidth*/) { return false; }
+// GFilling
+COLORREF getSolidFaceColor(GFilling const&, GView const&, double /*lineWidth*/, COLORREF /*line*/,
+                           COLORREF background) {
+  return background;
+}
+GTextRenderNode const& fillInText(GSystemRenderNode const& node) { return node; }  // GText and GSystem
 
 // The view's local coordinates
 
@@ -41,7 +48,8 @@ void tellTransformChanged(GRenderOutput* output) { output->drawMatrixNode(GMatri
 
 constexpr ScaleControl sameScaleControl = ScaleControl_Model;  // any but the adaptive one leaves the view's as it is
 
-void enterLocalTrf(GRenderOutput* output, Trf const& trf, double scale, bool mirror, ScaleControl control = sameScaleControl) {
+void enterLocalTrf(GRenderOutput* output, Trf const& trf, double scale, bool mirror,
+                   ScaleControl control = sameScaleControl) {
   output->getGView()->pushLocalTrf(trf, scale, mirror, control);
   tellTransformChanged(output);
 }
@@ -51,7 +59,9 @@ void leaveLocalTrf(GRenderOutput* output, bool mirror) {
 }
 
 // While all instances of a symbol are drawn at once, the back end applies their transforms.
-bool drawsAllInstances(GInstanceTrfData const* data) { return data && !data->isPerFrame() && data->getDrawInstancedGeometry(); }
+bool drawsAllInstances(GInstanceTrfData const* data) {
+  return data && !data->isPerFrame() && data->getDrawInstancedGeometry();
+}
 bool isTrfLeftToBackEnd(GGeomContext const& context) {
   return !DebugModes::DontEmulateSilhouettesInstancing.isOn() && drawsAllInstances(context.getInstanceTrfData());
 }
@@ -66,7 +76,8 @@ Outline2d findPageRect(GView const& view, Outline const& box) {
 
 // Attributes and geometry: one operation of the output each. The form for the nearest base class counts.
 
-#define DRAWN_BY(Node, drawNode) GRenderResults draw(Node const& node, GRenderOutput* output, GGeomContext&) { return output->drawNode(node); }
+#define DRAWN_BY(Node, drawNode) \
+  GRenderResults draw(Node const& node, GRenderOutput* output, GGeomContext&) { return output->drawNode(node); }
 DRAWN_BY(GColorRenderNode, drawColorNode)
 DRAWN_BY(GLineWidthRenderNode, drawLineWidthNode)
 DRAWN_BY(GLinePatternRenderNode, drawLinePatternNode)
@@ -87,8 +98,10 @@ DRAWN_BY(GCustomGeomRenderNode, drawCustomGeomNode)
 
 template<class Node, class... Others> constexpr bool isOneOf = (std::is_same_v<Node, Others> || ...);
 
-template<std::derived_from<GGeomRenderNode> Node> GRenderResults draw(Node const& node, GRenderOutput* output, GGeomContext& context) {
-  if constexpr (isOneOf<Node, GPolymeshSilhouettesRenderNode, GPolymeshBoundaryRenderNode, GPolymeshInternalEdgesRenderNode, GFaceSilhouettesRenderNode>) {
+template<std::derived_from<GGeomRenderNode> Node>
+GRenderResults draw(Node const& node, GRenderOutput* output, GGeomContext& context) {
+  if constexpr (isOneOf<Node, GPolymeshSilhouettesRenderNode, GPolymeshBoundaryRenderNode,
+                        GPolymeshInternalEdgesRenderNode, GFaceSilhouettesRenderNode>) {
     if (DebugModes::GfxDontDrawSilhouettes.isOn()) return GRR_GoOn;
   }
   if constexpr (isOneOf<Node, GFaceRenderNode, GFaceSilhouettesRenderNode, GFaceEdgeRenderNode>) {
@@ -100,7 +113,9 @@ template<std::derived_from<GGeomRenderNode> Node> GRenderResults draw(Node const
   return output->drawGeomNode(node);
 }
 
-GRenderResults draw(GSystemRenderNode const& node, GRenderOutput* output, GGeomContext&) { return output->drawTextNode(fillInText(node)); }
+GRenderResults draw(GSystemRenderNode const& node, GRenderOutput* output, GGeomContext&) {
+  return output->drawTextNode(fillInText(node));
+}
 GRenderResults draw(GFlipControlRenderNode const& node, GRenderOutput* output, GGeomContext&) {
   gfx::drawFlipControl(node.getFlipControl(), output);
   return GRR_GoOn;
@@ -136,8 +151,8 @@ GRenderResults draw(GMatrixGroupEndRenderNode const& node, GRenderOutput* output
   return GRR_GoOn;
 }
 
-// Brackets. The command that begins one stays on the context's stack of groups until the end, and is handed to the output once more then.
-// Whoever wants the contents left out adds an end to pass over.
+// Brackets. The command that begins one stays on the context's stack of groups until the end, and is handed to the
+// output once more then. Whoever wants the contents left out adds an end to pass over.
 
 void begin(GGroupRenderNode const& node, GRenderOutput* output, GGeomContext& context) {
   context.getGroups().append(node);
@@ -145,12 +160,12 @@ void begin(GGroupRenderNode const& node, GRenderOutput* output, GGeomContext& co
 }
 void end(GGroupRenderNode const& node, GRenderOutput* output, GGeomContext&) { output->drawGroupNodeEnd(node); }
 
-#define CONTEXT_BRACKET(Node, drawNodeBegin, drawNodeEnd)                        \
-void begin(Node const& node, GRenderOutput* output, GGeomContext& context) {     \
-  context.getGroups().append(node);                                              \
-  output->drawNodeBegin(node);                                                   \
-}                                                                                \
-void end(Node const& node, GRenderOutput* output, GGeomContext&) { output->drawNodeEnd(node); }
+#define CONTEXT_BRACKET(Node, drawNodeBegin, drawNodeEnd)                      \
+  void begin(Node const& node, GRenderOutput* output, GGeomContext& context) { \
+    context.getGroups().append(node);                                          \
+    output->drawNodeBegin(node);                                               \
+  }                                                                            \
+  void end(Node const& node, GRenderOutput* output, GGeomContext&) { output->drawNodeEnd(node); }
 CONTEXT_BRACKET(GElementRenderNode, drawElementNodeBegin, drawElementNodeEnd)
 CONTEXT_BRACKET(GViewportPassRenderNode, drawViewportPassNodeBegin, drawViewportPassNodeEnd)
 CONTEXT_BRACKET(GCanvasRenderNode, drawCanvasNodeBegin, drawCanvasNodeEnd)
@@ -168,7 +183,8 @@ void begin(GVisiRenderNode const& node, GRenderOutput* output, GGeomContext& con
 }
 void begin(GTextVisiRenderNode const& node, GRenderOutput* output, GGeomContext& context) {
   begin(static_cast<GGroupRenderNode const&>(node), output, context);
-  bool const isSeen = isTextPlaneParallelToView(*node.getGNode(), *output->getGView()) && output->drawVisiNode(node) == GRR_GoOn;
+  bool const isSeen =
+      isTextPlaneParallelToView(*node.getGNode(), *output->getGView()) && output->drawVisiNode(node) == GRR_GoOn;
   if (!isSeen) context.pushNumEnds();
 }
 
@@ -203,8 +219,8 @@ void end(GCurveDisplayOffsetRenderNode const& node, GRenderOutput* output, GGeom
   context.setCurveNormalDataPtr(nullptr);
 }
 
-// What an array consists of is recorded, and replayed for each of its places. The view stays at the last one: the matrix group around the array
-// takes it back.
+// What an array consists of is recorded, and replayed for each of its places. The view stays at the last one: the
+// matrix group around the array takes it back.
 void begin(GArrayRenderNode const& node, GRenderOutput* output, GGeomContext& context) {
   begin(static_cast<GGroupRenderNode const&>(node), output, context);
   context.openSaveStorage(output);
@@ -220,7 +236,7 @@ void end(GArrayRenderNode const& node, GRenderOutput* output, GGeomContext& cont
     output->drawStorage(contents.get());
   }
   context.reuseSaveStorage(std::move(contents));
-  output->drawGroupNodeEnd(context.getGroups().getGArrayRenderNode());           // the replay may have moved the stack
+  output->drawGroupNodeEnd(context.getGroups().getGArrayRenderNode());  // the replay may have moved the stack
 }
 
 void begin(GScreenPlacerRenderNode const& node, GRenderOutput* output, GGeomContext& context) {
@@ -230,7 +246,8 @@ void begin(GScreenPlacerRenderNode const& node, GRenderOutput* output, GGeomCont
   if (!placer.computeTrf(*output->getGView(), trf)) context.pushNumEnds();
   bool mirror = false;
   double scale = 1;
-  if (!trf.isConformal(&mirror, &scale)) dbgWarn(8, "GraphUtil/GRenderNode", "GScreenPlacerRenderNode's local transformation is not correct!");
+  if (!trf.isConformal(&mirror, &scale))
+    dbgWarn(8, "GraphUtil/GRenderNode", "GScreenPlacerRenderNode's local transformation is not correct!");
   context.pushMirrorAndInstanceNum(mirror, output->getNumEnt());
   enterLocalTrf(output, trf, scale, mirror, placer.getScaleControl());
   output->drawGroupNodeBegin(node);
@@ -261,11 +278,13 @@ void begin(GViewportBoxRenderNode const& node, GRenderOutput* output, GGeomConte
   GViewportBox const& box = node.getViewportBox();
   if (Outline outline; box.computeOutline(&outline), outline.isNonEmpty()) {
     GContextAuxInfoProvider* const provider = GContext::getAuxInfoProvider();
-    if (provider && box.getViewportInfo()) provider->destinationOut(findPageRect(*output->getGView(), outline), box.getViewportInfo()->getDestinationId());
+    if (provider && box.getViewportInfo())
+      provider->destinationOut(findPageRect(*output->getGView(), outline), box.getViewportInfo()->getDestinationId());
 
     XYZ const &lower = outline[0], &upper = outline[1];
     XYZ previous = upper;
-    for (XYZ const& corner : {XYZ(lower.x, upper.y, upper.z), XYZ(lower.x, lower.y, upper.z), XYZ(upper.x, lower.y, upper.z), upper}) {
+    for (XYZ const& corner :
+         {XYZ(lower.x, upper.y, upper.z), XYZ(lower.x, lower.y, upper.z), XYZ(upper.x, lower.y, upper.z), upper}) {
       output->output()->drawLine(corner.data(), previous.data(), GOutput::getDefParams());
       previous = corner;
     }
@@ -278,14 +297,17 @@ void end(GLinkRenderNode const& node, GRenderOutput* output, GGeomContext&) {
   GContextAuxInfoProvider* const provider = GContext::getAuxInfoProvider();
   Outline outline;
   if (!provider || !GOutliner::computeOutline(&link, nullptr, &outline)) return;
-  provider->hyperlinkOut(findPageRect(*output->getGView(), outline), link.getTargetSheetId(), link.getTargetDBViewId(), link.getViewportId());
+  provider->hyperlinkOut(findPageRect(*output->getGView(), outline), link.getTargetSheetId(), link.getTargetDBViewId(),
+                         link.getViewportId());
 }
 
 // Faces that are too small or turned away are found once for all that belongs to them.
 void begin(GFaceGroupRenderNode const& node, GRenderOutput* output, GGeomContext& context) {
   begin(static_cast<GGroupRenderNode const&>(node), output, context);
-  if (context.getLod().getUseSizeRejection()) context.setTooSmall(!GFaceRenderNode::checkFaceSize(node.getFace(), output->getGView()));
-  if (node.getCheckOrientation()) context.setBackOriented(!GFaceRenderNode::checkFaceOrientation(node.getFace(), output->getGView()));
+  if (context.getLod().getUseSizeRejection())
+    context.setTooSmall(!GFaceRenderNode::checkFaceSize(node.getFace(), output->getGView()));
+  if (node.getCheckOrientation())
+    context.setBackOriented(!GFaceRenderNode::checkFaceOrientation(node.getFace(), output->getGView()));
 }
 void end(GFaceGroupRenderNode const& node, GRenderOutput* output, GGeomContext& context) {
   output->drawGroupNodeEnd(node);
@@ -302,7 +324,9 @@ void begin(GFillingGroupRenderNode const& node, GRenderOutput* output, GGeomCont
   context.setOverScaledBackground(isTooDense(background, view, lineWidth));
   context.setDoNotDrawFaceInterior(node.getDoNotDrawFaceInterior());
   context.setDrawTransparent(node.getDrawTransparent());
-  if (background) context.setBgColorDueToBgFilling(getSolidFaceColor(*background, view, lineWidth, node.getBgLnColor(), node.getBgColor()));
+  if (background)
+    context.setBgColorDueToBgFilling(
+        getSolidFaceColor(*background, view, lineWidth, node.getBgLnColor(), node.getBgColor()));
   output->drawGroupNodeBegin(node);
 }
 void end(GFillingGroupRenderNode const& node, GRenderOutput* output, GGeomContext& context) {
@@ -314,7 +338,8 @@ void end(GFillingGroupRenderNode const& node, GRenderOutput* output, GGeomContex
   context.setBgColorDueToBgFilling(gfx::noColor);
 }
 
-// The recorded graphics of the symbol are replayed at the begin. The matrix group around the instance has its transform.
+// The recorded graphics of the symbol are replayed at the begin. The matrix group around the instance has its
+// transform.
 void begin(GInstanceRenderNode const& node, GRenderOutput* output, GGeomContext& context) {
   context.getGroups().pushGInstanceRenderNode(node);
   output->drawGroupNodeBegin(node);
@@ -322,7 +347,9 @@ void begin(GInstanceRenderNode const& node, GRenderOutput* output, GGeomContext&
   GInstanceTrfData* const data = context.getInstanceTrfData();
   if (!symbol || (data && data->getDrawNonInstancedGeometry())) return;
   bool isInside;
-  if (!context.getInside() && !drawsAllInstances(data) && !context.getGRepVisible(node.getGRep(), node.inDetailGRep(), nullptr, &isInside)) return;
+  if (!context.getInside() && !drawsAllInstances(data) &&
+      !context.getGRepVisible(node.getGRep(), node.inDetailGRep(), nullptr, &isInside))
+    return;
   if (!data) return output->drawStorage(symbol);
 
   static GRepHolder const noRecord;
@@ -352,20 +379,23 @@ void begin(GInstanceRenderNode const& node, GRenderOutput* output, GGeomContext&
 // What becomes of a command: it is skipped, recorded or drawn.
 
 template<GRenderNodeType> struct NodeOf;
-#define RENDER_NODE(number, Name, Class, words, bits, role, partner) template<> struct NodeOf<RNT_##Name> { using Type = Class; };
+#define RENDER_NODE(number, Name, Class, words, bits, role, partner) \
+  template<> struct NodeOf<RNT_##Name> { using Type = Class; };
 #include "GraphUtil/RenderNodes/RenderNodes.def"
 #undef RENDER_NODE
 
 // These ask the view or move it. Before the first viewport there is none.
 constexpr bool needsView(GRenderNodeType type) {
-  for (GRenderNodeType const one : {RNT_Array, RNT_ScreenPlacer, RNT_ViewportLabel, RNT_ViewportBox, RNT_Link, RNT_TextVisi, RNT_FillingGroup, RNT_Instance,
-                                    RNT_FlipControl, RNT_BiFlipControl, RNT_MatrixGroup, RNT_MatrixGroupEnd}) {
+  for (GRenderNodeType const one :
+       {RNT_Array, RNT_ScreenPlacer, RNT_ViewportLabel, RNT_ViewportBox, RNT_Link, RNT_TextVisi, RNT_FillingGroup,
+        RNT_Instance, RNT_FlipControl, RNT_BiFlipControl, RNT_MatrixGroup, RNT_MatrixGroupEnd}) {
     if (type == one) return true;
   }
   return false;
 }
 
-template<GRenderNodeType type> GRenderResults drawInContext(GRenderNode const& node, GRenderOutput* output, GGeomContext& context) {
+template<GRenderNodeType type>
+GRenderResults drawInContext(GRenderNode const& node, GRenderOutput* output, GGeomContext& context) {
   constexpr gfx::RenderNodeKind kind = gfx::renderNodeKinds[type];
   constexpr bool begins = kind.role == gfx::RenderNodeRole::Begin, ends = kind.role == gfx::RenderNodeRole::End;
   using Node = typename NodeOf<type>::Type;
@@ -373,9 +403,11 @@ template<GRenderNodeType type> GRenderResults drawInContext(GRenderNode const& n
   if (context.getNumEnds() != 0) {
     if constexpr (begins) context.pushNumEnds();
     if constexpr (ends) context.popNumEnds();
-    if (!ends || context.getNumEnds() != 0) return GRR_GoOn;   // the last end belongs to the bracket that left its contents out: it was drawn itself
+    // the last end belongs to the bracket that left its contents out: it was drawn itself
+    if (!ends || context.getNumEnds() != 0) return GRR_GoOn;
   }
-  if (context.getSaving() && (type != RNT_ArrayEnd || context.isSavingArray())) {   // the array that opened the recording also closes it
+  // the array that opened the recording also closes it
+  if (context.getSaving() && (type != RNT_ArrayEnd || context.isSavingArray())) {
     context.appendSaveStorage(node);
     return GRR_GoOn;
   }
@@ -402,12 +434,15 @@ template<GRenderNodeType type> GRenderResults drawNode(GRenderNode const& node, 
 }
 
 #define RENDER_NODE(number, Name, Class, words, bits, role, partner) drawInContext<RNT_##Name>,
-GRenderResults (*const gfx::drawRenderNode[gfx::numRenderNodeTypes])(GRenderNode const&, GRenderOutput*, GGeomContext&) = {nullptr,
+GRenderResults (*const gfx::drawRenderNode[gfx::numRenderNodeTypes])(GRenderNode const&, GRenderOutput*,
+                                                                     GGeomContext&) = {
+    nullptr,
 #include "GraphUtil/RenderNodes/RenderNodes.def"
 };
 #undef RENDER_NODE
 #define RENDER_NODE(number, Name, Class, words, bits, role, partner) drawNode<RNT_##Name>,
-GRenderResults (*const g_GRenderNode_draw[gfx::numRenderNodeTypes])(GRenderNode const&, GRenderOutput*) = {nullptr,
+GRenderResults (*const g_GRenderNode_draw[gfx::numRenderNodeTypes])(GRenderNode const&, GRenderOutput*) = {
+    nullptr,
 #include "GraphUtil/RenderNodes/RenderNodes.def"
 };
 #undef RENDER_NODE

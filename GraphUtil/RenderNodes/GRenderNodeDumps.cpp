@@ -2,15 +2,31 @@
 #include "gensrc/DebugModes.h"
 #include "platform/diagnostics/DumpContext.h"
 
-namespace { bool isVerbose() { return !DebugModes::GfxDontDumpRenderNodeVerboseData.isOn(); } }
+namespace {
+bool isVerbose() { return !DebugModes::GfxDontDumpRenderNodeVerboseData.isOn(); }
+}
 
 void GRenderNode::dump(ADumpContext& out) const {
-  static constexpr struct { int bit; char const* format; } flags[] = {
-    {14, "| attr: %d|"}, {15, " curveLine: %d|"}, {16, " faceLine: %d|"}, {17, " patternLine: %d|"}, {18, " mesh: %d|"}, {19, " group: %d|"}, {20, " geom: %d|"},
-    {22, " screenSized_silhPart_doubleSided: %d|"}, {23, " m_doNotDrawFaceInterior_notSilhPart: %d|"}, {24, " roundLinesEnd_checkOrientation: %d|"},
-    {25, " lines3D_isColorFill: %d|"}, {26, " drawTransparent_linear: %d\n"}, {27, " thick_forwEdgeDivision_nativeColor: %d|"},
-    {28, " skipLocallyHidden_mirror_falseColors: %d|"}, {29, " thin_modelClipping_backEdgeDivision: %d|"},
-    {30, " advancedMaterial_stencilBackground: %d|"}, {31, " globalThin_stencilForeground: %d|"}};
+  static constexpr struct {
+    int bit;
+    char const* format;
+  } flags[] = {{14, "| attr: %d|"},
+               {15, " curveLine: %d|"},
+               {16, " faceLine: %d|"},
+               {17, " patternLine: %d|"},
+               {18, " mesh: %d|"},
+               {19, " group: %d|"},
+               {20, " geom: %d|"},
+               {22, " screenSized_silhPart_doubleSided: %d|"},
+               {23, " m_doNotDrawFaceInterior_notSilhPart: %d|"},
+               {24, " roundLinesEnd_checkOrientation: %d|"},
+               {25, " lines3D_isColorFill: %d|"},
+               {26, " drawTransparent_linear: %d\n"},
+               {27, " thick_forwEdgeDivision_nativeColor: %d|"},
+               {28, " skipLocallyHidden_mirror_falseColors: %d|"},
+               {29, " thin_modelClipping_backEdgeDivision: %d|"},
+               {30, " advancedMaterial_stencilBackground: %d|"},
+               {31, " globalThin_stencilForeground: %d|"}};
   out.printf("%s: [%d]", getName(getType()).toUtf8().c_str(), getSize() * 4);
   if (isVerbose()) {
     for (auto const& flag : flags) out.printf(flag.format, int(gfx::getBits(m_header, flag.bit, 1)));
@@ -22,15 +38,19 @@ namespace {
 
 // What each kind prints after that. The form for the nearest base class counts; most kinds print nothing.
 
-void dumpPoint(ADumpContext& out, char const* name, XYZ const& p, char const* end) { out.printf(" %s: [%lf %lf %lf]%s", name, p.x, p.y, p.z, end); }
+void dumpPoint(ADumpContext& out, char const* name, XYZ const& p, char const* end) {
+  out.printf(" %s: [%lf %lf %lf]%s", name, p.x, p.y, p.z, end);
+}
 
 void dumpRest(GRenderNode const&, ADumpContext&) {}
 
-template<class Node> requires requires(Node const& node) { node.getParams(); }
+template<class Node>
+requires requires(Node const& node) { node.getParams(); }
 void dumpRest(Node const& node, ADumpContext& out) {
   if (isVerbose()) out.printf(" params: %lf %lf\n", node.getParams()[0], node.getParams()[1]);
 }
-template<class Node> requires requires(Node const& node) { node.getPoint1(); }
+template<class Node>
+requires requires(Node const& node) { node.getPoint1(); }
 void dumpRest(Node const& node, ADumpContext& out) {
   if (!isVerbose()) return;
   dumpPoint(out, "point1", node.getPoint1(), "|");
@@ -47,22 +67,24 @@ void dumpRest(GEndPointRenderNode const& node, ADumpContext& out) {
 void dumpRest(GTrimmedPolylineRenderNode const& node, ADumpContext& out) {
   if (!isVerbose()) return;
   out.printf(" coors: ");
-  for (double const (&p)[3] : node.getCoord()) out.printf("[%lf %lf %lf] ", p[0], p[1], p[2]);
+  for (double const(&p)[3] : node.getCoord()) out.printf("[%lf %lf %lf] ", p[0], p[1], p[2]);
   out.printf("\n");
 }
 
-template<class Node> requires requires(Node const& node) { node.getNumPoints(); }
+template<class Node>
+requires requires(Node const& node) { node.getNumPoints(); }
 void dumpRest(Node const& node, ADumpContext& out) {
   if (!isVerbose()) return;
-  if constexpr (std::derived_from<Node, GFaceFillingRenderNode>) out.printf(" IsBackground: %X|", unsigned(node.getIsBackground()));
+  if constexpr (std::derived_from<Node, GFaceFillingRenderNode>)
+    out.printf(" IsBackground: %X|", unsigned(node.getIsBackground()));
   out.printf(" numPoints: ");
   for (int count : node.getNumPoints()) out.printf("%d ", count);
   out.printf("\n xyzs: ");
-  for (double const (&p)[3] : node.getXyzs()) out.printf("[%lf %lf %lf] ", p[0], p[1], p[2]);
+  for (double const(&p)[3] : node.getXyzs()) out.printf("[%lf %lf %lf] ", p[0], p[1], p[2]);
   out.printf("\n");
   if constexpr (requires { node.getUvs(); }) {
     out.printf(" uvs: ");
-    for (double const (&uv)[2] : node.getUvs()) out.printf("[%lf %lf] ", uv[0], uv[1]);
+    for (double const(&uv)[2] : node.getUvs()) out.printf("[%lf %lf] ", uv[0], uv[1]);
     out.printf("\n");
   }
 }
@@ -105,7 +127,9 @@ void dumpRest(GMatrixGroupRenderNode const& node, ADumpContext& out) {
 }
 
 void dumpRest(GColorRenderNode const& node, ADumpContext& out) { out.printf(" color: %08X\n", node.getColorRGBA()); }
-void dumpRest(GLineWidthRenderNode const& node, ADumpContext& out) { out.printf(" lineWidth: %f\n", double(node.getLineWidth())); }
+void dumpRest(GLineWidthRenderNode const& node, ADumpContext& out) {
+  out.printf(" lineWidth: %f\n", double(node.getLineWidth()));
+}
 void dumpRest(GLinePatternRenderNode const& node, ADumpContext& out) {
   out.printf(" linePatternId: %d|", node.getLinePatternId().asInteger());
   out.printf(" pixelLinePattern: %d|", node.getPixelLinePattern());
@@ -153,7 +177,8 @@ void dumpRest(GZBufferAttrRenderNode const& node, ADumpContext& out) {
 void dumpRest(GMaterialRenderNode const& node, ADumpContext& out) {
   out.printf(" materialId: %d|", node.getMaterialId().asInteger());
   out.printf(" materialColor: %X", node.getMaterialColor());
-  if (RenderingAsset const* asset = node.getAsset()) out.printf("|materialAsset: %s", asset->getName().toUtf8().c_str());
+  if (RenderingAsset const* asset = node.getAsset())
+    out.printf("|materialAsset: %s", asset->getName().toUtf8().c_str());
   out.printf("\n");
 }
 void dumpRest(GStyleRenderNode const& node, ADumpContext& out) {
@@ -185,7 +210,8 @@ template<class Node> void dumpNode(GRenderNode const& node, ADumpContext& out) {
 
 }
 
-void (*const g_GRenderNode_dump[gfx::numRenderNodeTypes])(GRenderNode const&, ADumpContext&) = {nullptr,
+void (*const g_GRenderNode_dump[gfx::numRenderNodeTypes])(GRenderNode const&, ADumpContext&) = {
+    nullptr,
 #define RENDER_NODE(number, Name, Class, words, bits, role, partner) dumpNode<Class>,
 #include "GraphUtil/RenderNodes/RenderNodes.def"
 #undef RENDER_NODE

@@ -5,9 +5,12 @@
 static float widthOnPage(GLineWidthRenderNode const& node, GView const& view) {
   return node.getScreenSized() ? node.getLineWidth() : float(node.getLineWidth() * view.projToPageScale());
 }
-static bool isThinned(GLineWidthRenderNode const& node, bool useGlobalThin) { return node.getThin() || (useGlobalThin && node.getGlobalThin()); }
+static bool isThinned(GLineWidthRenderNode const& node, bool useGlobalThin) {
+  return node.getThin() || (useGlobalThin && node.getGlobalThin());
+}
 
-float GLineWidthRenderNode::findPageLineWidth(GView const& view, GContextViewportInfo const& viewport, bool useGlobalThin) const {
+float GLineWidthRenderNode::findPageLineWidth(GView const& view, GContextViewportInfo const& viewport,
+                                              bool useGlobalThin) const {
   float width = widthOnPage(*this, view);
   bool const thinned = isThinned(*this, useGlobalThin);
   if (getThick()) return thinned ? 3 : std::max(3.0f, width + 2);

@@ -22,17 +22,20 @@ class GSystem;
 #pragma pack(push, 4)
 
 //           class                     base                            kind                about             accessor
+// clang-format off
 NODE_COMMAND(GBitmapRenderNode,          gfx::Command<GGeomRenderNode>, RNT_Bitmap,          GBitmap,          getBitmap);
 NODE_COMMAND(GImageRenderNode,           gfx::Command<GGeomRenderNode>, RNT_Image,           GImage,           getImage);
 NODE_COMMAND(GDirectContext3DRenderNode, gfx::Command<GGeomRenderNode>, RNT_DirectContext3D, GDirectContext3D, getDirectContext3D);
+// clang-format on
 
 // Shares the text's holder.
 class GTextRenderNode : public gfx::Command<GGeomRenderNode> {
 public:
-  template<std::derived_from<GTextHolder> Holder> GTextRenderNode(Holder* holder, Font const* font) : GTextRenderNode(RNT_Text, holder, font) {}
+  template<std::derived_from<GTextHolder> Holder> GTextRenderNode(Holder* holder, Font const* font)
+    : GTextRenderNode(RNT_Text, holder, font) {}
   template<class T = GText> T const& getText() const { return nodeAs<T>(); }
   GTextHolder* getTextHolder() const { return m_holder.get(); }
-  Font const* getFont() const { return m_font; }               // null: the text's own
+  Font const* getFont() const { return m_font; }  // null: the text's own
 protected:
   template<class Holder> GTextRenderNode(GRenderNodeType type, Holder* holder, Font const* font)
     : Command(type, gfx::NodePtr<GText>(holder->getText())), m_holder(holder), m_font(font) {}
@@ -44,14 +47,16 @@ private:
 // A text that the system fills in while it draws: date and time, or the path of the document.
 class GSystemRenderNode : public GTextRenderNode {
 public:
-  template<std::derived_from<GTextHolder> Holder> GSystemRenderNode(Holder* holder, Font const* font) : GTextRenderNode(RNT_System, holder, font) {}
+  template<std::derived_from<GTextHolder> Holder> GSystemRenderNode(Holder* holder, Font const* font)
+    : GTextRenderNode(RNT_System, holder, font) {}
   template<class T = GSystem> T const& getSystem() const { return nodeAs<T>(); }
 };
 
 class GRichTextRenderNode : public gfx::Command<GGeomRenderNode> {
 public:
   template<class T = GRichText> GRichTextRenderNode(T const* text, HiliteCode code)
-    : Command(RNT_RichText, gfx::NodePtr<GRichText>(text)), m_hiliteCode(code), m_drawPrehiliteBox(text && text->getDrawPrehiliteBox()) {}
+    : Command(RNT_RichText, gfx::NodePtr<GRichText>(text)), m_hiliteCode(code),
+      m_drawPrehiliteBox(text && text->getDrawPrehiliteBox()) {}
   template<class T = GRichText> T const& getRichText() const { return nodeAs<T>(); }
   HiliteCode getHiliteCode() const { return m_hiliteCode; }
   bool getDrawPrehiliteBox() const { return m_drawPrehiliteBox; }
@@ -63,16 +68,21 @@ private:
 // A stand-in for a detailed object, for photo rendering. Owns its transform, asset and data.
 class GImposterRenderNode : public gfx::Command<GGeomRenderNode> {
 public:
-  GImposterRenderNode(gfx::NodePtr<GImposter> imposter, RenderingAsset* asset, Trf* trf, ElementId hostId)   // takes asset and transform over
+  // takes asset and transform over
+  GImposterRenderNode(gfx::NodePtr<GImposter> imposter, RenderingAsset* asset, Trf* trf, ElementId hostId)
     : Command(RNT_Imposter, imposter), m_trf(trf), m_asset(asset), m_hostId(hostId) {}
-  GImposterRenderNode(GImposterRenderNode const& other);       // without the data
-  GImposterRenderNode& operator=(GImposterRenderNode const& other) { assign(other); return *this; }
-  void assign(GImposterRenderNode const& other);               // keeps its own data, and the asset and transform that the other hasn't got
+  GImposterRenderNode(GImposterRenderNode const& other);  // without the data
+  GImposterRenderNode& operator=(GImposterRenderNode const& other) {
+    assign(other);
+    return *this;
+  }
+  // keeps its own data, and the asset and transform that the other hasn't got
+  void assign(GImposterRenderNode const& other);
   template<class T = GImposter> T const& getImposter() const { return nodeAs<T>(); }
-  Trf const* getTrf() const { return m_trf.get(); }            // may be null, like the next two
+  Trf const* getTrf() const { return m_trf.get(); }  // may be null, like the next two
   RenderingAsset const* getAsset() const { return m_asset.get(); }
   GImposterData* getImposterData() const { return m_data.get(); }
-  void setImposterData(GImposterData* data) const { m_data = data; }             // takes it over
+  void setImposterData(GImposterData* data) const { m_data = data; }  // takes it over
   ElementId getHostId() const { return m_hostId; }
 private:
   Owner<Trf> m_trf;
@@ -84,10 +94,15 @@ private:
 // Has its own copies of the styles.
 class GPointCloudRenderNode : public gfx::Command<GGeomRenderNode> {
 public:
-  using Styles = crs::Map<AString, GPointCloudStyle>;          // by the name of the scan or region
-  GPointCloudRenderNode(gfx::NodePtr<GPointCloud> cloud, bool nativeColor) : Command(RNT_PointCloud, cloud) { setNativeColor(nativeColor); }
-  GPointCloudRenderNode(gfx::NodePtr<GPointCloud> cloud, bool nativeColor, bool isPrehighlighting, Styles const& scans, Styles const& regions, bool isProgressive)
-    : GPointCloudRenderNode(cloud, nativeColor) { setColorDetails(isPrehighlighting, scans, regions, isProgressive); }
+  using Styles = crs::Map<AString, GPointCloudStyle>;  // by the name of the scan or region
+  GPointCloudRenderNode(gfx::NodePtr<GPointCloud> cloud, bool nativeColor) : Command(RNT_PointCloud, cloud) {
+    setNativeColor(nativeColor);
+  }
+  GPointCloudRenderNode(gfx::NodePtr<GPointCloud> cloud, bool nativeColor, bool isPrehighlighting, Styles const& scans,
+                        Styles const& regions, bool isProgressive)
+    : GPointCloudRenderNode(cloud, nativeColor) {
+    setColorDetails(isPrehighlighting, scans, regions, isProgressive);
+  }
   template<class T = GPointCloud> T const& getPointCloud() const { return nodeAs<T>(); }
   Styles const& getScanStyleInfo() const { return m_scans; }
   Styles const& getRegionStyleInfo() const { return m_regions; }
@@ -101,7 +116,8 @@ public:
   }
   void reset() { setColorDetails(false, {}, {}, true); }
   bool equals(GPointCloudRenderNode const& other) const {
-    return m_isPrehighlighting == other.m_isPrehighlighting && m_isProgressive == other.m_isProgressive && m_scans == other.m_scans && m_regions == other.m_regions;
+    return m_isPrehighlighting == other.m_isPrehighlighting && m_isProgressive == other.m_isProgressive &&
+           m_scans == other.m_scans && m_regions == other.m_regions;
   }
 private:
   Styles m_scans;
@@ -116,8 +132,9 @@ private:
 class GCustomGeomRenderNode : public gfx::Command<GRenderNode> {
 public:
   // Its layers: curve lines, face lines, pattern lines. None of them: meshes.
-  GCustomGeomRenderNode(GCustomGeom* geometry, bool curve, bool face, bool pattern, bool isColorFill = false, bool stencilBackground = false,
-                        bool stencilForeground = false) : Command(RNT_CustomGeom), m_customGeom(geometry) {
+  GCustomGeomRenderNode(GCustomGeom* geometry, bool curve, bool face, bool pattern, bool isColorFill = false,
+                        bool stencilBackground = false, bool stencilForeground = false)
+    : Command(RNT_CustomGeom), m_customGeom(geometry) {
     if (curve) setCurveLine();
     if (face) setFaceLine();
     if (pattern) setPatternLine();

@@ -1,19 +1,22 @@
 #pragma once
 #include "GraphUtil/RenderNodes/CurveRenderNodes.h"
 
-// The geometry of drawing commands, as lines, triangles and points for the output's GOutput. Outputs ask for it by node._getDrawData_(output).
+// The geometry of drawing commands, as lines, triangles and points for the output's GOutput. Outputs ask for it by
+// node._getDrawData_(output).
 
 namespace gfx {
 
-// Room for what is handed over, used again by all commands of a thread. Who receives these arrays is done with them before asking another command.
+// Room for what is handed over, used again by all commands of a thread. Who receives these arrays is done with them
+// before asking another command.
 struct PrimitiveArrays {
   Arr<double[3]> points;
-  Arr<double[3]> piece;                    // of the points, before they are added
+  Arr<double[3]> piece;  // of the points, before they are added
   Arr<int> loopSizes;
 };
 PrimitiveArrays& primitiveArrays();
 
-// One form for each class that has geometry; the entries of g_GRenderNode_getDrawData are made from them. CurvePrimitives.cpp
+// One form for each class that has geometry; the entries of g_GRenderNode_getDrawData are made from them.
+// CurvePrimitives.cpp
 void getPrimitives(GCurveRenderNode const& node, GRenderOutput* output);
 void getPrimitives(GTrimmedCurveRenderNode const& node, GRenderOutput* output);
 void getPrimitives(GArcRenderNode const& node, GRenderOutput* output);

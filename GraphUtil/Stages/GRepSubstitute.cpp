@@ -21,7 +21,8 @@ GLineWidthRenderNode pointSize(GView const& view, double lineWidth, bool isThin,
 
 }
 
-void gfx::drawGRepSubstitute(Drawer& drawer, GRepHolder const& record, SubstituteShape shape, unsigned axis, COLORREF color) {
+void gfx::drawGRepSubstitute(Drawer& drawer, GRepHolder const& record, SubstituteShape shape, unsigned axis,
+                             COLORREF color) {
   GView const* const view = drawer.getGView();
   double corners[2][3];
   if (!view || !record.getGRep() || !record.getGRep()->getBBox(corners)) return;
@@ -36,21 +37,21 @@ void gfx::drawGRepSubstitute(Drawer& drawer, GRepHolder const& record, Substitut
   context.drawRenderNode(GColorRenderNode(drawer.getDrawingAlgorithm() == DA_GroundAndSun ? 0x00FF00 : color));
   context.drawRenderNode(GZBufferAttrRenderNode());
   switch (shape) {
-    case SubstituteShape::Box:
-      context.drawRenderNode(lineWidth(float(width / 2)));
-      context.output()->drawOutline(box);
-      break;
-    case SubstituteShape::Line: {
-      XYZ ends[2] = {center, center};
-      for (int i : {0, 1}) ends[i][axis] = box[i][axis];
-      context.drawRenderNode(lineWidth(float(width)));
-      context.output()->drawLine(ends[0].data(), ends[1].data(), GOutput::getDefParams());
-      break;
-    }
-    case SubstituteShape::Point:
-      context.drawRenderNode(pointSize(*view, width, context.getThinLines(), record.getGRep()->getObjectType()));
-      context.output()->drawPoint(center.data());
-      break;
+  case SubstituteShape::Box:
+    context.drawRenderNode(lineWidth(float(width / 2)));
+    context.output()->drawOutline(box);
+    break;
+  case SubstituteShape::Line: {
+    XYZ ends[2] = {center, center};
+    for (int i : {0, 1}) ends[i][axis] = box[i][axis];
+    context.drawRenderNode(lineWidth(float(width)));
+    context.output()->drawLine(ends[0].data(), ends[1].data(), GOutput::getDefParams());
+    break;
+  }
+  case SubstituteShape::Point:
+    context.drawRenderNode(pointSize(*view, width, context.getThinLines(), record.getGRep()->getObjectType()));
+    context.output()->drawPoint(center.data());
+    break;
   }
   context.drawRenderNode(formerLineWidth);
   context.drawRenderNode(formerZBufferAttr);

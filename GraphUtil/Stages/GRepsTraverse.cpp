@@ -17,13 +17,15 @@
 namespace {
 
 constexpr int mostSerialRecords = 300;
-constexpr int blockSize = 20;                                  // after so many records the picture may be shown
+constexpr int blockSize = 20;  // after so many records the picture may be shown
 constexpr int mostTasks = 8;
-constexpr std::uint32_t longestWait = 20'000;                  // milliseconds for one block
+constexpr std::uint32_t longestWait = 20'000;  // milliseconds for one block
 
 class DrawModeScope {
 public:
-  DrawModeScope(Drawer& drawer, GDrawMode mode) : m_drawer(drawer), m_former(drawer.getDrawMode()) { drawer.setDrawMode(mode); }
+  DrawModeScope(Drawer& drawer, GDrawMode mode) : m_drawer(drawer), m_former(drawer.getDrawMode()) {
+    drawer.setDrawMode(mode);
+  }
   DrawModeScope(DrawModeScope const&) = delete;
   ~DrawModeScope() { m_drawer.setDrawMode(m_former); }
 private:
@@ -32,7 +34,9 @@ private:
 };
 
 bool isAborted(GStageIterator* iterator) { return iterator && iterator->isAborted(); }
-bool isStopped(GStageIterator* iterator, Drawer& drawer, int index) { return iterator && iterator->stopAtGRep(&drawer, index); }
+bool isStopped(GStageIterator* iterator, Drawer& drawer, int index) {
+  return iterator && iterator->stopAtGRep(&drawer, index);
+}
 
 // Is the record to be drawn?
 bool beginRecord(GStage& stage, Drawer& drawer, GRepHolder const& record) {
@@ -41,18 +45,22 @@ bool beginRecord(GStage& stage, Drawer& drawer, GRepHolder const& record) {
   return stage.getSkipAgent()->drawGRep(&drawer, record) == GRR_GoOn;
 }
 
-GRenderResults drawRecord(GStage& stage, Drawer& drawer, GRepHolder const& record, int index, GStageIterator* iterator) {
+GRenderResults drawRecord(GStage& stage, Drawer& drawer, GRepHolder const& record, int index,
+                          GStageIterator* iterator) {
   if (isStopped(iterator, drawer, index)) return GRR_Stopped;
   stage.getDrawAgent()->drawGRep(&drawer, record);
   return GRR_GoOn;
 }
 
-// Draws collected records with several threads. Workers take block after block and record its elements. The drawing thread draws the blocks in their order,
-// each as soon as it is ready. What no worker has begun by then it does itself, so it never waits for one that is late.
+// Draws collected records with several threads. Workers take block after block and record its elements. The drawing
+// thread draws the blocks in their order, each as soon as it is ready. What no worker has begun by then it does itself,
+// so it never waits for one that is late.
 class TaskTraverseMonitor : public Mux::ChannelSwitchingTask {
 public:
-  TaskTraverseMonitor(Drawer& drawer, GStage& stage, GStageIterator* iterator, Arr<GRepHolder> const& records, Arr<int> const& indices)
-    : m_drawer(drawer), m_stage(stage), m_iterator(iterator), m_records(records), m_indices(indices), m_ready(std::size_t(m_numBlocks)) {}
+  TaskTraverseMonitor(Drawer& drawer, GStage& stage, GStageIterator* iterator, Arr<GRepHolder> const& records,
+                      Arr<int> const& indices)
+    : m_drawer(drawer), m_stage(stage), m_iterator(iterator), m_records(records), m_indices(indices),
+      m_ready(std::size_t(m_numBlocks)) {}
   TaskTraverseMonitor(TaskTraverseMonitor const&) = delete;
   ~TaskTraverseMonitor() { endTasks(); }
 
@@ -61,7 +69,7 @@ public:
     for (int block = 0; block < m_numBlocks; ++block) {
       bool const isReady = block >= m_firstSharedBlock && !claim(block) && waitFor(block);
       GRenderResults result = isReady ? drawReadyBlock(block) : drawBlock(block);
-      if (m_numFinishedTasks == int(m_tasks.size())) endTasks();                 // the picture may be shown again
+      if (m_numFinishedTasks == int(m_tasks.size())) endTasks();  // the picture may be shown again
       if (result == GRR_GoOn) result = m_stage.displayIncrementIfReady(&m_drawer);
       if (result != GRR_GoOn) return result;
     }
@@ -71,7 +79,9 @@ public:
 private:
   class TaskTraverse : public Task {
   public:
-    explicit TaskTraverse(TaskTraverseMonitor& monitor) : m_monitor(monitor), m_drawer(&monitor.m_drawer, true) { m_drawer.setDrawMode(DrawMode_Traverse); }
+    explicit TaskTraverse(TaskTraverseMonitor& monitor) : m_monitor(monitor), m_drawer(&monitor.m_drawer, true) {
+      m_drawer.setDrawMode(DrawMode_Traverse);
+    }
     void produceResults() override {
       Mux::ThreadSafeChannelAccess const access(&m_monitor);
       for (int block; (block = ++m_monitor.m_blockLastStarted) < m_monitor.m_numBlocks;) {
@@ -85,15 +95,17 @@ private:
       return account;
     }
   private:
-    bool traverse(int block) {                                 // false: cancelled
+    bool traverse(int block) {  // false: cancelled
       for (int i = m_monitor.begin(block); i < m_monitor.end(block); ++i) {
         if (isCancelled()) return false;
         GRepHolder const& record = m_monitor.m_records[i];
         try {
-          if (beginRecord(m_monitor.m_stage, m_drawer, record)) m_monitor.m_stage.getDrawAgent()->drawGRep(&m_drawer, record);
+          if (beginRecord(m_monitor.m_stage, m_drawer, record))
+            m_monitor.m_stage.getDrawAgent()->drawGRep(&m_drawer, record);
         } catch (...) {
           record.clearTraversalFlags();
-          dbgWarn(8, "GraphUtil/GRepsTraverse", "Parallel traversing thread crashed. Continue traversing the block in serial mode.");
+          dbgWarn(8, "GraphUtil/GRepsTraverse",
+                  "Parallel traversing thread crashed. Continue traversing the block in serial mode.");
           return true;
         }
       }
@@ -118,11 +130,11 @@ private:
   }
   void endTasks() {
     for (TaskRunHandle& task : m_tasks) task.cancel();
-    m_tasks.clear();                                           // waits for each
+    m_tasks.clear();  // waits for each
     m_scope.reset();
   }
 
-  bool claim(int block) {                                      // for the drawing thread
+  bool claim(int block) {  // for the drawing thread
     int last = block - 1;
     return m_firstSharedBlock > 0 && m_blockLastStarted.compare_exchange_strong(last, block);
   }
@@ -181,7 +193,8 @@ private:
     JournalData::fyiComment("m_blockLastStarted: %d\n", m_blockLastStarted.load());
     JournalData::fyiComment("block: %d\n", block);
     AString blocks = AString::format("m_ready(%d): ", m_numBlocks);
-    for (int i = 0; i < m_numBlocks; ++i) blocks += AString::format(" %d(N:%d %d %d)", int(m_ready[std::size_t(i)]), i, begin(i), end(i));
+    for (int i = 0; i < m_numBlocks; ++i)
+      blocks += AString::format(" %d(N:%d %d %d)", int(m_ready[std::size_t(i)]), i, begin(i), end(i));
     JournalData::fyiComment("%s\n", blocks.toUtf8().c_str());
   }
 
@@ -189,13 +202,14 @@ private:
   GStage& m_stage;
   GStageIterator* const m_iterator;
   Arr<GRepHolder> const& m_records;
-  Arr<int> const& m_indices;                                   // of the records in their layer
+  Arr<int> const& m_indices;  // of the records in their layer
   int const m_numBlocks = (m_records.size() + blockSize - 1) / blockSize;
-  int const m_firstSharedBlock = DebugModes::UseParallelTraverseForAnySize.isOn() ? 0 : 1;   // those before are the drawing thread's
+  // those before are the drawing thread's
+  int const m_firstSharedBlock = DebugModes::UseParallelTraverseForAnySize.isOn() ? 0 : 1;
   std::atomic<int> m_blockLastStarted{m_firstSharedBlock - 1};
-  std::atomic<int> m_numFinishedTasks{0};                      // that ended because no block was left
+  std::atomic<int> m_numFinishedTasks{0};  // that ended because no block was left
 
-  std::mutex m_lock;                                           // guards m_ready
+  std::mutex m_lock;  // guards m_ready
   std::condition_variable m_becameReady;
   std::vector<bool> m_ready;
   std::optional<MultiThreadedScope> m_scope;
@@ -203,7 +217,9 @@ private:
 };
 
 // Workers that come to a linked document draw it on their own.
-bool isParallel(Drawer const& drawer) { return GRepsTraverse::getUseMultiThreading() && !drawer.getRunInMultiThreading(); }
+bool isParallel(Drawer const& drawer) {
+  return GRepsTraverse::getUseMultiThreading() && !drawer.getRunInMultiThreading();
+}
 
 }
 
@@ -212,7 +228,8 @@ GRenderResults GRepsTraverse::traverseBegin(Drawer* drawer, Arr<GRepHolder> cons
   if (!drawer->getRunInMultiThreading()) {
     if (isLinked) m_outerUseMultiThreading = getUseMultiThreading();
     if (!isLinked || !getUseMultiThreading())
-      setUseMultiThreading(drawer->getParallel() && (DebugModes::UseParallelTraverseForAnySize.isOn() || records.size() > mostSerialRecords));
+      setUseMultiThreading(drawer->getParallel() &&
+                           (DebugModes::UseParallelTraverseForAnySize.isOn() || records.size() > mostSerialRecords));
   }
   if (isParallel(*drawer)) {
     m_indices.clear();
@@ -225,9 +242,10 @@ GRenderResults GRepsTraverse::traverseBegin(Drawer* drawer, Arr<GRepHolder> cons
   if (instances && instances->isPerFrame()) instances->pushCollectInstanceTrfs(true);
   if (!isLinked) {
     GCanvasAlgoType const canvas = drawer->getCanvasAlgoType();
-    context.setUseParallelCalculationForSilhouetts((canvas == CanvasAlgo_View || canvas == CanvasAlgo_Screen) && !drawer->getIsVHLR() &&
-                                                   drawer->getSiftLayer() & SL_OpaquePasses && getOptions().parallelSilhouettesProcessing &&
-                                                   drawer->getGView()->getProjectionMethodType() == Projection_Perspective);
+    context.setUseParallelCalculationForSilhouetts(
+        (canvas == CanvasAlgo_View || canvas == CanvasAlgo_Screen) && !drawer->getIsVHLR() &&
+        drawer->getSiftLayer() & SL_OpaquePasses && getOptions().parallelSilhouettesProcessing &&
+        drawer->getGView()->getProjectionMethodType() == Projection_Perspective);
   }
   context.pushSilhouettesDrawInfo(&drawer->getClusterSilhouettesDrawInfo());
   return GRR_GoOn;
@@ -245,24 +263,26 @@ GRenderResults GRepsTraverse::traverse(Drawer* drawer, GRepHolder const& record,
   if (!record.getGRep()) return GRR_GoOn;
   if (isParallel(*drawer)) {
     drawer->getClusterGReps().append(record);
-    drawer->getClusterGReps().back().clearTraversalFlags();    // of an earlier run
+    drawer->getClusterGReps().back().clearTraversalFlags();  // of an earlier run
     m_indices.append(index);
     return GRR_GoOn;
   }
-  if (beginRecord(*m_stage, *drawer, record) && drawRecord(*m_stage, *drawer, record, index, iterator) != GRR_GoOn) return GRR_Stopped;
+  if (beginRecord(*m_stage, *drawer, record) && drawRecord(*m_stage, *drawer, record, index, iterator) != GRR_GoOn)
+    return GRR_Stopped;
   return (index + 1) % blockSize == 0 ? m_stage->displayIncrementIfReady(drawer) : GRR_GoOn;
 }
 
 GRenderResults GRepsTraverse::traverseEnd(Drawer* drawer, Arr<GRepHolder> const& records, GStageIterator* iterator) {
   GRenderResults result = GRR_GoOn;
   if (isParallel(*drawer)) {
-    Arr<GRepHolder> collected;                                 // linked documents collect theirs in the meantime
+    Arr<GRepHolder> collected;  // linked documents collect theirs in the meantime
     Arr<int> indices;
     collected.swap(drawer->getClusterGReps());
     indices.swap(m_indices);
     if (!collected.empty()) result = TaskTraverseMonitor(*drawer, *m_stage, iterator, collected, indices).run();
-    for (int i = 0; i < collected.size(); ++i)                 // the same marks as after a run by one thread
-      if (int const index = indices[i]; index < records.size() && records[index].getGRep() == collected[i].getGRep()) records[index].takeMarks(collected[i]);
+    for (int i = 0; i < collected.size(); ++i)  // the same marks as after a run by one thread
+      if (int const index = indices[i]; index < records.size() && records[index].getGRep() == collected[i].getGRep())
+        records[index].takeMarks(collected[i]);
     setUseMultiThreading(std::exchange(m_outerUseMultiThreading, false));
   }
   GGeomContext& context = *drawer->getContext()->getGeomContext();
@@ -324,13 +344,16 @@ public:
     pop();
     m_number = info.instanceNumber;
     m_mirror = info.mirror;
-    if (m_number >= 0) m_context.getGView()->pushLocalTrf(info.localToGlobal, info.scale, info.mirror, ScaleControl_Model);
+    if (m_number >= 0)
+      m_context.getGView()->pushLocalTrf(info.localToGlobal, info.scale, info.mirror, ScaleControl_Model);
     m_context.drawMatrixNode(GMatrixRenderNode());
   }
 private:
-  void pop() { if (m_number >= 0) m_context.getGView()->popLocalTrf(m_mirror); }
+  void pop() {
+    if (m_number >= 0) m_context.getGView()->popLocalTrf(m_mirror);
+  }
   GContext& m_context;
-  int m_number = -1;                                           // none
+  int m_number = -1;  // none
   bool m_mirror = false;
 };
 

@@ -6,28 +6,30 @@ class Drawer;
 class GStage;
 class GStageIterator;
 
-// A stage's walk over its records. Large layers are drawn by several threads: workers record the elements, each with a drawer of its own, and the drawing
-// thread replays them in their order.
+// A stage's walk over its records. Large layers are drawn by several threads: workers record the elements, each with a
+// drawer of its own, and the drawing thread replays them in their order.
 class GRepsTraverse {
 public:
-  explicit GRepsTraverse(GStage* stage) : m_stage(stage) {}    // borrowed
-  // In this order. With several threads traverse only collects the records, and traverseEnd draws them. GRR_Stopped: the layer is incomplete.
-  // The iterator may be null.
+  explicit GRepsTraverse(GStage* stage) : m_stage(stage) {}  // borrowed
+  // In this order. With several threads traverse only collects the records, and traverseEnd draws them. GRR_Stopped:
+  // the layer is incomplete. The iterator may be null.
   GRenderResults traverseBegin(Drawer* drawer, Arr<GRepHolder> const& records);
   GRenderResults traverse(Drawer* drawer, Arr<GRepHolder> const& records, GStageIterator* iterator);
-  GRenderResults traverse(Drawer* drawer, GRepHolder const& record, int index, GStageIterator* iterator = nullptr);   // a single one
+  // a single one
+  GRenderResults traverse(Drawer* drawer, GRepHolder const& record, int index, GStageIterator* iterator = nullptr);
   GRenderResults traverseEnd(Drawer* drawer, Arr<GRepHolder> const& records, GStageIterator* iterator);
 
-  static void drawSilhouettes(Drawer* drawer, GStageIterator* iterator);         // those that were put off until many could be computed at once
+  // those that were put off until many could be computed at once
+  static void drawSilhouettes(Drawer* drawer, GStageIterator* iterator);
 
-  static bool getUseMultiThreading() { return s_useMultiThreading; }             // decided by traverseBegin
+  static bool getUseMultiThreading() { return s_useMultiThreading; }  // decided by traverseBegin
   static void setUseMultiThreading(bool on) { s_useMultiThreading = on; }
 
 private:
   GRenderResults drawInstanced(Drawer* drawer, Arr<GRepHolder> const& records, GStageIterator* iterator);
 
   GStage* m_stage;
-  Arr<int> m_indices;                                          // of the collected records
-  bool m_outerUseMultiThreading = false;                       // of the layer in which a linked document is drawn
+  Arr<int> m_indices;                     // of the collected records
+  bool m_outerUseMultiThreading = false;  // of the layer in which a linked document is drawn
   static inline std::atomic<bool> s_useMultiThreading{false};
 };

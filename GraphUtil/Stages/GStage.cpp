@@ -14,7 +14,8 @@
 #include "platform/diagnostics/Journal.h"
 #include "platform/threads/Threads.h"
 
-GStage::GStage(GLayerAlgo* layerAlgo, SiftLayer layer) : m_layerAlgo(layerAlgo), m_siftLayer(layer), m_grepsTraverse(this) {
+GStage::GStage(GLayerAlgo* layerAlgo, SiftLayer layer)
+  : m_layerAlgo(layerAlgo), m_siftLayer(layer), m_grepsTraverse(this) {
   m_drawAgents.append(Owner<GAgent>(new GDrawAgent(this)));
   m_skipAgents.append(Owner<GAgent>(new GSkipAgent(this)));
 }
@@ -40,7 +41,8 @@ GRenderResults GStage::drawGRepsEnd(Drawer* drawer, Arr<GRepHolder>& records) {
   GRenderResults const result = m_grepsTraverse.traverseEnd(drawer, records, getStageIterator());
   if (getStageIterator()) getStageIterator()->endRun(drawer);
   unbind(drawer);
-  if (m_stageIterators.empty()) dbgWarn(8, "GraphUtil/GStage", "drawGRepsEnd is called more times than drawGRepsBegin. Check your stage code.");
+  if (m_stageIterators.empty())
+    dbgWarn(8, "GraphUtil/GStage", "drawGRepsEnd is called more times than drawGRepsBegin. Check your stage code.");
   else m_stageIterators.removeLast();
   return result;
 }
@@ -72,7 +74,9 @@ void GStage::drawGRep(Drawer* drawer, GRepHolder const& record) {
   drawGRepImpl(drawer, record, nullptr);
 }
 
-bool GStage::prepareDrawerForGRep(Drawer* drawer, GRepHolder const& record) { return m_layerAlgo->prepareDrawerForGRep(drawer, record); }
+bool GStage::prepareDrawerForGRep(Drawer* drawer, GRepHolder const& record) {
+  return m_layerAlgo->prepareDrawerForGRep(drawer, record);
+}
 
 void GStage::drawGRepBegin(Drawer* drawer, GRepHolder const& record) {
   bind(drawer);
@@ -91,16 +95,19 @@ static bool mayFade(Drawer const& drawer, GRepHolder const& record) {
 }
 void GStage::pushGRepOverriders(Drawer* drawer, GRepHolder const& record) {
   if (!mayFade(*drawer, record) || !needFadingOverrider(drawer)) return;
-  m_fadingOverrider = nullptr;                                 // overriders end in the reverse order of their begin
+  m_fadingOverrider = nullptr;  // overriders end in the reverse order of their begin
   m_fadingOverrider = new GOverriderFading(drawer);
 }
 void GStage::popGRepOverriders(Drawer* drawer, GRepHolder const& record) {
   if (mayFade(*drawer, record)) m_fadingOverrider = nullptr;
 }
 bool GStage::needFadingOverrider(Drawer* drawer) const {
-  return drawer->getViewDimLevel() >= 1 && fadesDimmed(drawer->getDrawingAlgorithm()) && (!getCanvasAlgo() || fadesDimmed(getCanvasAlgo()->getCanvasAlgoType()));
+  return drawer->getViewDimLevel() >= 1 && fadesDimmed(drawer->getDrawingAlgorithm()) &&
+         (!getCanvasAlgo() || fadesDimmed(getCanvasAlgo()->getCanvasAlgoType()));
 }
-bool GStage::needsStencilingOverrider(Drawer* drawer) const { return drawer->getUseHW() && drawer->askDrawProvider().needsStenciling(drawer->getDBView()); }
+bool GStage::needsStencilingOverrider(Drawer* drawer) const {
+  return drawer->getUseHW() && drawer->askDrawProvider().needsStenciling(drawer->getDBView());
+}
 
 void GStage::optimize(Drawer* drawer, SiftLayer layer, GDrawGRepConsolidationDataBase*, GRenderNodeStorage* storage) {
   GRep const* const rep = drawer->getCrGRep().getGRep();
@@ -130,8 +137,12 @@ static void restore(OwnerArr<GAgent>& agents, char const* warning) {
 }
 void GStage::setDrawAgent(Owner<GAgent> agent) { install(m_drawAgents, std::move(agent)); }
 void GStage::setSkipAgent(Owner<GAgent> agent) { install(m_skipAgents, std::move(agent)); }
-void GStage::restoreOldDrawAgent() { restore(m_drawAgents, "GStage::restoreOldDrawAgent -> Trying to restore to null draw agent"); }
-void GStage::restoreOldSkipAgent() { restore(m_skipAgents, "GStage::restoreOldSkipAgent -> Trying to restore to null skip agent"); }
+void GStage::restoreOldDrawAgent() {
+  restore(m_drawAgents, "GStage::restoreOldDrawAgent -> Trying to restore to null draw agent");
+}
+void GStage::restoreOldSkipAgent() {
+  restore(m_skipAgents, "GStage::restoreOldSkipAgent -> Trying to restore to null skip agent");
+}
 
 // --- The picture while it is drawn
 
@@ -148,9 +159,10 @@ GRenderResults GStage::displayIncrementIfReady(Drawer* drawer) {
     bool const isInScene = context->inScene(), isInFrame = context->inFrame();
     if (isInScene) context->endScene();
     if (isInFrame) context->endFrame();
-    if (GCanvasAlgo* canvas = getCanvasAlgo(); canvas && canvas->getOverlayManager()) canvas->getOverlayManager()->incrementalDisplay(context);
-    if (mayInterrupt && task->getInterruptibleDrawing() && MainThreadInfo::isInDrawingThread() && !MultiThreadedScope::isActive() &&
-        !m_layerAlgo->getIncrementBlocker()) {
+    if (GCanvasAlgo* canvas = getCanvasAlgo(); canvas && canvas->getOverlayManager())
+      canvas->getOverlayManager()->incrementalDisplay(context);
+    if (mayInterrupt && task->getInterruptibleDrawing() && MainThreadInfo::isInDrawingThread() &&
+        !MultiThreadedScope::isActive() && !m_layerAlgo->getIncrementBlocker()) {
       ManageProgressiveDisplay::drawingInterruptionMade(progress);
       task->prepareIncrementDisplay();
       task->switchToMainThreadAndBack();

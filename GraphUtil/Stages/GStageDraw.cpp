@@ -15,8 +15,9 @@
 
 // How a stage draws one element: it replays the element's recording, and makes that first where there is none.
 //
-// Worker threads come here in the draw mode that only traverses: they record and draw nothing. The drawing thread then comes in the mode that only draws. Both
-// share the context and its geometry context, which workers therefore leave alone.
+// Worker threads come here in the draw mode that only traverses: they record and draw nothing. The drawing thread then
+// comes in the mode that only draws. Both share the context and its geometry context, which workers therefore leave
+// alone.
 
 namespace {
 
@@ -28,7 +29,8 @@ bool draws(Drawer const& drawer) { return drawer.getDrawMode() & DrawMode_Draw; 
 class DrawerState {
 public:
   explicit DrawerState(Drawer& drawer) : m_drawer(drawer) {
-    if (draws(drawer)) m_parallelSilhouettes = drawer.getContext()->getGeomContext()->getUseParallelCalculationForSilhouetts();
+    if (draws(drawer))
+      m_parallelSilhouettes = drawer.getContext()->getGeomContext()->getUseParallelCalculationForSilhouetts();
   }
   DrawerState(DrawerState const&) = delete;
   ~DrawerState() {
@@ -60,13 +62,16 @@ public:
   SiftLayer const siftLayer = m_drawer.getSiftLayer();
 };
 
-// While it lives, the context draws the element as one that lies inside the view or not, and with or without the lines that the element hides itself.
+// While it lives, the context draws the element as one that lies inside the view or not, and with or without the lines
+// that the element hides itself.
 class ElementInContext {
 public:
-  ElementInContext(Drawer& drawer, GRepHolder const& record) : m_context(*drawer.getContext()->getGeomContext()), m_wasInside(m_context.getInside()) {
+  ElementInContext(Drawer& drawer, GRepHolder const& record)
+    : m_context(*drawer.getContext()->getGeomContext()), m_wasInside(m_context.getInside()) {
     m_context.setInside(record.getInside());
-    m_context.setDontSkipLocallyHidden(drawer.getContext()->getShowAllHiddenLines() ||
-                                       drawer.askDrawProvider().showsLocallyHidden(ElementId(record.getGRep()->getTag()), drawer.getDBView()));
+    m_context.setDontSkipLocallyHidden(
+        drawer.getContext()->getShowAllHiddenLines() ||
+        drawer.askDrawProvider().showsLocallyHidden(ElementId(record.getGRep()->getTag()), drawer.getDBView()));
   }
   ElementInContext(ElementInContext const&) = delete;
   ~ElementInContext() {
@@ -81,8 +86,8 @@ private:
 // How a picked element is highlighted
 struct Hiliting {
   bool hilite = false, prehilite = false;
-  bool semiTransparent = false;                                // its faces are drawn later, over everything else
-  bool isRecorded = false;                                     // together with the picks. Else the context highlights what it replays
+  bool semiTransparent = false;  // its faces are drawn later, over everything else
+  bool isRecorded = false;       // together with the picks. Else the context highlights what it replays
 
   Hiliting(GStage const& stage, Drawer const& drawer, GRepHolder const& record) {
     if (!drawer.getDrawPicks() || drawer.getAPIType() == API_Vhlr) return;
@@ -104,7 +109,8 @@ struct Hiliting {
 };
 
 // The layers of the recording that are replayed
-SiftLayer findReplayedLayers(Drawer const& drawer, GDisplayManager* display, GRepHolder const& record, bool drawsInstanced, Hiliting const& hiliting, SiftLayer layer) {
+SiftLayer findReplayedLayers(Drawer const& drawer, GDisplayManager* display, GRepHolder const& record,
+                             bool drawsInstanced, Hiliting const& hiliting, SiftLayer layer) {
   using namespace DebugModes;
   SiftLayer left = SL_None;
   DisplayStyle::Enum const style = drawer.getDisplayStyle();
@@ -120,25 +126,30 @@ SiftLayer findReplayedLayers(Drawer const& drawer, GDisplayManager* display, GRe
     }
   }
   if (hiliting.prehilite) left = left | SL_Meshes;
-  else if (hiliting.semiTransparent && drawer.getDrawingAlgorithm() != DA_GroundAndSun) left = left | (drawer.getFindTransparent() ? SL_Meshes : SL_FaceLines);
+  else if (hiliting.semiTransparent && drawer.getDrawingAlgorithm() != DA_GroundAndSun)
+    left = left | (drawer.getFindTransparent() ? SL_Meshes : SL_FaceLines);
   return layer & ~left;
 }
 
-void replay(GStage const& stage, Drawer& drawer, GRepHolder const& record, Hiliting const& hiliting, SiftLayer layer, GRenderNodeStorage const* before,
-            GRenderNodeStorage const& storage) {
+void replay(GStage const& stage, Drawer& drawer, GRepHolder const& record, Hiliting const& hiliting, SiftLayer layer,
+            GRenderNodeStorage const* before, GRenderNodeStorage const& storage) {
   GContext& context = *drawer.getContext();
   GView& view = *drawer.getGView();
   double const tesselationScale = view.getTesselationScale();
   view.setTesselationScale(record.getGRep());
-  auto const setHilited = [&](bool hilite, bool prehilite) {   // whoever in the chain wants to know
-    for (GContext* each = &context; each; each = each->getOwnerContext()) { each->setHilited(hilite); each->setPrehilited(prehilite); }
+  auto const setHilited = [&](bool hilite, bool prehilite) {  // whoever in the chain wants to know
+    for (GContext* each = &context; each; each = each->getOwnerContext()) {
+      each->setHilited(hilite);
+      each->setPrehilited(prehilite);
+    }
   };
   setHilited(hiliting.hilite && !hiliting.isRecorded, hiliting.prehilite && !hiliting.isRecorded);
   GInstanceTrfData* const instances = context.getGeomContext()->getInstanceTrfData();
   if (instances) instances->setCurrentGRep(record);
   bool const drawsInstanced = instances && instances->getDrawInstancedGeometry();
   GCanvasAlgo const* const canvas = stage.getCanvasAlgo();
-  SiftLayer const replayed = findReplayedLayers(drawer, canvas ? canvas->getDisplayManager() : nullptr, record, drawsInstanced, hiliting, layer);
+  SiftLayer const replayed = findReplayedLayers(drawer, canvas ? canvas->getDisplayManager() : nullptr, record,
+                                                drawsInstanced, hiliting, layer);
   {
     ElementInContext const element(drawer, record);
     if (before) context.drawStorage(before, replayed);
@@ -180,7 +191,8 @@ void GStage::drawGRepImpl(Drawer* drawer, GRepHolder const& record, GDrawGRepCon
   {
     DrawerState state(*drawer);
     bool const isTraversing = drawer->getDrawMode() & DrawMode_Traverse;
-    bool const isPrepared = record.getPrepared() && !record.getDirectTraverse() && !(isTraversing && record.getConsolidatedSlave() && record.getDrawPicks());
+    bool const isPrepared = record.getPrepared() && !record.getDirectTraverse() &&
+                            !(isTraversing && record.getConsolidatedSlave() && record.getDrawPicks());
     if (record.getConsolidatedGReps().empty() && !isPrepared) {
       prepareDrawerForGRep(drawer, record);
     } else {
@@ -204,14 +216,17 @@ void GStage::drawGRepImpl(Drawer* drawer, GRepHolder const& record, GDrawGRepCon
   if (draws(*drawer)) {
     if (drawer->getTransparent() && drawer->getFindTransparent() && drawer->getSiftLayer() & SL_Meshes) {
       if (drawer->getHasDescendedIntoOtherDocument()) drawer->setHostTransparent(true);
-      else if (!drawer->getDontAddToTransparentGReps()) drawer->addToTransparentGReps(record, record.getDrawConsolidated());
+      else if (!drawer->getDontAddToTransparentGReps())
+        drawer->addToTransparentGReps(record, record.getDrawConsolidated());
     }
-    if (drawer->getDrawPicks() && drawer->getFindPicked()) drawer->addToPickedGReps(record, record.getDrawConsolidated());
+    if (drawer->getDrawPicks() && drawer->getFindPicked())
+      drawer->addToPickedGReps(record, record.getDrawConsolidated());
   }
   drawer->setTransparent(wasTransparent);
 }
 
-void GStage::drawPreparedGRep(Drawer* drawer, GRepHolder const& record, GDrawGRepConsolidationDataBase* consolidation, SiftLayer layer) {
+void GStage::drawPreparedGRep(Drawer* drawer, GRepHolder const& record, GDrawGRepConsolidationDataBase* consolidation,
+                              SiftLayer layer) {
   using enum gfx::SubstituteShape;
   bool const isSmall = record.getDrawPoint() || record.getDrawLine() || record.getDrawBBox();
   if (isSmall) {
@@ -228,7 +243,8 @@ void GStage::drawPreparedGRep(Drawer* drawer, GRepHolder const& record, GDrawGRe
   }
 }
 
-void GStage::drawRecorded(Drawer* drawer, GRepHolder const& record, GDrawGRepConsolidationDataBase* consolidation, SiftLayer layer) {
+void GStage::drawRecorded(Drawer* drawer, GRepHolder const& record, GDrawGRepConsolidationDataBase* consolidation,
+                          SiftLayer layer) {
   Hiliting const hiliting(*this, *drawer, record);
   SiftLayer const recorded = drawer->getSiftLayer() & SL_Recordable;
   bool const isTransparentPass = recorded & SL_TransparentPasses;
@@ -236,7 +252,7 @@ void GStage::drawRecorded(Drawer* drawer, GRepHolder const& record, GDrawGRepCon
     if (storage && draws(*drawer)) replay(*this, *drawer, record, hiliting, layer, before, *storage);
   };
 
-  if (drawer->getAPIType() == API_Vhlr) {                      // depends on everything else: nobody keeps it
+  if (drawer->getAPIType() == API_Vhlr) {  // depends on everything else: nobody keeps it
     drawer->setSiftLayer(recorded | SL_AllKinds);
     drawer->setCacheAttributeType(CacheAttr_Vhlr);
     GRenderNodeStorage storage;
@@ -267,8 +283,8 @@ void GStage::drawRecorded(Drawer* drawer, GRepHolder const& record, GDrawGRepCon
     drawer->setSiftLayer(recorded);
     drawer->setCacheAttributeType(CacheAttr_Default);
     m_layerAlgo->recordGRep(drawer, record, &storage);
-    drawer->setNonInstanceable((drawer->getDrawPicks() && DebugModes::DontUseGeometryInstancingForPickedGReps.isOn()) || record.getNonInstanceable() ||
-                               !record.getGRep()->isInstanced());
+    drawer->setNonInstanceable((drawer->getDrawPicks() && DebugModes::DontUseGeometryInstancingForPickedGReps.isOn()) ||
+                               record.getNonInstanceable() || !record.getGRep()->isInstanced());
     GRepHolder const formerGRep = drawer->getCrGRep();
     drawer->setCrGRep(record);
     optimize(drawer, recorded, consolidation, &storage);
@@ -287,7 +303,7 @@ void GStage::drawRecorded(Drawer* drawer, GRepHolder const& record, GDrawGRepCon
 
     if (!isUnfinished) {
       element = m_layerAlgo->createStorage(drawer, record, &storage);
-    } else if (!m_layerAlgo->getStorage(drawer, record, SL_None, 0, true)) {     // else the group is drawn from that one
+    } else if (!m_layerAlgo->getStorage(drawer, record, SL_None, 0, true)) {  // else the group is drawn from that one
       GRenderNodeStorageElement* const created = m_layerAlgo->createStorage(drawer, record, &storage);
       if (created) created->setNotReusable(true);
       element = created;
@@ -301,10 +317,12 @@ void GStage::drawRecorded(Drawer* drawer, GRepHolder const& record, GDrawGRepCon
 }
 
 GRenderNodeStorageElement const* GStage::getStorage(Drawer* drawer, GRepHolder const& record) const {
-  return getStorage(drawer, record, Hiliting::isRecordedWithPicks(m_layerAlgo->getLayerAlgoType(), *drawer, record), nullptr);
+  return getStorage(drawer, record, Hiliting::isRecordedWithPicks(m_layerAlgo->getLayerAlgoType(), *drawer, record),
+                    nullptr);
 }
 
-GRenderNodeStorageElement const* GStage::getStorage(Drawer* drawer, GRepHolder const& record, bool cachePicked, GRenderNodeStorageElement const** second) const {
+GRenderNodeStorageElement const* GStage::getStorage(Drawer* drawer, GRepHolder const& record, bool cachePicked,
+                                                    GRenderNodeStorageElement const** second) const {
   GRenderNodeStorageElement const* remembered = nullptr;
   if (second) *second = nullptr;
   if (drawer->getDrawPicks() && !cachePicked) {
@@ -316,7 +334,7 @@ GRenderNodeStorageElement const* GStage::getStorage(Drawer* drawer, GRepHolder c
       }
     } else if (!(drawer->getSiftLayer() & SL_TransparentPasses)) {
       record.setNonTransparentSiftLayer(drawer->getSiftLayer() & SL_Recordable);
-    } else if (record.getNonTransparentSiftLayer() != SL_None) {         // its opaque part, which was drawn in an earlier pass
+    } else if (record.getNonTransparentSiftLayer() != SL_None) {  // its opaque part, which was drawn in an earlier pass
       remembered = m_layerAlgo->getStorage(drawer, record, record.getNonTransparentSiftLayer(), 0, false);
       if (remembered && !remembered->getTransparent()) return remembered;
     }

@@ -14,7 +14,8 @@
 #include "platform/numerics/Numbers.h"
 #include "platform/services/Options.h"
 
-// Which elements are worth drawing. Only bounding boxes and the view's transforms count, no node of an element is looked at.
+// Which elements are worth drawing. Only bounding boxes and the view's transforms count, no node of an element is
+// looked at.
 
 int g_drawVerySmallObjects = 0;
 
@@ -22,12 +23,12 @@ namespace {
 
 constexpr double tolerance = 1e-9;
 
-// A size in pixels below which something is left out. While the user moves the view the limit is higher; what is left out only because of that has to be
-// drawn later.
+// A size in pixels below which something is left out. While the user moves the view the limit is higher; what is left
+// out only because of that has to be drawn later.
 struct Limit {
-  int Options::* usual;
-  int Options::* whileMoving;
-  bool isAbove(double size, GDisplayManager* moving) const {   // moving: null while the view stands still
+  int Options::*usual;
+  int Options::*whileMoving;
+  bool isAbove(double size, GDisplayManager* moving) const {  // moving: null while the view stands still
     Options const& options = getOptions();
     bool const isBelow = size < options.*(moving ? whileMoving : usual);
     if (isBelow && moving && size >= options.*usual) moving->setManipModeDrawing(true);
@@ -59,8 +60,14 @@ bool addShadow(GContextViewportInfo const& viewport, GView const& view, Outline*
 
 // Does it touch the region that the viewport is cropped to?
 bool overlapsCropRegion(Outline2d box, Arr<UV> const& region) {
-  if (box.xMax - box.xMin < tolerance) { box.xMin -= tolerance; box.xMax += tolerance; }
-  if (box.yMax - box.yMin < tolerance) { box.yMin -= tolerance; box.yMax += tolerance; }
+  if (box.xMax - box.xMin < tolerance) {
+    box.xMin -= tolerance;
+    box.xMax += tolerance;
+  }
+  if (box.yMax - box.yMin < tolerance) {
+    box.yMin -= tolerance;
+    box.yMax += tolerance;
+  }
   UV const* previous = &region.back();
   for (UV const& vertex : region) {
     if (lineSegmentOverlapsBoxIn2D(previous->data(), vertex.data(), box)) return true;
@@ -73,7 +80,8 @@ bool overlapsCropRegion(Outline2d box, Arr<UV> const& region) {
 }
 
 GRenderResults GSkipAgent::drawGRep(Drawer* drawer, GRepHolder const& record) {
-  if (getStage()->getLayerAlgo()->skipBBoxTest()) return drawGRepEnd(drawer, record, false, true, ViewDetailLevel::Undefined, false, false, false, false, 0);
+  if (getStage()->getLayerAlgo()->skipBBoxTest())
+    return drawGRepEnd(drawer, record, false, true, ViewDetailLevel::Undefined, false, false, false, false, 0);
   bool inside = false, drawBBox = false, drawPoint = false, dropFaces = false, drawLine = false;
   unsigned maxDim = 0;
   bool isVisible = false;
@@ -85,14 +93,16 @@ GRenderResults GSkipAgent::drawGRep(Drawer* drawer, GRepHolder const& record) {
     GView const* const view = drawer->getRunInMultiThreading() ? drawer->getGView() : viewport.getGView();
     GCanvasAlgo const* const canvas = getStage()->getCanvasAlgo();
     isVisible = record.getConsolidatedGReps().empty() &&
-                GStage::getGRepVisible(viewport, view, record.getGRep(), false, nullptr, &inside, &drawBBox, &drawPoint, &dropFaces, &drawLine, &maxDim,
-                                       canvas ? canvas->getDisplayManager() : nullptr);
+                GStage::getGRepVisible(viewport, view, record.getGRep(), false, nullptr, &inside, &drawBBox, &drawPoint,
+                                       &dropFaces, &drawLine, &maxDim, canvas ? canvas->getDisplayManager() : nullptr);
   }
-  return drawGRepEnd(drawer, record, !isVisible, inside, ViewDetailLevel::Undefined, drawBBox, drawPoint, dropFaces, drawLine, maxDim);
+  return drawGRepEnd(drawer, record, !isVisible, inside, ViewDetailLevel::Undefined, drawBBox, drawPoint, dropFaces,
+                     drawLine, maxDim);
 }
 
-GRenderResults GSkipAgent::drawGRepEnd(Drawer*, GRepHolder const& record, bool skip, bool inside, ViewDetailLevel::Enum level, bool drawBBox, bool drawPoint,
-                                       bool dropFaces, bool drawLine, unsigned maxDim) {
+GRenderResults GSkipAgent::drawGRepEnd(Drawer*, GRepHolder const& record, bool skip, bool inside,
+                                       ViewDetailLevel::Enum level, bool drawBBox, bool drawPoint, bool dropFaces,
+                                       bool drawLine, unsigned maxDim) {
   record.setOutside(skip);
   record.setInside(inside);
   record.setViewDetailLevel(level);
@@ -104,11 +114,13 @@ GRenderResults GSkipAgent::drawGRepEnd(Drawer*, GRepHolder const& record, bool s
   return skip ? GRR_Stopped : GRR_GoOn;
 }
 
-bool GStage::getGRepVisible(GContextViewportInfo const& viewport, GView const* view, GRep const* rep, bool skipModelClip, Outline2d* outline, bool* inside,
-                            bool* drawBBox, bool* drawPoint, bool* dropFaces, bool* drawLine, unsigned* maxDim, GDisplayManager* display) {
+bool GStage::getGRepVisible(GContextViewportInfo const& viewport, GView const* view, GRep const* rep,
+                            bool skipModelClip, Outline2d* outline, bool* inside, bool* drawBBox, bool* drawPoint,
+                            bool* dropFaces, bool* drawLine, unsigned* maxDim, GDisplayManager* display) {
   double corners[2][3];
   if (!view || !rep || rep->ignoreBBoxBecauseOfScreenGraphics() || DebugModes::GfxDisableBBoxRejection.isOn() ||
-      viewport.getDrawingAlgorithm() == DA_AllVisible || !rep->getBBox(corners)) return true;
+      viewport.getDrawingAlgorithm() == DA_AllVisible || !rep->getBBox(corners))
+    return true;
   Outline box{XYZ(corners[0]), XYZ(corners[1])}, pageBox;
   if (viewport.getDrawingAlgorithm() == DA_GroundAndSun && !addShadow(viewport, *view, &box)) return false;
   if (!view->getPageOutline(rep, box, skipModelClip, &pageBox)) return false;
@@ -125,7 +137,8 @@ bool GStage::getGRepVisible(GContextViewportInfo const& viewport, GView const* v
   if (!isVisible) return false;
 
   // Is it large enough? Points are, at any scale.
-  bool const hasSizeLimits = viewport.getUseSizeRejection() && g_drawVerySmallObjects == 0 && !rep->getContainsOversizedWideLine();
+  bool const hasSizeLimits =
+      viewport.getUseSizeRejection() && g_drawVerySmallObjects == 0 && !rep->getContainsOversizedWideLine();
   GDisplayManager* const moving = display && display->getManipModeOptimization() ? display : nullptr;
   double const size = std::max(rect.width(), rect.height()) + tolerance;
   if (hasSizeLimits && (box[1] - box[0]).length() > tolerance) {
@@ -149,7 +162,8 @@ bool GStage::getGRepVisible(GContextViewportInfo const& viewport, GView const* v
     lengths[axis] = side.cross(toViewer).length();
   }
   unsigned const longest = unsigned(std::max_element(lengths, lengths + 3) - lengths);
-  double const thickness = view->getLocalToPixelScale() * std::max(lengths[(longest + 1) % 3], lengths[(longest + 2) % 3]) + tolerance;
+  double const thickness =
+      view->getLocalToPixelScale() * std::max(lengths[(longest + 1) % 3], lengths[(longest + 2) % 3]) + tolerance;
   if (maxDim) *maxDim = longest;
   if (rejectDepthLimit.isAbove(thickness, moving)) return false;
   if (dropFaces) *dropFaces = dropFacesLimit.isAbove(thickness, moving);
@@ -157,11 +171,13 @@ bool GStage::getGRepVisible(GContextViewportInfo const& viewport, GView const* v
   return true;
 }
 
-bool GStage::testGRep(GContextViewportInfo const& viewport, GView const* view, GRepHolder const& record, bool testMembers, Outline2d* outline, bool* inside,
-                      bool* drawBBox, bool* drawPoint, bool* dropFaces, bool* drawLine, unsigned* maxDim, GDisplayManager* display) {
+bool GStage::testGRep(GContextViewportInfo const& viewport, GView const* view, GRepHolder const& record,
+                      bool testMembers, Outline2d* outline, bool* inside, bool* drawBBox, bool* drawPoint,
+                      bool* dropFaces, bool* drawLine, unsigned* maxDim, GDisplayManager* display) {
   Arr<GRepHolder> const& members = record.getConsolidatedGReps();
   if (members.empty()) {
-    return !getGRepVisible(viewport, view, record.getGRep(), false, outline, inside, drawBBox, drawPoint, dropFaces, drawLine, maxDim, display);
+    return !getGRepVisible(viewport, view, record.getGRep(), false, outline, inside, drawBBox, drawPoint, dropFaces,
+                           drawLine, maxDim, display);
   }
   if (!testMembers) return true;
   bool areAllHidden = true, areAllInside = true, dropAllFaces = true;
@@ -169,7 +185,8 @@ bool GStage::testGRep(GContextViewportInfo const& viewport, GView const* view, G
   for (GRepHolder const& member : members) {
     Outline2d rect;
     bool isInside = false, dropsFaces = false;
-    areAllHidden &= !getGRepVisible(viewport, view, member.getGRep(), false, &rect, &isInside, nullptr, nullptr, &dropsFaces, nullptr, nullptr, display);
+    areAllHidden &= !getGRepVisible(viewport, view, member.getGRep(), false, &rect, &isInside, nullptr, nullptr,
+                                    &dropsFaces, nullptr, nullptr, display);
     areAllInside &= isInside;
     dropAllFaces &= dropsFaces;
     if (!outline || !rect.isNonEmpty()) continue;
@@ -182,16 +199,20 @@ bool GStage::testGRep(GContextViewportInfo const& viewport, GView const* view, G
   return areAllHidden;
 }
 
-int GStage::clipGRepsArray(GContextViewportInfo const& viewport, Arr<GRepHolder> const& in, bool testMembers, Arr<GRepHolder>* out, Arr<Outline2d>* outlines) {
-  Arr<GRepHolder> visible;                                     // in may be *out
+int GStage::clipGRepsArray(GContextViewportInfo const& viewport, Arr<GRepHolder> const& in, bool testMembers,
+                           Arr<GRepHolder>* out, Arr<Outline2d>* outlines) {
+  Arr<GRepHolder> visible;  // in may be *out
   if (outlines) outlines->clear();
   for (GRepHolder const& record : in) {
     if (!record.getGRep()) continue;
     Outline2d rect;
     bool inside = false, drawBBox = false, drawPoint = false, dropFaces = false, drawLine = false;
     unsigned maxDim = 0;
-    if (testGRep(viewport, viewport.getGView(), record, testMembers, &rect, &inside, &drawBBox, &drawPoint, &dropFaces, &drawLine, &maxDim, nullptr)) continue;
-    visible.append(GRepHolder(record, inside, ViewDetailLevel::Undefined, drawBBox, drawPoint, dropFaces, drawLine, maxDim));
+    if (testGRep(viewport, viewport.getGView(), record, testMembers, &rect, &inside, &drawBBox, &drawPoint, &dropFaces,
+                 &drawLine, &maxDim, nullptr))
+      continue;
+    visible.append(
+        GRepHolder(record, inside, ViewDetailLevel::Undefined, drawBBox, drawPoint, dropFaces, drawLine, maxDim));
     if (outlines) outlines->append(rect);
   }
   *out = std::move(visible);

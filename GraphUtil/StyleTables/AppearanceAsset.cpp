@@ -11,7 +11,8 @@ DEFINE_STORED_CLASS(AppearanceAsset) {
 }
 
 bool AppearanceAsset::isEqual(AppearanceAsset const& other) const {
-  return m_name == other.m_name && m_asset.isEqual(other.m_asset) && m_transparency == other.m_transparency && m_color == other.m_color;
+  return m_name == other.m_name && m_asset.isEqual(other.m_asset) && m_transparency == other.m_transparency &&
+         m_color == other.m_color;
 }
 
 bool AppearanceAsset::equals_(PropertySetBase const* other) const {

@@ -20,10 +20,12 @@ public:
   float getTransparency() const { return m_transparency; }
   void setTransparency(float transparency) { m_transparency = transparency; }
   RenderingAsset const* getAsset() const { return &m_asset; }
-  void setAsset(RenderingAsset const* asset);                  // keeps a copy. Throws for null, and for an asset that is no appearance
+  void setAsset(RenderingAsset const* asset);  // keeps a copy. Throws for null, and for an asset that is no appearance
 
 private:
-  static bool isAppearanceAsset_(RenderingAsset const* asset) { return asset->getAssetType() == RenderingAssetType::Appearance; }
+  static bool isAppearanceAsset_(RenderingAsset const* asset) {
+    return asset->getAssetType() == RenderingAssetType::Appearance;
+  }
   Owner<PropertySetBase> copyVirtual_() const override { return copy(); }
   bool equals_(PropertySetBase const* other) const override;
 

@@ -10,5 +10,5 @@ class AppearanceAssetTableInterface : public AObject {
 public:
   DECLARE_RUNTIME_CLASS(AppearanceAssetTableInterface);
   CLASS_ALLOCATION;
-  virtual AppearanceAsset const* getAppearanceAsset(ElementId id) const = 0;     // null: the material's own name counts
+  virtual AppearanceAsset const* getAppearanceAsset(ElementId id) const = 0;  // null: the material's own name counts
 };

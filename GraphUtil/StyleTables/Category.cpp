@@ -1,7 +1,7 @@
 #include "GraphUtil/StyleTables/Category.h"
 #include "platform/objects/MemberList.h"
 
-DEFINE_STORED_CLASS(Category) {                                // the application sets the disciplines anew
+DEFINE_STORED_CLASS(Category) {  // the application sets the disciplines anew
   list.version(2);
   list.member("m_name", &Category::m_name);
   list.member("m_parentCategoryId", &Category::m_parentCategoryId);
@@ -11,6 +11,7 @@ DEFINE_STORED_CLASS(Category) {                                // the applicatio
 }
 
 bool Category::operator==(Category const& other) const {
-  return m_name == other.m_name && m_categoryType == other.m_categoryType && m_parentCategoryId == other.m_parentCategoryId && m_flags == other.m_flags
-      && m_disciplines == other.m_disciplines;
+  return m_name == other.m_name && m_categoryType == other.m_categoryType &&
+         m_parentCategoryId == other.m_parentCategoryId && m_flags == other.m_flags &&
+         m_disciplines == other.m_disciplines;
 }

@@ -5,7 +5,8 @@
 #include "platform/foundation/ElementId.h"
 #include "platform/objects/AObject.h"
 
-// A kind of element, such as walls, or a subcategory for parts of such elements. Says what users may see and change of it.
+// A kind of element, such as walls, or a subcategory for parts of such elements. Says what users may see and change of
+// it.
 class Category : public ReferenceableClass {
 public:
   DECLARE_VALUE_CLASS(Category);
@@ -24,13 +25,14 @@ public:
   bool isCategory() const { return !m_parentCategoryId.isValid(); }
   bool isSubcategory() const { return m_parentCategoryId.isValid(); }
   CategoryType::Enum getCategoryType() const { return m_categoryType; }
-  void setCategoryType(CategoryType::Enum categoryType);       // throws ArgumentOutOfRangeException for a type without a name
-  int getDisciplines() const { return m_disciplines; }         // six bits
+  // throws ArgumentOutOfRangeException for a type without a name
+  void setCategoryType(CategoryType::Enum categoryType);
+  int getDisciplines() const { return m_disciplines; }  // six bits
   void setDisciplines(int disciplines) { m_disciplines = disciplines & allDisciplines; }
 
   // allowRename, setAllowRename and so on. Most flags forbid or hide when they are set; the last two don't.
-#define CATEGORY_FLAG(query, setter, mask, answerWhenSet)                                      \
-  bool query() const { return bool(m_flags & mask) == answerWhenSet; }                         \
+#define CATEGORY_FLAG(query, setter, mask, answerWhenSet)              \
+  bool query() const { return bool(m_flags & mask) == answerWhenSet; } \
   void setter(bool on) { m_flags = on == answerWhenSet ? m_flags | mask : m_flags & ~mask; }
   CATEGORY_FLAG(allowRename, setAllowRename, 0x1, false)
   CATEGORY_FLAG(allowDelete, setAllowDelete, 0x2, false)
@@ -45,7 +47,8 @@ public:
   CATEGORY_FLAG(allowHalftoneMaterial, setAllowHalftoneMaterial, 0x1000, true)
 #undef CATEGORY_FLAG
   bool allowProjectionOverride() const { return !(m_flags & 0x800) && (m_flags & 0xE000) != 0xE000; }
-  void setAllowProjectionOverride(bool on) { m_flags = on ? m_flags & ~0x800 : m_flags | 0x800; }   // the other three bits are the application's
+  // the other three bits are the application's
+  void setAllowProjectionOverride(bool on) { m_flags = on ? m_flags & ~0x800 : m_flags | 0x800; }
   bool visibleToUserInEnv(bool isFamily) const { return visibleToUser() && (!isFamily || visibleToUserInFam()); }
   int getFlags() const { return m_flags; }
 

@@ -6,7 +6,8 @@
 #include "GraphUtil/StyleTables/CategoryIds.def"
 #undef CATEGORY
 
-// Code that once had to fill the ids before using them makes one of these. The ids have their values before any code runs.
+// Code that once had to fill the ids before using them makes one of these. The ids have their values before any code
+// runs.
 class CategoryIdInitializer {
 public:
   CategoryIdInitializer() = default;

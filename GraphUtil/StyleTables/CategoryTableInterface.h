@@ -10,22 +10,28 @@ class CategoryByNameCache;
 class GStyle;
 class ObjectStyles;
 
-// The model's categories, subcategories and their styles. Implemented by the application, which keeps what the table answers until the draw ends.
+// The model's categories, subcategories and their styles. Implemented by the application, which keeps what the table
+// answers until the draw ends.
 class CategoryTableInterface : public AObject {
 public:
   DECLARE_RUNTIME_CLASS(CategoryTableInterface);
   CLASS_ALLOCATION;
-  virtual Category const* getCategory(ElementId category) const = 0;             // also subcategories. Null: unknown, treated as top-level
-  virtual GStyle const* getDefaultGStyle() const = 0;                            // for nodes whose style can't be resolved; never null
+  // also subcategories. Null: unknown, treated as top-level
+  virtual Category const* getCategory(ElementId category) const = 0;
+  virtual GStyle const* getDefaultGStyle() const = 0;  // for nodes whose style can't be resolved; never null
   // The category or subcategory that owns the style; -1: none. type: 1 projection, 2 cut, 3 as 1.
   // Both outputs may be null, and keep their value when nothing is found.
   virtual ElementId getCategoryIdOfGStyle(ElementId gStyle, int* type, GStyle const** style) const = 0;
-  virtual ElementId getGStyleIdOfCategory(ElementId category, int type) const = 0;   // -1: none. The caller then asks for type 1
-  virtual void collectGStyleIdsOfCategory(ElementId category, crs::Set<ElementId>* ids) const = 0;            // adds, never clears
-  virtual void appendSubcategoryIds(ElementId category, bool option, Arr<ElementId>* ids) const = 0;          // the library passes false
+  // -1: none. The caller then asks for type 1
+  virtual ElementId getGStyleIdOfCategory(ElementId category, int type) const = 0;
+  // adds, never clears
+  virtual void collectGStyleIdsOfCategory(ElementId category, crs::Set<ElementId>* ids) const = 0;
+  // the library passes false
+  virtual void appendSubcategoryIds(ElementId category, bool option, Arr<ElementId>* ids) const = 0;
   // Calls cache->addCategory for each category of the kinds that are wanted. The option is the caller's own.
-  virtual void fillCategoryByNameCache(CategoryByNameCache* cache, bool builtIn, bool notBuiltIn, bool option) const = 0;
-  virtual void setOldObjectStyles(ObjectStyles*) {}                              // from an old file. They die afterwards: copy what is needed
+  virtual void fillCategoryByNameCache(CategoryByNameCache* cache, bool builtIn, bool notBuiltIn,
+                                       bool option) const = 0;
+  virtual void setOldObjectStyles(ObjectStyles*) {}  // from an old file. They die afterwards: copy what is needed
 };
 
 // Finds categories by their names, as they were when it was built. Case counts.
@@ -33,7 +39,8 @@ class CategoryByNameCache {
 public:
   void buildCache(CategoryTableInterface const* table, bool allowBuiltIn, bool allowNonBuiltIn, bool option);
   void addCategory(AString const& name, ElementId parentId, ElementId id);
-  ElementId findCategoryByName(ElementId parentId, AString const& name) const;   // parent -1 for top-level categories. -1: none
+  // parent -1 for top-level categories. -1: none
+  ElementId findCategoryByName(ElementId parentId, AString const& name) const;
 private:
-  crs::Map<AString, crs::Map<ElementId, ElementId>> m_ids;                       // by name, then by parent
+  crs::Map<AString, crs::Map<ElementId, ElementId>> m_ids;  // by name, then by parent
 };

@@ -15,7 +15,7 @@ public:
   AString const& getKey() const { return m_colorName; }
   ColorId getIdx() const { return m_idx; }
   int getColorVal() const { return m_colorVal; }
-  int getPantoneNumber() const { return m_pantoneNumber; }     // in that system of printed colours; -1: none
+  int getPantoneNumber() const { return m_pantoneNumber; }  // in that system of printed colours; -1: none
   bool operator<(ColorData const& other) const { return m_idx < other.m_idx; }
 private:
   AString m_colorName;
@@ -24,11 +24,12 @@ private:
   int m_pantoneNumber = -1;
 };
 
-// The colours of old models, whose elements named colours by their numbers. StyleSettings reads it and keeps what fillOldColorMap makes of it.
+// The colours of old models, whose elements named colours by their numbers. StyleSettings reads it and keeps what
+// fillOldColorMap makes of it.
 class ColorTable {
 public:
   DECLARE_VALUE_CLASS(ColorTable);
   CLASS_ALLOCATION;
-  void fillOldColorMap(crs::Map<ColorId, COLORREF>* colors) const;               // replaces what was in it
+  void fillOldColorMap(crs::Map<ColorId, COLORREF>* colors) const;  // replaces what was in it
   crs::Set<ColorData> m_colorTableSet;
 };

@@ -27,7 +27,7 @@ COLORREF pack(double red, double green, double blue) { return pack(toByte(red), 
 double hue(Components const& c) {
   double const range = c.largest() - c.smallest();
   if (range == 0) return 0;
-  if (c.largest() == c.red) return std::trunc((c.green - c.blue) * 60 / range);   // whole degrees, for red alone
+  if (c.largest() == c.red) return std::trunc((c.green - c.blue) * 60 / range);  // whole degrees, for red alone
   if (c.largest() == c.green) return (c.blue - c.red) * 60 / range + 120;
   return (c.red - c.green) * 60 / range + 240;
 }
@@ -70,7 +70,8 @@ COLORREF ColorUtil::convertHSLToAColor(XYZ const& hsl) {
 COLORREF ColorUtil::convertHSVToAColor(XYZ const& hsv) {
   double const saturation = hsv[1], value = hsv[2];
   double const sixth = std::floor(hsv[0] / 60), rest = hsv[0] / 60 - sixth;
-  double const low = value * (1 - saturation), falling = value * (1 - rest * saturation), rising = value * (1 - (1 - rest) * saturation);
+  double const low = value * (1 - saturation), falling = value * (1 - rest * saturation),
+               rising = value * (1 - (1 - rest) * saturation);
   double const sector = sixth - 6 * std::floor(sixth / 6);
   if (sector == 0) return pack(value, rising, low);
   if (sector == 1) return pack(falling, value, low);

@@ -14,5 +14,5 @@ DEFINE_STORED_CLASS(GTagDirFlagsPair) {
 }
 
 DirFlags::DirFlags(double const* dir) {
-  for (int axis = 0; axis < 3; ++axis) m_flags[axis] = !(std::abs(dir[axis]) <= 1e-9);   // also for what isn't a number
+  for (int axis = 0; axis < 3; ++axis) m_flags[axis] = !(std::abs(dir[axis]) <= 1e-9);  // also for what isn't a number
 }

@@ -4,7 +4,7 @@
 
 double getDotLength(AUnits const* units) {
   constexpr int feet = 3;
-  constexpr double length = 1.0 / 576;                         // 1/48 inch
+  constexpr double length = 1.0 / 576;  // 1/48 inch
   if (units) return units->getUniversalUnits(feet, length);
   dbgCrash({"GraphUtil/DotLength", 16});
   return length;

@@ -2,4 +2,4 @@
 
 class AUnits;
 
-double getDotLength(AUnits const* units);                      // of a dot in line patterns, on the sheet
+double getDotLength(AUnits const* units);  // of a dot in line patterns, on the sheet

@@ -18,7 +18,7 @@ template<class From, class To> void copyDetailLevel(From const& from, To* to) {
 DEFINE_STORED_CLASS(CurveVisibility) {
   list.version(2);
   list.member("m_flags", &CurveVisibility::m_flags);
-  list.upgrade(1, [](CurveVisibility& old) { old.m_flags |= 0x70; });            // knew no detail levels
+  list.upgrade(1, [](CurveVisibility& old) { old.m_flags |= 0x70; });  // knew no detail levels
 }
 
 DEFINE_STORED_CLASS(ExtrusionElemVisibility) {
@@ -101,8 +101,7 @@ void FamElemVisibility::convertFromOldCurve(double const* dir) {
     setTopBottom(fromAbove);
     setFrontBack(fromTheSide);
     setLeftRight(fromTheSide);
-  }
-  else {
+  } else {
     setModel(false);
     setOnlyWhenCut(false);
   }

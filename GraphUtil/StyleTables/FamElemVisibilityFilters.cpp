@@ -18,7 +18,9 @@ template<class Visibility> void addDetailLevels(Visibility const& visibility, GF
   if (count == 0 || count == 3) return;
   bool const single = count == 1;
   for (int i = 0; i < 3; ++i)
-    if (shown[i] == single) filter.addCondition(new GConditionInt(GCT_DetailLevel, single ? GC_Equal : GC_NotEqual, ViewDetailLevel::Coarse + i));
+    if (shown[i] == single)
+      filter.addCondition(
+          new GConditionInt(GCT_DetailLevel, single ? GC_Equal : GC_NotEqual, ViewDetailLevel::Coarse + i));
 }
 
 }
@@ -31,19 +33,24 @@ Owner<GFilter> FamElemVisibility::createProjGFilterForGeom(bool anyDirection) co
   }
   bool const shownAlong[] = {isLeftRight(), isFrontBack(), isTopBottom()};
   for (int axis = 0; axis < 3; ++axis)
-    if (!anyDirection && !shownAlong[axis]) filter->addCondition(new GConditionDir(GC_ParOrAnti, vecGetBasis(axis), true, false));
+    if (!anyDirection && !shownAlong[axis])
+      filter->addCondition(new GConditionDir(GC_ParOrAnti, vecGetBasis(axis), true, false));
   addDetailLevels(*this, *filter);
   return filter;
 }
 
-Owner<GFilter> FamElemVisibility::createCutGFilterForGeom(bool parallel, GFilter* projFilter, double rangeLo, double rangeHi) const {
+Owner<GFilter> FamElemVisibility::createCutGFilterForGeom(bool parallel, GFilter* projFilter, double rangeLo,
+                                                          double rangeHi) const {
   Owner<GFilter> filter = newFilter();
   if (isUndefined()) {
     dbgWarn(8, "GraphUtil/GeomVisibility", "Vis is undefined");
     return filter;
   }
-  auto newCut = [&](bool negate) { return new GConditionCut(parallel ? GC_Parallel : GC_AntiParallel, vecGetBasis(2), negate, rangeLo, rangeHi); };
-  if (projFilter && isTopBottom()) projFilter->addCondition(newCut(true));   // the projection is hidden just where the cut shows
+  auto newCut = [&](bool negate) {
+    return new GConditionCut(parallel ? GC_Parallel : GC_AntiParallel, vecGetBasis(2), negate, rangeLo, rangeHi);
+  };
+  // the projection is hidden just where the cut shows
+  if (projFilter && isTopBottom()) projFilter->addCondition(newCut(true));
   filter->addCondition(newCut(false));
   addDetailLevels(*this, *filter);
   return filter;
@@ -64,7 +71,8 @@ Owner<GFilter> FamElemVisibility::createViewDirSpecificGFilter(double const* dir
   return filter;
 }
 
-Owner<GFilter> FamElemVisibility::createViewDirSpecificGFilterInSym(double const* dir, GCComp comp, double rangeLo, double rangeHi) const {
+Owner<GFilter> FamElemVisibility::createViewDirSpecificGFilterInSym(double const* dir, GCComp comp, double rangeLo,
+                                                                    double rangeHi) const {
   Owner<GFilter> filter = newFilter();
   if (isUndefined() || isModel()) dbgWarn(5, "GraphUtil/GeomVisibility", "Not a model visibility");
   if (isOnlyWhenCut()) filter->addCondition(new GConditionCut(comp, dir, false, rangeLo, rangeHi));
@@ -77,7 +85,7 @@ Owner<GFilter> ExtrusionElemVisibility::createFilter(bool noneWhenAll) const {
   bool const anyView = isPlan() || isRCP() || isElev() || is3d(), anyLevel = isCoarse() || isMedium() || isFine();
   if (noneWhenAll && (m_flags & 127) == 127) return nullptr;
   Owner<GFilter> filter = newFilter();
-  if (!anyView || !anyLevel) {                                       // no view is a plan and isn't one
+  if (!anyView || !anyLevel) {  // no view is a plan and isn't one
     filter->addCondition(GCT_ViewType, GC_Equal, VT_Plan);
     filter->addCondition(GCT_ViewType, GC_NotEqual, VT_Plan);
     return filter;

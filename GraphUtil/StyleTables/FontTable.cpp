@@ -8,7 +8,8 @@ DEFINE_STORED_CLASS(FontData) {
   list.member("m_size", &FontData::m_size);
   list.member("m_idx", &FontData::m_idx);
   list.member("m_color", &FontData::m_color);
-  list.removed<ColorId>("m_colorIdx", [](FontData& font, ColorId color) { font.m_color = COLORREF(color.asInteger()); });
+  list.removed<ColorId>("m_colorIdx",
+                        [](FontData& font, ColorId color) { font.m_color = COLORREF(color.asInteger()); });
   list.upgrade(2, [](FontData& font) { font.m_color = gfx::noColor; });
 }
 

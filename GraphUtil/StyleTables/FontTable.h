@@ -21,6 +21,6 @@ class FontTable {
 public:
   DECLARE_VALUE_CLASS(FontTable);
   CLASS_ALLOCATION;
-  FontData const* getFontData(FontId id) const;                // null when there is none
+  FontData const* getFontData(FontId id) const;  // null when there is none
   crs::Set<FontData> m_fontTableSet;
 };

@@ -9,7 +9,7 @@ namespace gfx {
 class IdsByName {
 public:
   void add(AString const& name, ElementId id) { m_ids[name] = id; }
-  ElementId find(AString const& name) const {                  // -1: none
+  ElementId find(AString const& name) const {  // -1: none
     ElementId const* id = m_ids.get(name);
     return id ? *id : ElementId();
   }

@@ -10,14 +10,15 @@ public:
   DECLARE_VALUE_CLASS(LineSeg);
   CLASS_ALLOCATION;
   LineSeg() = default;
-  LineSeg(LineSegType::Enum type, double length);              // this and setType throw ArgumentOutOfRangeException for a type without a name
+  // this and setType throw ArgumentOutOfRangeException for a type without a name
+  LineSeg(LineSegType::Enum type, double length);
   Owner<LineSeg> copy() const { return Owner(new LineSeg(*this)); }
 
   LineSegType::Enum getType() const { return m_type; }
   void setType(LineSegType::Enum type);
-  double getData() const { return m_data; }                    // the length, in feet. A dot's means nothing
+  double getData() const { return m_data; }  // the length, in feet. A dot's means nothing
   void setData(double length) { m_data = length; }
-  bool operator==(LineSeg const& other) const;                 // lengths almost equal
+  bool operator==(LineSeg const& other) const;  // lengths almost equal
 
 private:
   double m_data = 0;
@@ -45,11 +46,12 @@ public:
   unsigned short getPixelPattern() const { return m_pixelPattern; }
   void setPixelPattern(unsigned short pattern) { m_pixelPattern = pattern; }
 
-  bool operator==(LinePattern const& other) const;             // names exactly, lengths almost
+  bool operator==(LinePattern const& other) const;  // names exactly, lengths almost
 
-  // Lengths drawn and left out in turn, beginning with one that is drawn. What is shorter than half a dot joins its neighbours.
-  // Scaled, and as integers from 1 to 1,000,000. Either output may be null; what it held is gone.
-  void convertToStyleArr(double dotLength, double integerScale, double realScale, Arr<std::uint32_t>* integers, Arr<double>* reals) const;
+  // Lengths drawn and left out in turn, beginning with one that is drawn. What is shorter than half a dot joins its
+  // neighbours. Scaled, and as integers from 1 to 1,000,000. Either output may be null; what it held is gone.
+  void convertToStyleArr(double dotLength, double integerScale, double realScale, Arr<std::uint32_t>* integers,
+                         Arr<double>* reals) const;
 
 private:
   AString m_name;

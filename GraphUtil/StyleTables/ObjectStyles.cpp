@@ -6,12 +6,30 @@
 namespace {
 
 constexpr ElementId zeroPenCategories[] = {
-  OST_IOS, OST_IOSAligningLine, OST_IOSDatumPlane, OST_IOSSketchGrid, OST_IOSFlipControl, OST_IOSThinPixel, OST_IOSThinPixel_Dot, OST_IOSThinPixel_Dash,
-  OST_IOSThinPixel_DashDot, OST_IOSGhost, OST_IOSGroups, OST_IOSCrashGraphics, OST_IOSArrays, OST_IOSModelGroups, OST_IOSDetailGroups,
-  OST_IOSAttachedDetailGroups, OST_IOSSlabShapeEditorAutoCrease, OST_GuideGrid, OST_MultistoryStairs,
+    OST_IOS,
+    OST_IOSAligningLine,
+    OST_IOSDatumPlane,
+    OST_IOSSketchGrid,
+    OST_IOSFlipControl,
+    OST_IOSThinPixel,
+    OST_IOSThinPixel_Dot,
+    OST_IOSThinPixel_Dash,
+    OST_IOSThinPixel_DashDot,
+    OST_IOSGhost,
+    OST_IOSGroups,
+    OST_IOSCrashGraphics,
+    OST_IOSArrays,
+    OST_IOSModelGroups,
+    OST_IOSDetailGroups,
+    OST_IOSAttachedDetailGroups,
+    OST_IOSSlabShapeEditorAutoCrease,
+    OST_GuideGrid,
+    OST_MultistoryStairs,
 };
 
-bool isInternal(ObjectStyle const& style) { return style.m_key.m_category.compareNoCase("Internal Object Styles") == 0; }
+bool isInternal(ObjectStyle const& style) {
+  return style.m_key.m_category.compareNoCase("Internal Object Styles") == 0;
+}
 
 }
 
@@ -31,14 +49,19 @@ DEFINE_STORED_CLASS(ObjectStyle) {
   list.member("m_materialId", &ObjectStyle::m_materialId);
   list.member("m_objectStyleType", &ObjectStyle::m_objectStyleType);
   list.member("m_flags", &ObjectStyle::m_flags);
-  list.upgrade(1, [](ObjectStyle& style) { if (!isInternal(style)) style.m_objectStyleType = CategoryType::Model; });
+  list.upgrade(1, [](ObjectStyle& style) {
+    if (!isInternal(style)) style.m_objectStyleType = CategoryType::Model;
+  });
   list.upgrade(2, [](ObjectStyle& style) {
     if (isInternal(style)) style.m_objectStyleType = CategoryType::Internal;
     else if (style.m_objectStyleType == 3) style.m_objectStyleType = CategoryType::Model;
   });
-  list.upgrade(3, [](ObjectStyle& style) { if (style.m_flags & ~0xF) style.m_flags = 0; });
+  list.upgrade(3, [](ObjectStyle& style) {
+    if (style.m_flags & ~0xF) style.m_flags = 0;
+  });
   list.upgrade(4, [](ObjectStyle& style) {
-    if (style.m_penNumber == 0 && !isZeroPenAllowedInCategory(categoryIdFromObjectStyleId(style.m_idx))) style.m_penNumber = 1;
+    if (style.m_penNumber == 0 && !isZeroPenAllowedInCategory(categoryIdFromObjectStyleId(style.m_idx)))
+      style.m_penNumber = 1;
   });
 }
 

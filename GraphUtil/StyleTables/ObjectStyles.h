@@ -23,13 +23,13 @@ public:
   CLASS_ALLOCATION;
   bool operator<(ObjectStyle const& other) const { return m_idx < other.m_idx; }
   ObjectStyleKey m_key;
-  ObjectStyleId m_idx;                                         // tells the category: categoryIdFromObjectStyleId
+  ObjectStyleId m_idx;  // tells the category: categoryIdFromObjectStyleId
   int m_penNumber = -1;
   ColorId m_penColor;
   LineStyleId m_lineStyleId;
   MaterialId m_materialId;
   int m_objectStyleType = CategoryType::Invalid;
-  int m_flags = 0;                                             // four bits of the application
+  int m_flags = 0;  // four bits of the application
 };
 
 // The object styles of old models. Read with StyleSettings and handed to the application's category table.
@@ -40,5 +40,6 @@ public:
   crs::Set<ObjectStyle> m_objectStylesSet;
 };
 
-// Whether elements of a category may draw with pen 0, the thinnest line there is. Only some of those that editing shows.
+// Whether elements of a category may draw with pen 0, the thinnest line there is. Only some of those that editing
+// shows.
 bool isZeroPenAllowedInCategory(ElementId category);

@@ -17,19 +17,22 @@ DEFINE_STORED_CLASS(PenInfo) {
 }
 
 double PenInfo::getModelWidth(double scale) const {
-  PenScaleInfo const* nearest = gfx::findNearestScale(m_penScaleInfo, scale, [](PenScaleInfo const& info) { return info.m_scale; });
+  PenScaleInfo const* nearest =
+      gfx::findNearestScale(m_penScaleInfo, scale, [](PenScaleInfo const& info) { return info.m_scale; });
   return nearest ? nearest->m_width : -1;
 }
 
 void PenInfo::setModelWidth(double scale, double width) {
-  auto const above = std::find_if(m_penScaleInfo.begin(), m_penScaleInfo.end(), [&](PenScaleInfo const& info) { return info.m_scale > scale; });
+  auto const above = std::find_if(m_penScaleInfo.begin(), m_penScaleInfo.end(),
+                                  [&](PenScaleInfo const& info) { return info.m_scale > scale; });
   PenScaleInfo* added = m_penScaleInfo.insert(int(above - m_penScaleInfo.begin()));
   added->m_scale = scale;
   added->m_width = width;
 }
 
 PenScaleInfo const* PenInfo::find(double scale) const {
-  auto const found = std::find_if(m_penScaleInfo.begin(), m_penScaleInfo.end(), [&](PenScaleInfo const& info) { return almostEqual(info.m_scale, scale); });
+  auto const found = std::find_if(m_penScaleInfo.begin(), m_penScaleInfo.end(),
+                                  [&](PenScaleInfo const& info) { return almostEqual(info.m_scale, scale); });
   return found != m_penScaleInfo.end() ? found : nullptr;
 }
 

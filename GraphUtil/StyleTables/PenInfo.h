@@ -20,13 +20,13 @@ public:
   double getDraftWidth() const { return m_draftWidth; }
   void setDraftWidth(double width) { m_draftWidth = width; }
 
-  double getModelWidth(double scale) const;                    // at the nearest scale; -1 when there are none
-  void setModelWidth(double scale, double width);              // adds a scale, also one that is there
-  Err getModelWidthExact(double scale, double* width) const;   // ErrNotListed when there is no such scale
+  double getModelWidth(double scale) const;                   // at the nearest scale; -1 when there are none
+  void setModelWidth(double scale, double width);             // adds a scale, also one that is there
+  Err getModelWidthExact(double scale, double* width) const;  // ErrNotListed when there is no such scale
   Err setModelWidthExact(double scale, double width);
 
 private:
   PenScaleInfo const* find(double scale) const;
-  Arr<PenScaleInfo> m_penScaleInfo;                            // by ascending scale
+  Arr<PenScaleInfo> m_penScaleInfo;  // by ascending scale
   double m_draftWidth = -1;
 };

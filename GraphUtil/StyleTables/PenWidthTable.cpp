@@ -65,18 +65,21 @@ void PenInfoForScale::setPen(int pen, double width) {
 }
 
 bool PenInfoForScale::isEqual(PenInfoForScale const* other) const {
-  return m_invertedScale == other->m_invertedScale
-      && std::equal(m_pens.begin(), m_pens.end(), other->m_pens.begin(), other->m_pens.end(), [](double a, double b) { return almostEqual(a, b); });
+  return m_invertedScale == other->m_invertedScale &&
+         std::equal(m_pens.begin(), m_pens.end(), other->m_pens.begin(), other->m_pens.end(),
+                    [](double a, double b) { return almostEqual(a, b); });
 }
 
 bool PenWidthTable::isEqual(PenWidthTable const* other) const {
-  return other && m_draftPenInfo.isEqual(&other->m_draftPenInfo)
-      && std::equal(m_modelPenInfo.begin(), m_modelPenInfo.end(), other->m_modelPenInfo.begin(), other->m_modelPenInfo.end(),
+  return other && m_draftPenInfo.isEqual(&other->m_draftPenInfo) &&
+         std::equal(m_modelPenInfo.begin(), m_modelPenInfo.end(), other->m_modelPenInfo.begin(),
+                    other->m_modelPenInfo.end(),
                     [](PenInfoForScale const& a, PenInfoForScale const& b) { return a.isEqual(&b); });
 }
 
 PenInfoForScale const* PenWidthTable::findClosest(double scale) const {
-  return gfx::findNearestScale(m_modelPenInfo, invert(scale), [](PenInfoForScale const& info) -> double { return info.getInvertedScale(); });
+  return gfx::findNearestScale(m_modelPenInfo, invert(scale),
+                               [](PenInfoForScale const& info) -> double { return info.getInvertedScale(); });
 }
 
 double PenWidthTable::getLineWidth(ObjectType type, int pen, double scale, bool perspective) const {

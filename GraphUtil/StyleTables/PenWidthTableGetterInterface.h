@@ -11,6 +11,6 @@ public:
   CLASS_ALLOCATION;
   virtual PenWidthTable const* getPenWidthTable() const = 0;
   virtual PenWidthTable* getPenWidthTableForWrite() = 0;
-  virtual void setOldPenWidthTable(PenWidthTable*) {}          // from an old file. It dies afterwards: copy what is needed
-  virtual void upgradeOldPenWidthTable() {}                    // take over what setOldPenWidthTable brought
+  virtual void setOldPenWidthTable(PenWidthTable*) {}  // from an old file. It dies afterwards: copy what is needed
+  virtual void upgradeOldPenWidthTable() {}            // take over what setOldPenWidthTable brought
 };

@@ -29,8 +29,11 @@ DEFINE_RUNTIME_CLASS(StructuralPropertySetTableInterface, AObject);
 
 namespace {
 
-template<class Table, class OldTable> auto handOver(Owner<Table> StyleSettings::* table, void (Table::* setOld)(OldTable*)) {
-  return [=](StyleSettings& settings, Owner<OldTable>& old) { if (settings.*table && old) ((settings.*table).get()->*setOld)(old.get()); };
+template<class Table, class OldTable>
+auto handOver(Owner<Table> StyleSettings::*table, void (Table::*setOld)(OldTable*)) {
+  return [=](StyleSettings& settings, Owner<OldTable>& old) {
+    if (settings.*table && old) ((settings.*table).get()->*setOld)(old.get());
+  };
 }
 
 }
@@ -48,29 +51,44 @@ DEFINE_STORED_CLASS(StyleSettings) {
   list.member("m_pStructuralPropertySetTable", &StyleSettings::m_pStructuralPropertySetTable);
 
   // Old files hold tables of the library's own. Whoever answers for them now is given each, and copies what it needs.
-  list.removed<Owner<ObjectStyles>>("m_objectStyles", handOver(&StyleSettings::m_categoryTable, &CategoryTableInterface::setOldObjectStyles));
-  list.removed<Owner<MaterialTable>>("m_materialTable", handOver(&StyleSettings::m_pMaterialTable, &MaterialTableInterface::setOldMaterialTable));
+  list.removed<Owner<ObjectStyles>>(
+      "m_objectStyles", handOver(&StyleSettings::m_categoryTable, &CategoryTableInterface::setOldObjectStyles));
+  list.removed<Owner<MaterialTable>>(
+      "m_materialTable", handOver(&StyleSettings::m_pMaterialTable, &MaterialTableInterface::setOldMaterialTable));
   list.removed<Owner<ColorTable>>("m_colorTable", [](StyleSettings& settings, Owner<ColorTable>& colors) {
     if (colors) colors->fillOldColorMap(&settings.m_oldColorMap);
   });
-  list.removed<Owner<PenWidthTable>>("m_penWidthTable", handOver(&StyleSettings::m_pPenWidthTableGetter, &PenWidthTableGetterInterface::setOldPenWidthTable));
-  list.removed<Owner<LineStyleTable>>("m_lineStyleTable", handOver(&StyleSettings::m_pLinePatternTable, &LinePatternTableInterface::setOldLineStyleTable));
-  list.removed<Owner<FontTable>>("m_fontTable", handOver(&StyleSettings::m_pFontTable, &FontTableInterface::setOldFontTable));
+  list.removed<Owner<PenWidthTable>>("m_penWidthTable", handOver(&StyleSettings::m_pPenWidthTableGetter,
+                                                                 &PenWidthTableGetterInterface::setOldPenWidthTable));
+  list.removed<Owner<LineStyleTable>>("m_lineStyleTable", handOver(&StyleSettings::m_pLinePatternTable,
+                                                                   &LinePatternTableInterface::setOldLineStyleTable));
+  list.removed<Owner<FontTable>>("m_fontTable",
+                                 handOver(&StyleSettings::m_pFontTable, &FontTableInterface::setOldFontTable));
 }
 
 StyleSettings::StyleSettings() = default;
 
-StyleSettings::StyleSettings(CategoryTableInterface* categories, MaterialTableInterface* materials, PenWidthTableGetterInterface* penWidths,
-                             LinePatternTableInterface* linePatterns, FontTableInterface* fonts, FillPatternTableInterface* fillPatterns,
+StyleSettings::StyleSettings(CategoryTableInterface* categories, MaterialTableInterface* materials,
+                             PenWidthTableGetterInterface* penWidths, LinePatternTableInterface* linePatterns,
+                             FontTableInterface* fonts, FillPatternTableInterface* fillPatterns,
                              TilePatternTableInterface* tilePatterns, AppearanceAssetTableInterface* appearanceAssets,
                              StructuralPropertySetTableInterface* structuralPropertySets)
-  : m_categoryTable(categories), m_pMaterialTable(materials), m_pPenWidthTableGetter(penWidths), m_pLinePatternTable(linePatterns), m_pFontTable(fonts),
-    m_pFillPatternTable(fillPatterns), m_pTilePatternTable(tilePatterns), m_pAppearanceAssetTable(appearanceAssets),
+  : m_categoryTable(categories), m_pMaterialTable(materials), m_pPenWidthTableGetter(penWidths),
+    m_pLinePatternTable(linePatterns), m_pFontTable(fonts), m_pFillPatternTable(fillPatterns),
+    m_pTilePatternTable(tilePatterns), m_pAppearanceAssetTable(appearanceAssets),
     m_pStructuralPropertySetTable(structuralPropertySets) {}
 
 StyleSettings::~StyleSettings() = default;
 
-PenWidthTable const* StyleSettings::getPenWidthTable() const { return m_pPenWidthTableGetter ? m_pPenWidthTableGetter->getPenWidthTable() : nullptr; }
-PenWidthTable* StyleSettings::getPenWidthTableForWrite() { return m_pPenWidthTableGetter ? m_pPenWidthTableGetter->getPenWidthTableForWrite() : nullptr; }
-void StyleSettings::setOldPenWidthTable(PenWidthTable* table) { if (m_pPenWidthTableGetter && table) m_pPenWidthTableGetter->setOldPenWidthTable(table); }
-void StyleSettings::upgradeOldPenWidthTable() { if (m_pPenWidthTableGetter) m_pPenWidthTableGetter->upgradeOldPenWidthTable(); }
+PenWidthTable const* StyleSettings::getPenWidthTable() const {
+  return m_pPenWidthTableGetter ? m_pPenWidthTableGetter->getPenWidthTable() : nullptr;
+}
+PenWidthTable* StyleSettings::getPenWidthTableForWrite() {
+  return m_pPenWidthTableGetter ? m_pPenWidthTableGetter->getPenWidthTableForWrite() : nullptr;
+}
+void StyleSettings::setOldPenWidthTable(PenWidthTable* table) {
+  if (m_pPenWidthTableGetter && table) m_pPenWidthTableGetter->setOldPenWidthTable(table);
+}
+void StyleSettings::upgradeOldPenWidthTable() {
+  if (m_pPenWidthTableGetter) m_pPenWidthTableGetter->upgradeOldPenWidthTable();
+}

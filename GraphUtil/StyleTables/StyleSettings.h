@@ -21,8 +21,9 @@ public:
   DECLARE_VALUE_CLASS(StyleSettings);
   CLASS_ALLOCATION;
   // Takes over the tables.
-  StyleSettings(CategoryTableInterface* categories, MaterialTableInterface* materials, PenWidthTableGetterInterface* penWidths,
-                LinePatternTableInterface* linePatterns, FontTableInterface* fonts, FillPatternTableInterface* fillPatterns,
+  StyleSettings(CategoryTableInterface* categories, MaterialTableInterface* materials,
+                PenWidthTableGetterInterface* penWidths, LinePatternTableInterface* linePatterns,
+                FontTableInterface* fonts, FillPatternTableInterface* fillPatterns,
                 TilePatternTableInterface* tilePatterns, AppearanceAssetTableInterface* appearanceAssets,
                 StructuralPropertySetTableInterface* structuralPropertySets);
   ~StyleSettings();
@@ -41,13 +42,15 @@ public:
   TilePatternTableInterface* getTilePatternTable() { return m_pTilePatternTable.get(); }
   AppearanceAssetTableInterface const* getAppearanceAssetTable() const { return m_pAppearanceAssetTable.get(); }
   AppearanceAssetTableInterface* getAppearanceAssetTable() { return m_pAppearanceAssetTable.get(); }
-  StructuralPropertySetTableInterface const* getStructuralPropertySetTable() const { return m_pStructuralPropertySetTable.get(); }
+  StructuralPropertySetTableInterface const* getStructuralPropertySetTable() const {
+    return m_pStructuralPropertySetTable.get();
+  }
   StructuralPropertySetTableInterface* getStructuralPropertySetTable() { return m_pStructuralPropertySetTable.get(); }
 
-  PenWidthTable const* getPenWidthTable() const;               // null when there is none
+  PenWidthTable const* getPenWidthTable() const;  // null when there is none
   PenWidthTable* getPenWidthTableForWrite();
-  void setOldPenWidthTable(PenWidthTable* table);              // the getter copies it ...
-  void upgradeOldPenWidthTable();                              // ... and now takes it over
+  void setOldPenWidthTable(PenWidthTable* table);  // the getter copies it ...
+  void upgradeOldPenWidthTable();                  // ... and now takes it over
 
   // After an old file was read: its colours, by their former numbers. The application may empty it.
   crs::Map<ColorId, COLORREF>* getOldColorMap() { return &m_oldColorMap; }

@@ -15,8 +15,11 @@ public:
   constexpr explicit TableId(Identifier id) : m_id(id.asInteger()) {}
   constexpr int asInteger() const { return m_id; }
   constexpr Identifier asIdentifier() const { return Identifier(m_id); }
-  friend constexpr auto operator<=>(TableId const&, TableId const&) = default;   // as signed numbers
-  constexpr Id& operator++() { ++m_id; return static_cast<Id&>(*this); }
+  friend constexpr auto operator<=>(TableId const&, TableId const&) = default;  // as signed numbers
+  constexpr Id& operator++() {
+    ++m_id;
+    return static_cast<Id&>(*this);
+  }
   constexpr Id operator++(int) { return Id(m_id++); }
 private:
   int m_id = -1;

@@ -1,7 +1,9 @@
 #include "GraphUtil/Styles/ExcludingOverrider.h"
 #include "GraphUtil/Styles/GStyleInfo.h"
 
-bool ExcludingOverrider::exclude(GNode const*, GStyleInfo const* info) const { return info && m_exclusionSet.contains(info->getCategoryId()); }
+bool ExcludingOverrider::exclude(GNode const*, GStyleInfo const* info) const {
+  return info && m_exclusionSet.contains(info->getCategoryId());
+}
 
 GStyleOverrider const* ExcludingOverrider::getInnerOverrider(GNode const* node, GStyleInfo const* info) const {
   return m_inner && *m_inner && !exclude(node, info) ? m_inner->get() : nullptr;

@@ -2,11 +2,13 @@
 #include "GraphUtil/Styles/GStyleOverrider.h"
 #include "platform/foundation/Owner.h"
 
-// Hands questions about lines and materials to another overrider, except for some categories. Fillings and the rest stay as they are.
+// Hands questions about lines and materials to another overrider, except for some categories. Fillings and the rest
+// stay as they are.
 class ExcludingOverrider : public GStyleOverrider {
 public:
-  void setInnerOverrider(Owner<GStyleOverrider> const* owner) { m_inner = owner; }   // asked for its present overrider each time. May be null
-  crs::Set<ElementId>& getExclusionSet() { return m_exclusionSet; }                  // ids of categories
+  // asked for its present overrider each time. May be null
+  void setInnerOverrider(Owner<GStyleOverrider> const* owner) { m_inner = owner; }
+  crs::Set<ElementId>& getExclusionSet() { return m_exclusionSet; }  // ids of categories
   crs::Set<ElementId> const& getExclusionSet() const { return m_exclusionSet; }
 
   bool getPenColor(GNode const* node, GStyleInfo const* info, COLORREF* color) const override;
@@ -18,7 +20,8 @@ protected:
   virtual bool exclude(GNode const* node, GStyleInfo const* info) const;
 
 private:
-  GStyleOverrider const* getInnerOverrider(GNode const* node, GStyleInfo const* info) const;   // null: there is none, or the node is excluded
+  // null: there is none, or the node is excluded
+  GStyleOverrider const* getInnerOverrider(GNode const* node, GStyleInfo const* info) const;
   Owner<GStyleOverrider> const* m_inner = nullptr;
   crs::Set<ElementId> m_exclusionSet;
 };

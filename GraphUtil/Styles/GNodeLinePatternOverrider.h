@@ -19,5 +19,5 @@ public:
 
 private:
   crs::Set<GNode const*> m_nodes;
-  mutable GNode const* m_lastNode = nullptr;                   // found last: a node is asked about several times in a row
+  mutable GNode const* m_lastNode = nullptr;  // found last: a node is asked about several times in a row
 };

@@ -20,16 +20,21 @@ DEFINE_STORED_CLASS(GPointCloudOverrider) {
 }
 
 using G = GPointCloudOverrider;
-constinit G::Members const G::scans{&G::m_scansMap, &G::m_displayTypeMap, &G::m_color1Map, &G::m_color2Map, &G::m_maxTag};
-constinit G::Members const G::regions{&G::m_regionsMap, &G::m_regionDisplayTypeMap, &G::m_regionColor1Map, &G::m_regionColor2Map, &G::m_maxRegionTag};
+constinit G::Members const G::scans{&G::m_scansMap, &G::m_displayTypeMap, &G::m_color1Map, &G::m_color2Map,
+                                    &G::m_maxTag};
+constinit G::Members const G::regions{&G::m_regionsMap, &G::m_regionDisplayTypeMap, &G::m_regionColor1Map,
+                                      &G::m_regionColor2Map, &G::m_maxRegionTag};
 
-void GPointCloudOverrider::setPointCloudScanOverride(AString scanName, GPointCloudDisplayType displayType, COLORREF color1, COLORREF color2) {
+void GPointCloudOverrider::setPointCloudScanOverride(AString scanName, GPointCloudDisplayType displayType,
+                                                     COLORREF color1, COLORREF color2) {
   setStyle(scans, scanName, {displayType, color1, color2});
 }
-void GPointCloudOverrider::setPointCloudRegionOverride(AString regionName, GPointCloudDisplayType displayType, COLORREF color1, COLORREF color2) {
+void GPointCloudOverrider::setPointCloudRegionOverride(AString regionName, GPointCloudDisplayType displayType,
+                                                       COLORREF color1, COLORREF color2) {
   setStyle(regions, regionName, {displayType, color1, color2});
 }
-void GPointCloudOverrider::getPointCloudOverrides(crs::Map<AString, GPointCloudStyle>& scanStyles, crs::Map<AString, GPointCloudStyle>& regionStyles) const {
+void GPointCloudOverrider::getPointCloudOverrides(crs::Map<AString, GPointCloudStyle>& scanStyles,
+                                                  crs::Map<AString, GPointCloudStyle>& regionStyles) const {
   addStyles(scans, scanStyles);
   addStyles(regions, regionStyles);
 }
@@ -53,7 +58,9 @@ void GPointCloudOverrider::checkTags(Members const& of) {
   int const count = (this->*of.tags).size();
   crs::Set<int> tags;
   for (auto const& [name, tag] : this->*of.tags) tags.insert(tag);
-  if (this->*of.nextTag == count && tags.size() == count && tags.lower_bound(0) == tags.begin() && tags.lower_bound(count) == tags.end()) return;
+  if (this->*of.nextTag == count && tags.size() == count && tags.lower_bound(0) == tags.begin() &&
+      tags.lower_bound(count) == tags.end())
+    return;
 
   crs::Map<AString, GPointCloudStyle> styles;
   addStyles(of, styles);
@@ -64,5 +71,7 @@ void GPointCloudOverrider::checkTags(Members const& of) {
 
 void GPointCloudOverrider::addStyles(Members const& of, crs::Map<AString, GPointCloudStyle>& styles) const {
   for (auto const& [name, tag] : this->*of.tags)
-    styles.insert({name, {valueOr0(this->*of.displayTypes, tag), valueOr0(this->*of.colors1, tag), valueOr0(this->*of.colors2, tag)}});
+    styles.insert(
+        {name,
+         {valueOr0(this->*of.displayTypes, tag), valueOr0(this->*of.colors1, tag), valueOr0(this->*of.colors2, tag)}});
 }

@@ -2,7 +2,7 @@
 #include "GraphUtil/Styles/GStyleOverrider.h"
 #include "platform/foundation/AString.h"
 
-enum GPointCloudDisplayType : int {};                          // the application's; kept and handed on
+enum GPointCloudDisplayType : int {};  // the application's; kept and handed on
 
 // How one scan or region of a point cloud is shown.
 struct GPointCloudStyle {
@@ -17,19 +17,23 @@ class GPointCloudOverrider : public GStyleOverrider {
 public:
   DECLARE_VALUE_CLASS(GPointCloudOverrider);
   CLASS_ALLOCATION;
-  void setPointCloudScanOverride(AString scanName, GPointCloudDisplayType displayType, COLORREF color1, COLORREF color2);
-  void setPointCloudRegionOverride(AString regionName, GPointCloudDisplayType displayType, COLORREF color1, COLORREF color2);
+  void setPointCloudScanOverride(AString scanName, GPointCloudDisplayType displayType, COLORREF color1,
+                                 COLORREF color2);
+  void setPointCloudRegionOverride(AString regionName, GPointCloudDisplayType displayType, COLORREF color1,
+                                   COLORREF color2);
   void clear() { *this = GPointCloudOverrider(); }
-  void getPointCloudOverrides(crs::Map<AString, GPointCloudStyle>& scanStyles, crs::Map<AString, GPointCloudStyle>& regionStyles) const override;
+  void getPointCloudOverrides(crs::Map<AString, GPointCloudStyle>& scanStyles,
+                              crs::Map<AString, GPointCloudStyle>& regionStyles) const override;
 
 private:
-  // Names have tags, counted from 0, and values are stored by tag. Which members belong together, for scans and for regions:
+  // Names have tags, counted from 0, and values are stored by tag. Which members belong together, for scans and for
+  // regions:
   struct Members {
-    crs::Map<AString, int> GPointCloudOverrider::* tags;
-    crs::Map<int, GPointCloudDisplayType> GPointCloudOverrider::* displayTypes;
-    crs::Map<int, COLORREF> GPointCloudOverrider::* colors1;
-    crs::Map<int, COLORREF> GPointCloudOverrider::* colors2;
-    int GPointCloudOverrider::* nextTag;
+    crs::Map<AString, int> GPointCloudOverrider::*tags;
+    crs::Map<int, GPointCloudDisplayType> GPointCloudOverrider::*displayTypes;
+    crs::Map<int, COLORREF> GPointCloudOverrider::*colors1;
+    crs::Map<int, COLORREF> GPointCloudOverrider::*colors2;
+    int GPointCloudOverrider::*nextTag;
   };
   static Members const scans, regions;
   void checkTags(Members const& of);

@@ -13,15 +13,18 @@ DEFINE_STORED_CLASS(GStyle) {
   list.member("m_materialElemId", &GStyle::m_materialElemId);
   list.member("m_isScreenSized", &GStyle::m_isScreenSized);
   // Numbers in the tables of older models. They are kept: whoever reads the model has those tables and translates them.
-  list.removed<MaterialId>("m_materialId", [](GStyle& style, MaterialId id) { style.m_materialElemId = ElementId(id.asInteger()); });
+  list.removed<MaterialId>("m_materialId",
+                           [](GStyle& style, MaterialId id) { style.m_materialElemId = ElementId(id.asInteger()); });
   list.removed<ColorId>("m_penColor", [](GStyle& style, ColorId id) { style.m_color = COLORREF(id.asInteger()); });
-  list.removed<LineStyleId>("m_lineStyleId", [](GStyle& style, LineStyleId id) { style.m_linePatternId = ElementId(id.asInteger()); });
+  list.removed<LineStyleId>("m_lineStyleId",
+                            [](GStyle& style, LineStyleId id) { style.m_linePatternId = ElementId(id.asInteger()); });
 }
 
 static bool isPenNumber(int number) { return -1 <= number && number <= 16; }
 
 GStyle::GStyle(int penNumber, COLORREF color, ElementId linePatternId, ElementId materialId, bool isScreenSized)
-  : m_penNumber(penNumber), m_color(color), m_linePatternId(linePatternId), m_materialElemId(materialId), m_isScreenSized(isScreenSized) {
+  : m_penNumber(penNumber), m_color(color), m_linePatternId(linePatternId), m_materialElemId(materialId),
+    m_isScreenSized(isScreenSized) {
   if (!isPenNumber(penNumber)) dbgCrash("GraphUtil/GStyle");
 }
 

@@ -3,9 +3,13 @@
 #include "platform/foundation/ColorRef.h"
 #include "platform/foundation/ElementId.h"
 
-namespace gfx { inline constexpr ElementId solidLinePatternId(-3000010); }   // built in. -1 is drawn solid too
+namespace gfx {
+// built in. -1 is drawn solid too
+inline constexpr ElementId solidLinePatternId(-3000010);
+}
 
-// How lines are drawn: pen, colour, line pattern and material. Nodes name a style by its id; the category table has the styles.
+// How lines are drawn: pen, colour, line pattern and material. Nodes name a style by its id; the category table has the
+// styles.
 class GStyle {
 public:
   DECLARE_VALUE_CLASS(GStyle);
@@ -14,10 +18,10 @@ public:
   GStyle(int penNumber, COLORREF color, ElementId linePatternId, ElementId materialId, bool isScreenSized);
   void assign(GStyle const& other) { *this = other; }
   bool operator==(GStyle const&) const = default;
-  bool equalData(GStyle const& other) const;                   // without line pattern and material
+  bool equalData(GStyle const& other) const;  // without line pattern and material
 
-  int getPenNumber() const { return m_penNumber; }             // 1 to 16 in the pen-width table, 0 has width 0, -1: none
-  void setPenNumber(int penNumber);                            // other numbers are reported, and stored
+  int getPenNumber() const { return m_penNumber; }  // 1 to 16 in the pen-width table, 0 has width 0, -1: none
+  void setPenNumber(int penNumber);                 // other numbers are reported, and stored
   COLORREF getPenColor() const { return m_color; }
   void setPenColor(COLORREF color) { m_color = color; }
   ElementId getLinePatternId() const { return m_linePatternId; }

@@ -6,7 +6,8 @@
 
 DEFINE_STORED_CLASS(GStyleCategoryOverrider) {}
 
-void GStyleCategoryOverrider::setDefaultCategoryAndGStyle(ElementId categoryId, GStyle const* style, GraphicOverrides const* overrides) {
+void GStyleCategoryOverrider::setDefaultCategoryAndGStyle(ElementId categoryId, GStyle const* style,
+                                                          GraphicOverrides const* overrides) {
   *this = GStyleCategoryOverrider();
   m_defaultCategoryId = categoryId;
   m_defaultGStyle = style;

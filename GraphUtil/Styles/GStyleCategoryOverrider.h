@@ -16,11 +16,11 @@ public:
   bool getLinePatternId(GNode const* node, GStyleInfo const* info, ElementId* linePatternId) const override;
 
 private:
-  GStyle const* getGStyle(GStyleInfo const* info) const;       // null: nothing is overridden
+  GStyle const* getGStyle(GStyleInfo const* info) const;  // null: nothing is overridden
   ElementId m_defaultCategoryId;
   GStyle const* m_defaultGStyle = nullptr;
   GraphicOverrides const* m_overrides = nullptr;
-  mutable ElementId m_cachedCategoryId;                        // looked up last
+  mutable ElementId m_cachedCategoryId;  // looked up last
   mutable GStyleType m_cachedType{};
   mutable GStyle const* m_cachedGStyle = nullptr;
 };

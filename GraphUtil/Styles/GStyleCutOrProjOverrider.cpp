@@ -20,7 +20,8 @@ bool GStyleCutOrProjOverrider::getPenNumber(GNode const* node, GStyleInfo const*
   GStyleOverrider const* chosen = getCutOrProjOverrider(info);
   return chosen && chosen->getPenNumber(node, info, penNumber);
 }
-bool GStyleCutOrProjOverrider::getLinePatternId(GNode const* node, GStyleInfo const* info, ElementId* linePatternId) const {
+bool GStyleCutOrProjOverrider::getLinePatternId(GNode const* node, GStyleInfo const* info,
+                                                ElementId* linePatternId) const {
   GStyleOverrider const* chosen = getCutOrProjOverrider(info);
   return chosen && chosen->getLinePatternId(node, info, linePatternId);
 }

@@ -17,7 +17,7 @@ public:
   bool getMaterialId(GNode const* node, GStyleInfo const* info, ElementId* materialId) const override;
   bool getFillPatternId(GStyleType type, FgOrBkg side, ElementId* fillPatternId) const override;
   bool getFillPenColor(GStyleType type, FgOrBkg side, COLORREF* color) const override;
-  bool getSurfacesTransparency(int* transparency) const override;                 // has no type: projection, or else cut
+  bool getSurfacesTransparency(int* transparency) const override;  // has no type: projection, or else cut
 
 protected:
   GStyleOverrider* getCutOrProjOverrider(GStyleInfo const* info) const;

@@ -14,11 +14,11 @@ public:
 
   ElementId getGStyleId() const { return m_gStyleId; }
   void setGStyleId(ElementId id) { m_gStyleId = id; }
-  GStyle const* getGStyle() const { return m_gStyle; }         // the category table's; null: the table has none
+  GStyle const* getGStyle() const { return m_gStyle; }  // the category table's; null: the table has none
   void setGStyle(GStyle const* style) { m_gStyle = style; }
   ElementId getCategoryId() const { return m_categoryId; }
   void setCategoryId(ElementId id) { m_categoryId = id; }
-  GStyleType getGStyleType() const { return m_gStyleType; }    // 0: unknown
+  GStyleType getGStyleType() const { return m_gStyleType; }  // 0: unknown
   void setGStyleType(GStyleType type) { m_gStyleType = type; }
 
 private:

@@ -22,7 +22,8 @@ GStyleInfo const* GStyleInfoCache::find(ElementId gStyleId) {
     int type = 0;
     GStyle const* style = nullptr;
     ElementId const categoryId = m_table->getCategoryIdOfGStyle(gStyleId, &type, &style);
-    info = &(m_infos[gStyleId] = GStyleInfo(gStyleId, style, categoryId, type == 3 ? GStyleType_Projection : GStyleType(type)));
+    info = &(m_infos[gStyleId] =
+                 GStyleInfo(gStyleId, style, categoryId, type == 3 ? GStyleType_Projection : GStyleType(type)));
   }
   m_latest = (m_latest + 1) % ringSize;
   return m_ring[m_latest] = info;

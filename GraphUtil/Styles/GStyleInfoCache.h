@@ -12,9 +12,10 @@ public:
   GStyleInfoCache& operator=(GStyleInfoCache const& other);
 
   CategoryTableInterface const* getCategoryTable() const { return m_table; }
-  void setCategoryTable(CategoryTableInterface const* table) { m_table = table; }   // for ids that weren't asked for yet
+  void setCategoryTable(CategoryTableInterface const* table) { m_table = table; }  // for ids that weren't asked for yet
 
-  // Never null, and stays valid as long as the cache. Id -1, and styles that the table doesn't know, have a record without style.
+  // Never null, and stays valid as long as the cache. Id -1, and styles that the table doesn't know, have a record
+  // without style.
   GStyleInfo const* find(ElementId gStyleId);
 
 private:
@@ -22,7 +23,7 @@ private:
   static constexpr unsigned ringSize = 4;
   CategoryTableInterface const* m_table;
   crs::Map<ElementId, GStyleInfo> m_infos;
-  GStyleInfo const* m_ring[ringSize] = {&none, &none, &none, &none};                // found last: most nodes have one of a few styles
-  unsigned m_latest = 0;                                                            // place in the ring
-  GStyleInfo m_unknown;                                                             // what find answers while there is no table
+  GStyleInfo const* m_ring[ringSize] = {&none, &none, &none, &none};  // found last: most nodes have one of a few styles
+  unsigned m_latest = 0;                                              // place in the ring
+  GStyleInfo m_unknown;                                               // what find answers while there is no table
 };

@@ -10,23 +10,28 @@ class GNode;
 class GStyleInfo;
 struct GPointCloudStyle;
 
-enum FgOrBkg : int { FgOrBkg_Foreground = 0, FgOrBkg_Background = 1 };   // the two fillings of a surface
+enum FgOrBkg : int { FgOrBkg_Foreground = 0, FgOrBkg_Background = 1 };  // the two fillings of a surface
 
-// Changes how nodes look while they are drawn. The drawer asks it about each node: true means that the overrider decides, and has written the
-// value; false, that it has nothing to say, and what the caller put there stays. Outputs may be null. info may be null, node too.
+// Changes how nodes look while they are drawn. The drawer asks it about each node: true means that the overrider
+// decides, and has written the value; false, that it has nothing to say, and what the caller put there stays. Outputs
+// may be null. info may be null, node too.
 class GStyleOverrider {
 public:
   virtual ~GStyleOverrider() = 0;
   virtual bool getPenColor(GNode const* node, GStyleInfo const* info, COLORREF* color) const { return false; }
   virtual bool getPenNumber(GNode const* node, GStyleInfo const* info, int* penNumber) const { return false; }
-  virtual bool getLinePatternId(GNode const* node, GStyleInfo const* info, ElementId* linePatternId) const { return false; }
+  virtual bool getLinePatternId(GNode const* node, GStyleInfo const* info, ElementId* linePatternId) const {
+    return false;
+  }
   virtual bool getMaterialId(GNode const* node, GStyleInfo const* info, ElementId* materialId) const { return false; }
-  virtual bool getFillPatternId(GStyleType type, FgOrBkg side, ElementId* fillPatternId) const { return false; }   // -2: no filling
+  // -2: no filling
+  virtual bool getFillPatternId(GStyleType type, FgOrBkg side, ElementId* fillPatternId) const { return false; }
   virtual bool getFillPenColor(GStyleType type, FgOrBkg side, COLORREF* color) const { return false; }
-  virtual bool getSurfacesTransparency(int* transparency) const { return false; }                                 // in percent
+  virtual bool getSurfacesTransparency(int* transparency) const { return false; }  // in percent
   virtual bool getEnforceTransparency() const { return false; }
   // Adds styles of scans and regions by their names. What is there already stays.
-  virtual void getPointCloudOverrides(crs::Map<AString, GPointCloudStyle>& scanStyles, crs::Map<AString, GPointCloudStyle>& regionStyles) const {}
+  virtual void getPointCloudOverrides(crs::Map<AString, GPointCloudStyle>& scanStyles,
+                                      crs::Map<AString, GPointCloudStyle>& regionStyles) const {}
 
 protected:
   GStyleOverrider() = default;
@@ -48,7 +53,9 @@ public:
   explicit GPenNumberOverrider(int penNumber = -1) : m_penNumber(penNumber) {}
   int getDefaultPenNumber() const { return m_penNumber; }
   void setDefaultPenNumber(int penNumber) { m_penNumber = penNumber; }
-  bool getPenNumber(GNode const*, GStyleInfo const*, int* penNumber) const override { return answer(m_penNumber, penNumber); }
+  bool getPenNumber(GNode const*, GStyleInfo const*, int* penNumber) const override {
+    return answer(m_penNumber, penNumber);
+  }
 private:
   int m_penNumber;
 };
@@ -60,7 +67,9 @@ public:
   explicit GStyleColorOverrider(COLORREF color = gfx::noColor) : m_color(color) {}
   COLORREF const& getDefaultColor() const { return m_color; }
   void setDefaultColor(COLORREF const& color) { m_color = color; }
-  bool getPenColor(GNode const*, GStyleInfo const*, COLORREF* color) const override { return m_color != gfx::noColor && answer(m_color, color); }
+  bool getPenColor(GNode const*, GStyleInfo const*, COLORREF* color) const override {
+    return m_color != gfx::noColor && answer(m_color, color);
+  }
 private:
   COLORREF m_color;
 };
@@ -71,8 +80,10 @@ public:
   CLASS_ALLOCATION;
   ElementId getDefaultLinePatternId() const { return m_linePatternId; }
   void setDefaultLinePatternId(ElementId id) { m_linePatternId = id; }
-  bool getLinePatternId(GNode const*, GStyleInfo const*, ElementId* id) const override { return answer(m_linePatternId, id); }
-  virtual void addGNode(GNode const* node) {}                  // for overriders that answer for certain nodes only
+  bool getLinePatternId(GNode const*, GStyleInfo const*, ElementId* id) const override {
+    return answer(m_linePatternId, id);
+  }
+  virtual void addGNode(GNode const* node) {}  // for overriders that answer for certain nodes only
   virtual void clear() {}
 private:
   ElementId m_linePatternId;
@@ -84,7 +95,9 @@ public:
   CLASS_ALLOCATION;
   ElementId getDefaultMaterialId() const { return m_materialId; }
   void setDefaultMaterialId(ElementId id) { m_materialId = id; }
-  bool getMaterialId(GNode const*, GStyleInfo const*, ElementId* id) const override { return m_materialId.isValid() && answer(m_materialId, id); }
+  bool getMaterialId(GNode const*, GStyleInfo const*, ElementId* id) const override {
+    return m_materialId.isValid() && answer(m_materialId, id);
+  }
 private:
   ElementId m_materialId;
 };
@@ -161,8 +174,12 @@ private:
 class ColorFillGStyleOverrider : public GStyleOverrider {
 public:
   CLASS_ALLOCATION;
-  bool getFillPatternId(GStyleType, FgOrBkg side, ElementId* id) const override { return side == FgOrBkg_Foreground && answer(m_fillPatternId, id); }
-  bool getFillPenColor(GStyleType, FgOrBkg side, COLORREF* color) const override { return side == FgOrBkg_Foreground && answer(m_fillColor, color); }
+  bool getFillPatternId(GStyleType, FgOrBkg side, ElementId* id) const override {
+    return side == FgOrBkg_Foreground && answer(m_fillPatternId, id);
+  }
+  bool getFillPenColor(GStyleType, FgOrBkg side, COLORREF* color) const override {
+    return side == FgOrBkg_Foreground && answer(m_fillColor, color);
+  }
   bool getSurfacesTransparency(int* transparency) const override { return answer(m_transparency, transparency); }
   COLORREF m_fillColor = 0;
   ElementId m_fillPatternId;
@@ -178,10 +195,18 @@ public:
   void setFillPatternId(ElementId id) { m_fillPatternId = id; }
   void setMaterialId(ElementId id) { m_materialId = id; }
   void setEnforceTransparency(bool on) { m_enforceTransparency = on; }
-  bool getPenColor(GNode const*, GStyleInfo const*, COLORREF* color) const override { return m_color != gfx::noColor && answer(m_color, color); }
-  bool getPenNumber(GNode const*, GStyleInfo const*, int* penNumber) const override { return m_penNumber >= 0 && answer(m_penNumber, penNumber); }
-  bool getLinePatternId(GNode const*, GStyleInfo const*, ElementId* id) const override { return m_linePatternId.isValid() && answer(m_linePatternId, id); }
-  bool getMaterialId(GNode const*, GStyleInfo const*, ElementId* id) const override { return m_materialId.isValid() && answer(m_materialId, id); }
+  bool getPenColor(GNode const*, GStyleInfo const*, COLORREF* color) const override {
+    return m_color != gfx::noColor && answer(m_color, color);
+  }
+  bool getPenNumber(GNode const*, GStyleInfo const*, int* penNumber) const override {
+    return m_penNumber >= 0 && answer(m_penNumber, penNumber);
+  }
+  bool getLinePatternId(GNode const*, GStyleInfo const*, ElementId* id) const override {
+    return m_linePatternId.isValid() && answer(m_linePatternId, id);
+  }
+  bool getMaterialId(GNode const*, GStyleInfo const*, ElementId* id) const override {
+    return m_materialId.isValid() && answer(m_materialId, id);
+  }
   bool getFillPatternId(GStyleType, FgOrBkg side, ElementId* id) const override {
     return side == FgOrBkg_Foreground && m_fillPatternId.isValid() && answer(m_fillPatternId, id);
   }

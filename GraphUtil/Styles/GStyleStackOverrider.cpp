@@ -27,13 +27,15 @@ bool GStyleStackOverrider::getPenNumber(GNode const* node, GStyleInfo const* inf
   return askFromTop([&](GStyleOverrider const& overrider) { return overrider.getPenNumber(node, info, penNumber); });
 }
 bool GStyleStackOverrider::getLinePatternId(GNode const* node, GStyleInfo const* info, ElementId* linePatternId) const {
-  return askFromTop([&](GStyleOverrider const& overrider) { return overrider.getLinePatternId(node, info, linePatternId); });
+  return askFromTop(
+      [&](GStyleOverrider const& overrider) { return overrider.getLinePatternId(node, info, linePatternId); });
 }
 bool GStyleStackOverrider::getMaterialId(GNode const* node, GStyleInfo const* info, ElementId* materialId) const {
   return askFromTop([&](GStyleOverrider const& overrider) { return overrider.getMaterialId(node, info, materialId); });
 }
 bool GStyleStackOverrider::getFillPatternId(GStyleType type, FgOrBkg side, ElementId* fillPatternId) const {
-  return askFromTop([&](GStyleOverrider const& overrider) { return overrider.getFillPatternId(type, side, fillPatternId); });
+  return askFromTop(
+      [&](GStyleOverrider const& overrider) { return overrider.getFillPatternId(type, side, fillPatternId); });
 }
 bool GStyleStackOverrider::getFillPenColor(GStyleType type, FgOrBkg side, COLORREF* color) const {
   return askFromTop([&](GStyleOverrider const& overrider) { return overrider.getFillPenColor(type, side, color); });
@@ -46,6 +48,7 @@ bool GStyleStackOverrider::getEnforceTransparency() const {
 }
 
 // All of them add names, so the topmost one that has a name decides on its style.
-void GStyleStackOverrider::getPointCloudOverrides(crs::Map<AString, GPointCloudStyle>& scanStyles, crs::Map<AString, GPointCloudStyle>& regionStyles) const {
+void GStyleStackOverrider::getPointCloudOverrides(crs::Map<AString, GPointCloudStyle>& scanStyles,
+                                                  crs::Map<AString, GPointCloudStyle>& regionStyles) const {
   for (int i = size() - 1; i >= 0; --i) m_overriders[i]->getPointCloudOverrides(scanStyles, regionStyles);
 }

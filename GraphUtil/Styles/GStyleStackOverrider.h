@@ -7,8 +7,8 @@ class GStyleStackOverrider : public GStyleOverrider {
 public:
   DECLARE_VALUE_CLASS(GStyleStackOverrider);
   CLASS_ALLOCATION;
-  void push(GStyleOverrider const* overrider);                 // null warns
-  void pop();                                                  // an empty stack warns
+  void push(GStyleOverrider const* overrider);  // null warns
+  void pop();                                   // an empty stack warns
   void clear() { m_overriders.clear(); }
   bool isEmpty() const { return m_overriders.empty(); }
   int size() const { return m_overriders.size(); }
@@ -22,9 +22,10 @@ public:
   bool getFillPenColor(GStyleType type, FgOrBkg side, COLORREF* color) const override;
   bool getSurfacesTransparency(int* transparency) const override;
   bool getEnforceTransparency() const override;
-  void getPointCloudOverrides(crs::Map<AString, GPointCloudStyle>& scanStyles, crs::Map<AString, GPointCloudStyle>& regionStyles) const override;
+  void getPointCloudOverrides(crs::Map<AString, GPointCloudStyle>& scanStyles,
+                              crs::Map<AString, GPointCloudStyle>& regionStyles) const override;
 
 private:
   template<class Question> bool askFromTop(Question const& question) const;
-  Arr<GStyleOverrider const*> m_overriders;                    // from the bottom up
+  Arr<GStyleOverrider const*> m_overriders;  // from the bottom up
 };

@@ -16,8 +16,8 @@ namespace {
 struct Search {
   DBView const* view;
   GStylesCollectorExclusionMgr const* exclusions;
-  crs::Set<ElementId>* found;              // either collects styles,
-  crs::Set<ElementId> const* wanted;       // or stops at the first of these
+  crs::Set<ElementId>* found;         // either collects styles,
+  crs::Set<ElementId> const* wanted;  // or stops at the first of these
   bool isStopped = false;
 };
 
@@ -32,7 +32,8 @@ protected:
   bool isExcluded(GNode const& node) const override {
     if (m_search.isStopped || node.getVisibleType() == VisType_Never) return true;
     if (node.getVisibleType() > VisType_HiliteCleaned)
-      dbgWarn(8, "GraphUtil/GStylesCollector", "GStylesCollectorVisTypeMask::convertToMask not implemented for VisibleType");
+      dbgWarn(8, "GraphUtil/GStylesCollector",
+              "GStylesCollectorVisTypeMask::convertToMask not implemented for VisibleType");
     return (m_search.exclusions && !m_search.exclusions->isIncluded(node)) || !gfx::isNodeVisible(node, m_search.view);
   }
 
@@ -87,7 +88,8 @@ bool GStylesCollector::checkGStyles(GRep const* graphics, crs::Set<ElementId> co
   return search.isStopped;
 }
 
-bool GStylesCollector::collectCategories(GRep const* graphics, CategoryTableInterface const* table, crs::Set<ElementId>& categoryIds, DBView const* view,
+bool GStylesCollector::collectCategories(GRep const* graphics, CategoryTableInterface const* table,
+                                         crs::Set<ElementId>& categoryIds, DBView const* view,
                                          GStylesCollectorExclusionMgr const* exclusions) {
   crs::Set<ElementId> gStyleIds;
   if (!table || !collectGStyles(graphics, gStyleIds, view, exclusions)) return false;
@@ -96,7 +98,8 @@ bool GStylesCollector::collectCategories(GRep const* graphics, CategoryTableInte
   return true;
 }
 
-bool GStylesCollector::checkCategories(GRep const* graphics, CategoryTableInterface const* table, crs::Set<ElementId> const& categoryIds, DBView const* view,
+bool GStylesCollector::checkCategories(GRep const* graphics, CategoryTableInterface const* table,
+                                       crs::Set<ElementId> const& categoryIds, DBView const* view,
                                        GStylesCollectorExclusionMgr const* exclusions) {
   if (!table) return false;
   crs::Set<ElementId> gStyleIds;

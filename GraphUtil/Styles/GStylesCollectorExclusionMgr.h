@@ -7,5 +7,5 @@ class GNode;
 class GStylesCollectorExclusionMgr : public AObject {
 public:
   DECLARE_RUNTIME_CLASS(GStylesCollectorExclusionMgr);
-  virtual bool isIncluded(GNode const& node) const = 0;        // false leaves out the node and everything below it
+  virtual bool isIncluded(GNode const& node) const = 0;  // false leaves out the node and everything below it
 };

@@ -11,7 +11,8 @@
 
 using G = GraphicOverrides;
 
-static void setOldTransparency(crs::Map<ElementId, int>& transparencies, crs::Set<ElementId> const& categories, int transparency) {
+static void setOldTransparency(crs::Map<ElementId, int>& transparencies, crs::Set<ElementId> const& categories,
+                               int transparency) {
   for (ElementId const id : categories) transparencies[id] = transparency;
 }
 
@@ -46,21 +47,27 @@ DEFINE_STORED_CLASS(GraphicOverrides) {
 
 // --- The containers ---
 
-template<class Container> static Container G::* choose(GStyleType type, FgOrBkg side, Container G::* projForeground, Container G::* projBackground,
-                                                       Container G::* cutForeground, Container G::* cutBackground) {
+template<class Container> static Container G::*choose(GStyleType type, FgOrBkg side, Container G::*projForeground,
+                                                      Container G::*projBackground, Container G::*cutForeground,
+                                                      Container G::*cutBackground) {
   if (type == GStyleType_Projection) return side == FgOrBkg_Foreground ? projForeground : projBackground;
   return side == FgOrBkg_Foreground ? cutForeground : cutBackground;
 }
 
-auto GraphicOverrides::gStyles(GStyleType type) -> ByCategory<GStyle> G::* { return type == GStyleType_Projection ? &G::m_gStylesProj : &G::m_gStylesCut; }
+auto GraphicOverrides::gStyles(GStyleType type) -> ByCategory<GStyle> G::* {
+  return type == GStyleType_Projection ? &G::m_gStylesProj : &G::m_gStylesCut;
+}
 auto GraphicOverrides::fillPatterns(GStyleType type, FgOrBkg side) -> ByCategory<ElementId> G::* {
-  return choose(type, side, &G::m_fillPatternsProj, &G::m_backgroundFillPatternsProj, &G::m_fillPatternsCut, &G::m_backgroundFillPatternsCut);
+  return choose(type, side, &G::m_fillPatternsProj, &G::m_backgroundFillPatternsProj, &G::m_fillPatternsCut,
+                &G::m_backgroundFillPatternsCut);
 }
 auto GraphicOverrides::fillColors(GStyleType type, FgOrBkg side) -> ByCategory<COLORREF> G::* {
-  return choose(type, side, &G::m_fillColorsProj, &G::m_backgroundFillColorsProj, &G::m_fillColorsCut, &G::m_backgroundFillColorsCut);
+  return choose(type, side, &G::m_fillColorsProj, &G::m_backgroundFillColorsProj, &G::m_fillColorsCut,
+                &G::m_backgroundFillColorsCut);
 }
 auto GraphicOverrides::fillHiddens(GStyleType type, FgOrBkg side) -> Categories G::* {
-  return choose(type, side, &G::m_fillHiddenProj, &G::m_backgroundFillHiddenProj, &G::m_fillHiddenCut, &G::m_backgroundFillHiddenCut);
+  return choose(type, side, &G::m_fillHiddenProj, &G::m_backgroundFillHiddenProj, &G::m_fillHiddenCut,
+                &G::m_backgroundFillHiddenCut);
 }
 
 template<class F> bool GraphicOverrides::anyStyleOrFilling(F const& f) {
@@ -81,14 +88,16 @@ template<class V> static ElementId keyOf(std::pair<ElementId const, V> const& en
 
 // --- Look-ups and changes ---
 
-static ElementId getParentCategoryId(ElementId id, StyleSettings const& styles) {   // -1 for categories, also unknown ones
+// -1 for categories, also unknown ones
+static ElementId getParentCategoryId(ElementId id, StyleSettings const& styles) {
   CategoryTableInterface const* table = styles.getCategoryTable();
   Category const* category = table ? table->getCategory(id) : nullptr;
   return category ? category->getParentCategoryId() : ElementId();
 }
 
 // An own value comes first, as old models may have them for subcategories.
-template<class V> static V getOwnOrParentValue(crs::Map<ElementId, V> const& values, ElementId id, StyleSettings const& styles) {
+template<class V>
+static V getOwnOrParentValue(crs::Map<ElementId, V> const& values, ElementId id, StyleSettings const& styles) {
   if (values.empty()) return V();
   V const* value = values.get(id);
   if (!value) {
@@ -145,7 +154,8 @@ int GraphicOverrides::getSurfacesTransparency(ElementId categoryId, StyleSetting
   return getOwnOrParentValue(m_surfacesTransparency, categoryId, styles);
 }
 void GraphicOverrides::setSurfacesTransparency(ElementId categoryId, int transparency, StyleSettings const& styles) {
-  if (!getParentCategoryId(categoryId, styles).isValid()) setOrErase(m_surfacesTransparency, categoryId, transparency, transparency > 0);
+  if (!getParentCategoryId(categoryId, styles).isValid())
+    setOrErase(m_surfacesTransparency, categoryId, transparency, transparency > 0);
 }
 
 ViewDetailLevel::Enum GraphicOverrides::lookupDetailLevel(ElementId categoryId, StyleSettings const& styles) const {
@@ -157,23 +167,26 @@ ViewDetailLevel::Enum GraphicOverrides::lookupDetailLevel(StyleSettings const& s
   return lookupDetailLevel(table->getCategoryIdOfGStyle(gStyleId, nullptr, nullptr), styles);
 }
 void GraphicOverrides::setDetailLevel(ElementId categoryId, ViewDetailLevel::Enum level, StyleSettings const& styles) {
-  if (!getParentCategoryId(categoryId, styles).isValid()) setOrErase(m_detailLevels, categoryId, level, level != ViewDetailLevel::Undefined);
+  if (!getParentCategoryId(categoryId, styles).isValid())
+    setOrErase(m_detailLevels, categoryId, level, level != ViewDetailLevel::Undefined);
 }
 
 bool GraphicOverrides::categoryHasOverrides(ElementId categoryId, StyleSettings const& styles) const {
-  return anyStyleOrFilling([&](auto container) { return (this->*container).contains(categoryId); })
-    || getSurfacesTransparency(categoryId, styles) > 0 || isHalftone(categoryId, styles);
+  return anyStyleOrFilling([&](auto container) { return (this->*container).contains(categoryId); }) ||
+         getSurfacesTransparency(categoryId, styles) > 0 || isHalftone(categoryId, styles);
 }
 
 // --- Comparing ---
 
 bool GraphicOverrides::isMatching(GraphicOverrides const& other) const {
-  return !anyContainer([&](auto container) { return (this->*container).size() != (other.*container).size(); })
-    && m_bHostLayersOverridden == other.m_bHostLayersOverridden && m_structuralLayerCleanupType == other.m_structuralLayerCleanupType;
+  return !anyContainer([&](auto container) { return (this->*container).size() != (other.*container).size(); }) &&
+         m_bHostLayersOverridden == other.m_bHostLayersOverridden &&
+         m_structuralLayerCleanupType == other.m_structuralLayerCleanupType;
 }
 
-template<class Container>
-static void addChangedKeys(Container const& a, Container const& b, crs::Set<ElementId>& changed, CategoryTableInterface const* table) {
+template<class Container> static void addChangedKeys(Container const& a, Container const& b,
+                                                     crs::Set<ElementId>& changed,
+                                                     CategoryTableInterface const* table) {
   Arr<ElementId> subcategories;
   auto inA = a.begin();
   auto inB = b.begin();
@@ -191,7 +204,8 @@ static void addChangedKeys(Container const& a, Container const& b, crs::Set<Elem
   for (ElementId const id : subcategories) changed.insert(id);
 }
 
-void GraphicOverrides::getChangedCategories(GraphicOverrides const& other, crs::Set<ElementId>& categoryIds, CategoryTableInterface const* table) const {
+void GraphicOverrides::getChangedCategories(GraphicOverrides const& other, crs::Set<ElementId>& categoryIds,
+                                            CategoryTableInterface const* table) const {
   auto const compareWith = [&](CategoryTableInterface const* subcategories) {
     return [&, subcategories](auto container) {
       addChangedKeys(this->*container, other.*container, categoryIds, subcategories);
@@ -204,7 +218,8 @@ void GraphicOverrides::getChangedCategories(GraphicOverrides const& other, crs::
 
 // --- Drawing ---
 
-GStyleCutOrProjOverrider const* GraphicOverrides::getCategoryGStyleOverrider(ElementId categoryId, StyleSettings const& styles) const {
+GStyleCutOrProjOverrider const* GraphicOverrides::getCategoryGStyleOverrider(ElementId categoryId,
+                                                                             StyleSettings const& styles) const {
   using Slots = ThreadLocalGStyleOverriders;
   Slots& own = getThreadLocalGStyleOverriders();
   int const transparency = getSurfacesTransparency(categoryId, styles);
@@ -307,7 +322,7 @@ bool GraphicOverrides::updateForDeletion(UpdateForDeletionArgs const*, IsDeleted
 
 void GraphicOverrides::upgradeCleanupSubcategories(StyleSettings const& styles) {
   CategoryTableInterface const* table = styles.getCategoryTable();
-  if (!table) return;                                                             // nobody knows what is gone
+  if (!table) return;  // nobody knows what is gone
   anyCategorySetting([&](auto container) {
     eraseIf(this->*container, [&](auto const& entry) { return !table->getCategory(keyOf(entry)); });
     return false;

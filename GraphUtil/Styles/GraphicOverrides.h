@@ -10,8 +10,8 @@ class CategoryTableInterface;
 class GStyleCutOrProjOverrider;
 class StyleSettings;
 
-// What a view draws differently, by category and subcategory. Styles and fillings hold for exactly the id that they were set for;
-// halftone, transparency and detail level are set for categories and hold for their subcategories too.
+// What a view draws differently, by category and subcategory. Styles and fillings hold for exactly the id that they
+// were set for; halftone, transparency and detail level are set for categories and hold for their subcategories too.
 class GraphicOverrides {
 public:
   DECLARE_VALUE_CLASS(GraphicOverrides);
@@ -19,7 +19,7 @@ public:
   void assign(GraphicOverrides const& other) { *this = other; }
   Owner<GraphicOverrides> clone() const { return Owner(new GraphicOverrides(*this)); }
   bool isEqual(GraphicOverrides const& other) const { return *this == other; }
-  bool isMatching(GraphicOverrides const& other) const;        // as many overrides of each kind: a quick test before isEqual
+  bool isMatching(GraphicOverrides const& other) const;  // as many overrides of each kind: a quick test before isEqual
   bool operator==(GraphicOverrides const&) const = default;
 
   StructuralLayerCleanupType::Enum getStructuralLayerCleanupType() const { return m_structuralLayerCleanupType; }
@@ -28,36 +28,46 @@ public:
   void setHostLayersOverridden(bool on) { m_bHostLayersOverridden = on; }
 
   // Without an override: null, -1, gfx::noColor, false, 0, Undefined. Setting that value takes the override away.
-  GStyle const* lookupGStyle(ElementId categoryId, GStyleType type) const { return (this->*gStyles(type)).get(categoryId); }   // until the next change
+  // until the next change
+  GStyle const* lookupGStyle(ElementId categoryId, GStyleType type) const {
+    return (this->*gStyles(type)).get(categoryId);
+  }
   void setGStyle(ElementId categoryId, GStyle const* style, GStyleType type);
   ElementId lookupFillPattern(ElementId categoryId, GStyleType type, FgOrBkg side) const;
   void setFillPattern(ElementId categoryId, ElementId fillPatternId, GStyleType type, FgOrBkg side);
   COLORREF lookupFillColor(ElementId categoryId, GStyleType type, FgOrBkg side) const;
   void setFillColor(ElementId categoryId, COLORREF color, GStyleType type, FgOrBkg side);
-  bool isFillHidden(ElementId categoryId, GStyleType type, FgOrBkg side) const { return (this->*fillHiddens(type, side)).contains(categoryId); }
+  bool isFillHidden(ElementId categoryId, GStyleType type, FgOrBkg side) const {
+    return (this->*fillHiddens(type, side)).contains(categoryId);
+  }
   void setFillHidden(ElementId categoryId, bool on, GStyleType type, FgOrBkg side);
 
   // These setters do nothing for subcategories.
   bool isHalftone(ElementId categoryId, StyleSettings const& styles) const;
   void setHalftone(ElementId categoryId, bool on, StyleSettings const& styles);
-  int getSurfacesTransparency(ElementId categoryId, StyleSettings const& styles) const;                              // in percent
+  int getSurfacesTransparency(ElementId categoryId, StyleSettings const& styles) const;  // in percent
   void setSurfacesTransparency(ElementId categoryId, int transparency, StyleSettings const& styles);
   ViewDetailLevel::Enum lookupDetailLevel(ElementId categoryId, StyleSettings const& styles) const;
-  ViewDetailLevel::Enum lookupDetailLevel(StyleSettings const& styles, ElementId gStyleId) const;                    // of the style's category
+  // of the style's category
+  ViewDetailLevel::Enum lookupDetailLevel(StyleSettings const& styles, ElementId gStyleId) const;
   void setDetailLevel(ElementId categoryId, ViewDetailLevel::Enum level, StyleSettings const& styles);
 
-  bool categoryHasOverrides(ElementId categoryId, StyleSettings const& styles) const;                               // detail levels don't count
-  // Adds the ids that look different with the other overrides. With a table also subcategories that follow their category.
-  void getChangedCategories(GraphicOverrides const& other, crs::Set<ElementId>& categoryIds, CategoryTableInterface const* table) const;
+  bool categoryHasOverrides(ElementId categoryId, StyleSettings const& styles) const;  // detail levels don't count
+  // Adds the ids that look different with the other overrides. With a table also subcategories that follow their
+  // category.
+  void getChangedCategories(GraphicOverrides const& other, crs::Set<ElementId>& categoryIds,
+                            CategoryTableInterface const* table) const;
 
-  // For drawing graphics of one category. Belongs to the thread, which gets the same object, newly filled, from its next call.
-  // Until then these overrides must stay as they are.
+  // For drawing graphics of one category. Belongs to the thread, which gets the same object, newly filled, from its
+  // next call. Until then these overrides must stay as they are.
   GStyleCutOrProjOverrider const* getCategoryGStyleOverrider(ElementId categoryId, StyleSettings const& styles) const;
 
   // Elements that are named here: categories, fill patterns, and line patterns and materials of styles
   void addDeletionParents(DeletionParentsArgs const* args, crs::Set<ElementId>* ids) const;
-  // Forgets deleted elements. checkOnly: changes nothing, and answers whether there is anything to forget; otherwise the answer is false.
-  bool updateForDeletion(UpdateForDeletionArgs const* args, crs::Closure1<ElementId, bool> const& isDeleted, bool checkOnly);
+  // Forgets deleted elements. checkOnly: changes nothing, and answers whether there is anything to forget; otherwise
+  // the answer is false.
+  bool updateForDeletion(UpdateForDeletionArgs const* args, crs::Closure1<ElementId, bool> const& isDeleted,
+                         bool checkOnly);
   // Old models may hold halftones, transparencies and detail levels of categories that are gone.
   void upgradeCleanupSubcategories(StyleSettings const& styles);
 
@@ -65,13 +75,13 @@ private:
   template<class V> using ByCategory = crs::Map<ElementId, V>;
   using Categories = crs::Set<ElementId>;
 
-  static ByCategory<GStyle> GraphicOverrides::* gStyles(GStyleType type);
-  static ByCategory<ElementId> GraphicOverrides::* fillPatterns(GStyleType type, FgOrBkg side);
-  static ByCategory<COLORREF> GraphicOverrides::* fillColors(GStyleType type, FgOrBkg side);
-  static Categories GraphicOverrides::* fillHiddens(GStyleType type, FgOrBkg side);
+  static ByCategory<GStyle> GraphicOverrides::*gStyles(GStyleType type);
+  static ByCategory<ElementId> GraphicOverrides::*fillPatterns(GStyleType type, FgOrBkg side);
+  static ByCategory<COLORREF> GraphicOverrides::*fillColors(GStyleType type, FgOrBkg side);
+  static Categories GraphicOverrides::*fillHiddens(GStyleType type, FgOrBkg side);
   // Call f(&GraphicOverrides::m_...) for each container until it answers true, and answer whether it did.
   template<class F> static bool anyStyleOrFilling(F const& f);
-  template<class F> static bool anyCategorySetting(F const& f);          // those that subcategories follow
+  template<class F> static bool anyCategorySetting(F const& f);  // those that subcategories follow
   template<class F> static bool anyContainer(F const& f) { return anyStyleOrFilling(f) || anyCategorySetting(f); }
 
   StructuralLayerCleanupType::Enum m_structuralLayerCleanupType{};

@@ -2,12 +2,19 @@
 #include "GraphUtil/Styles/GStyleOverrider.h"
 #include "platform/foundation/Owner.h"
 
-// Overriders that a thread makes once and uses again for each category: GraphicOverrides::getCategoryGStyleOverrider keeps its own here.
+// Overriders that a thread makes once and uses again for each category: GraphicOverrides::getCategoryGStyleOverrider
+// keeps its own here.
 struct ThreadLocalGStyleOverriders {
-  enum Slot {                                                  // the rest is free
-    CutOrProj, CutStack, ProjStack,
-    FillPatterns = 3, FillColors = 7,                          // four each: cut foreground, cut background, projection foreground, projection background
-    Transparency = 12, ProjCategory, CutCategory,
+  enum Slot {  // the rest is free
+    CutOrProj,
+    CutStack,
+    ProjStack,
+    // four each: cut foreground, cut background, projection foreground, projection background
+    FillPatterns = 3,
+    FillColors = 7,
+    Transparency = 12,
+    ProjCategory,
+    CutCategory,
     NumSlots = 37
   };
   Owner<GStyleOverrider> slots[NumSlots];
@@ -19,4 +26,4 @@ struct ThreadLocalGStyleOverriders {
   }
 };
 
-ThreadLocalGStyleOverriders& getThreadLocalGStyleOverriders();   // of the calling thread, until it ends
+ThreadLocalGStyleOverriders& getThreadLocalGStyleOverriders();  // of the calling thread, until it ends

@@ -5,13 +5,15 @@
 #include "GraphUtil/Traversal/GTraversal.h"
 #include "GraphUtil/Views/GView.h"
 
-// What the operations of traversals have in common. Most of it is opened for a node, and closes when the node is done. For source files of traversals.
+// What the operations of traversals have in common. Most of it is opened for a node, and closes when the node is done.
+// For source files of traversals.
 namespace gfx {
 
 // The drawer of a node. Also becomes the current one of a traversal that the draw itself doesn't know.
 class NodeDrawer : public Drawer {
 public:
-  NodeDrawer(GTraversal& traversal, GNode const* node) : Drawer(traversal.getDrawer(), node), m_traversal(traversal), m_previous(traversal.setDrawer(this)) {}
+  NodeDrawer(GTraversal& traversal, GNode const* node)
+    : Drawer(traversal.getDrawer(), node), m_traversal(traversal), m_previous(traversal.setDrawer(this)) {}
   ~NodeDrawer() { m_traversal.setDrawer(m_previous); }
 private:
   GTraversal& m_traversal;
@@ -36,15 +38,16 @@ struct Placement {
   Trf const& trf;
   double scale = 1;
   bool isMirrored = false;
-  bool isValid;                                                // it only turns, moves, mirrors, and perhaps scales. If not, it is drawn all the same
-  bool movesView;                                              // the commands are drawn at once and move the view, too. Those inside an array wait for its end
+  bool isValid;    // it only turns, moves, mirrors, and perhaps scales. If not, it is drawn all the same
+  bool movesView;  // the commands are drawn at once and move the view, too. Those inside an array wait for its end
 };
 
 // The same for the context ...
 class [[nodiscard]] MatrixGroup {
 public:
   MatrixGroup(Drawer& drawer, Placement const& placement) : m_drawer(drawer), m_isMirrored(placement.isMirrored) {
-    drawer.drawMatrixGroupNodeBegin(GMatrixGroupRenderNode(&placement.trf, placement.scale, m_isMirrored), m_isMirrored);
+    drawer.drawMatrixGroupNodeBegin(GMatrixGroupRenderNode(&placement.trf, placement.scale, m_isMirrored),
+                                    m_isMirrored);
   }
   ~MatrixGroup() { m_drawer.drawMatrixGroupNodeEnd(GMatrixGroupEndRenderNode(m_isMirrored), m_isMirrored); }
   MatrixGroup(MatrixGroup const&) = delete;
@@ -56,20 +59,25 @@ private:
 // ... and for the view
 class [[nodiscard]] LocalTrf {
 public:
-  LocalTrf(Drawer& drawer, Placement const& placement, ScaleControl control = ScaleControl_Model) : m_isMirrored(placement.isMirrored) {
+  LocalTrf(Drawer& drawer, Placement const& placement, ScaleControl control = ScaleControl_Model)
+    : m_isMirrored(placement.isMirrored) {
     if (placement.movesView) return;
     m_view = drawer.getGView();
     m_view->pushLocalTrf(placement.trf, placement.scale, m_isMirrored, control);
   }
-  ~LocalTrf() { if (m_view) m_view->popLocalTrf(m_isMirrored); }
+  ~LocalTrf() {
+    if (m_view) m_view->popLocalTrf(m_isMirrored);
+  }
   LocalTrf(LocalTrf const&) = delete;
 private:
   GView* m_view = nullptr;
   bool m_isMirrored;
 };
 
-// Lines that may be retouched: calls draw(gStyle, range) for each stretch that the present pass shows. range: two parameters, or null for the whole line.
-template<class Draw> void drawRetouched(Drawer const& drawer, ElementId gStyle, RetouchTableRec const* record, Draw const& draw) {
+// Lines that may be retouched: calls draw(gStyle, range) for each stretch that the present pass shows. range: two
+// parameters, or null for the whole line.
+template<class Draw>
+void drawRetouched(Drawer const& drawer, ElementId gStyle, RetouchTableRec const* record, Draw const& draw) {
   int const numBreaks = record ? record->numBreaks() : 0;
   if (numBreaks == 0) {
     if (!drawer.dontDraw(gStyle)) draw(gStyle, nullptr);

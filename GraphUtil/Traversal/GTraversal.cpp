@@ -45,7 +45,9 @@ GView* GTraversal::getGView() const { return getDrawer().getGView(); }
 namespace {
 
 // Threads that draw at the same time count in rows of their own, so that they don't wait for each other's cache lines.
-struct alignas(64) Row { std::atomic<int> counts[4]; };
+struct alignas(64) Row {
+  std::atomic<int> counts[4];
+};
 constinit Row rows[16];
 
 Row& ownRow() {

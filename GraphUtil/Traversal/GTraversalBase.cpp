@@ -31,7 +31,8 @@ struct Operation {
 };
 constexpr auto operations = [] {
   std::array<Operation, gfx::numGNodeTypes> all{};
-#define DRAWING_OPERATION(way, Class, counts, layers, exported) all[int(GNodeType::Class)] = {GNodeType::Class, counts, layers};
+#define DRAWING_OPERATION(way, Class, counts, layers, exported) \
+  all[int(GNodeType::Class)] = {GNodeType::Class, counts, layers};
 #include "GraphUtil/Traversal/DrawingOperations.def"
   return all;
 }();
@@ -46,11 +47,11 @@ bool GTraversalBase::enter(GNodeType type) const {
   if (operation.counts & Rep) count(GReps);
   Drawer const& drawer = getDrawer();
   switch (operation.layers) {
-    case Lines: return drawer.draw_Lines();
-    case Faces: return drawer.draw_Faces();
-    case Lights: return drawer.draw_Lights();
-    case NoLights: return !drawer.draw_Lights();
-    default: return true;
+  case Lines: return drawer.draw_Lines();
+  case Faces: return drawer.draw_Faces();
+  case Lights: return drawer.draw_Lights();
+  case NoLights: return !drawer.draw_Lights();
+  default: return true;
   }
 }
 
@@ -75,7 +76,8 @@ void GTraversalBase::drawSubnodesImpl(GNode const& node) {
     if (!sub->isControl()) {
       directTraverse(*sub);
     } else if (!drawer.getSuppressControls()) {
-      VisibleType const plain = drawer.getShowSecretNodes() ? VisType_ControlSecret : VisType_ControlPlain;    // drawn like any other graphics
+      // drawn like any other graphics
+      VisibleType const plain = drawer.getShowSecretNodes() ? VisType_ControlSecret : VisType_ControlPlain;
       bool const before = drawer.getIgnoreControls();
       if (sub->getVisibleType() == plain) drawer.setIgnoreControls(true);
       directTraverse(*sub);
@@ -167,7 +169,8 @@ void GTraversalBase::drawGLinkFilter(GLinkFilter const& filter) {
 
 void GTraversalBase::drawGFilter(GFilter const& filter) {
   enter(GNodeType::GFilter);
-  GFilterTestData const* const view = getDrawer().getGFilterTestData();          // without it, nothing is known against any group
+  // without it, nothing is known against any group
+  GFilterTestData const* const view = getDrawer().getGFilterTestData();
   if (!view || filter.isGoodView(*view)) drawSubnodes(filter);
 }
 

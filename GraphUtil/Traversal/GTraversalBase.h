@@ -3,10 +3,11 @@
 #include "platform/foundation/ColorRef.h"
 #include "platform/foundation/ElementId.h"
 
-// Draws an element: chooses pens, opens and closes groups, follows transforms, and sends curves and points to the drawer's context.
-// How faces and fillings are drawn depends on the context, so traversals derive from it.
+// Draws an element: chooses pens, opens and closes groups, follows transforms, and sends curves and points to the
+// drawer's context. How faces and fillings are drawn depends on the context, so traversals derive from it.
 //
-// Each operation counts its node, asks whether the present layers show it, and draws with a drawer of its own. What it changes there ends with the node.
+// Each operation counts its node, asks whether the present layers show it, and draws with a drawer of its own. What it
+// changes there ends with the node.
 class GTraversalBase : public GTraversal {
 public:
   // Groups (GTraversalBase.cpp)
@@ -29,7 +30,7 @@ public:
   void drawGCurveDisplayOffset(GCurveDisplayOffset const& node) override;
 
   // Curves and points (GTraversalBaseCurve.cpp)
-  void drawGCurve(GCurve const& curve) override;               // also for the kinds of curves that have no operation here
+  void drawGCurve(GCurve const& curve) override;  // also for the kinds of curves that have no operation here
   void drawGEllipse(GEllipse const& ellipse) override;
   void drawGArc(GArc const& arc) override;
   void drawGLine(GLine const& line) override;
@@ -41,7 +42,8 @@ public:
   void drawGFace(GFace const& face) override = 0;
   void drawGFilling(GFilling const& filling) override = 0;
 
-  void drawLines(GGeomRenderNode const& node) override;        // through the drawer's line-drawing algorithm, or the regular one
+  // through the drawer's line-drawing algorithm, or the regular one
+  void drawLines(GGeomRenderNode const& node) override;
   void drawFillingLines(GGeomRenderNode const& node) override;
   void drawMeshes(GGeomRenderNode const& node) override;
 
@@ -52,12 +54,12 @@ protected:
   bool skipSubNode(GNode const& node) const override;
   bool skipGNode(GNode const& node) const override;
 
-  static constexpr COLORREF prehiliteColor = 0x853276;         // of what has no pen
+  static constexpr COLORREF prehiliteColor = 0x853276;  // of what has no pen
 
-  bool enter(GNodeType type) const;                            // counts a node of that class. False: the present layers don't show it
+  bool enter(GNodeType type) const;  // counts a node of that class. False: the present layers don't show it
   void drawSubnodes(GNode const& node);
-  void drawSubnodesImpl(GNode const& node);                    // without keeping the categories of the parents
-  void adjustGStyle(ElementId gStyle);                         // a pen for lines that were retouched
+  void drawSubnodesImpl(GNode const& node);  // without keeping the categories of the parents
+  void adjustGStyle(ElementId gStyle);       // a pen for lines that were retouched
 
   // Marks of what picks name inside a node. Their tags are those that the pick continues with.
   void drawEndPoint(double const* point, int tag);
@@ -66,8 +68,9 @@ protected:
   void drawRawLine(double const (*ends)[3], int tag);
 
 private:
-  void drawLineNode(GNode const& node, GGeomRenderNode const& command);          // with a drawer and a pen of its own, unless picks leave it out
-  bool hasMarks(GNode const& node) const;                      // picks may name parts of it
+  // with a drawer and a pen of its own, unless picks leave it out
+  void drawLineNode(GNode const& node, GGeomRenderNode const& command);
+  bool hasMarks(GNode const& node) const;  // picks may name parts of it
   void drawTagBody(GGTag const& tag);
   void drawGGTagImpl(GGTag const& tag);
   bool isPickedDot(GLine const& line) const;

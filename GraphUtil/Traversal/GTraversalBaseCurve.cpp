@@ -44,7 +44,8 @@ void GTraversalBase::drawGEllipse(GEllipse const& ellipse) { drawGCurve(ellipse)
 
 void GTraversalBase::drawGArc(GArc const& arc) {
   if (getDrawer().getCurrentGRepIsRetouched()) return drawGCurve(arc);
-  if (!enter(GNodeType::GArc) || (arc.isFilled() && getDrawer().getHiddenViewDisplayType() != StructHiddenView_None)) return;
+  if (!enter(GNodeType::GArc) || (arc.isFilled() && getDrawer().getHiddenViewDisplayType() != StructHiddenView_None))
+    return;
   double ends[2];
   arc.getRawEndParams(ends);
   if (arc.isBound() && ends[0] > ends[1]) return dbgWarn(8, sourceFile, "Params out of order");
@@ -74,7 +75,8 @@ void GTraversalBase::drawGLine(GLine const& line) {
 // Seen end-on, a picked line that follows the mouse would vanish. To be asked before the line has a drawer of its own.
 bool GTraversalBase::isPickedDot(GLine const& line) const {
   Drawer const& drawer = getDrawer();
-  if (!drawer.getKeepPicksInfo() || !drawer.getRbDraw() || getGView()->getProjectionMethodType() != Projection_Parallel) return false;
+  if (!drawer.getKeepPicksInfo() || !drawer.getRbDraw() || getGView()->getProjectionMethodType() != Projection_Parallel)
+    return false;
   double direction[3];
   drawer.getViewVectors(nullptr, nullptr, direction);
   return drawer.isTagNextInPickPath(line.getTag()) && vecsAreParallel(line.getDirVec(), direction);
@@ -87,19 +89,25 @@ void GTraversalBase::drawGPoint(GPoint const& point) {
 }
 
 void GTraversalBase::drawGPolyCurve(GPolyCurve const& polycurve) {
-  if (!enter(GNodeType::GPolyCurve) || (polycurve.getFilled() && getDrawer().getHiddenViewDisplayType() != StructHiddenView_None)) return;
+  if (!enter(GNodeType::GPolyCurve) ||
+      (polycurve.getFilled() && getDrawer().getHiddenViewDisplayType() != StructHiddenView_None))
+    return;
   drawLineNode(polycurve, GPolyCurveRenderNode(&polycurve));
 }
 
 void GTraversalBase::drawGPolyLine(GPolyLine const& polyline) {
-  if (!enter(GNodeType::GPolyLine) || (polyline.getFilled() && getDrawer().getHiddenViewDisplayType() != StructHiddenView_None)) return;
+  if (!enter(GNodeType::GPolyLine) ||
+      (polyline.getFilled() && getDrawer().getHiddenViewDisplayType() != StructHiddenView_None))
+    return;
   NodeDrawer drawer(*this, &polyline);
   if (drawer.skipGNodeByPick()) return;
   ElementId const gStyle = drawer.getGStyleIdAndRetouchTableRec(nullptr, RetouchTableKey::Whole);
   drawer.adjustPen();
-  if (polyline.getColor() != GPolyLine::noColor && drawer.getUseNativeColors()) drawer.drawColorNode(polyline.getColor());
+  if (polyline.getColor() != GPolyLine::noColor && drawer.getUseNativeColors())
+    drawer.drawColorNode(polyline.getColor());
   bool const isWanted = drawer.getInPickedSubset() || drawer.getDrawNonPicks();
-  if (isWanted && (drawer.getNodeIsLocalSilhouette() || !drawer.dontDraw(gStyle))) drawLines(GPolylineRenderNode(&polyline));
+  if (isWanted && (drawer.getNodeIsLocalSilhouette() || !drawer.dontDraw(gStyle)))
+    drawLines(GPolylineRenderNode(&polyline));
   if (hasMarks(polyline)) drawMarks(polyline);
 }
 
@@ -132,7 +140,8 @@ void GTraversalBase::drawGPointCloud(GPointCloud const& cloud) {
   if (DebugModes::GfxDrawPointCloudOutlineNotPoints.isOn()) return drawOutline(cloud);
 
   bool const isPrehilited = drawer.getHiliteCode() == HiliteCode_Prehilite;
-  bool const hasNativeColors = drawer.getUseNativeColors() && !(drawer.getCrPen() && drawer.getCrPen()->getOverPenColor());
+  bool const hasNativeColors =
+      drawer.getUseNativeColors() && !(drawer.getCrPen() && drawer.getCrPen()->getOverPenColor());
   if (!hasNativeColors && isPrehilited) drawer.drawColorNode(prehiliteColor);
   GPointCloudRenderNode::Styles scans, regions;
   drawer.getGStyleOverrider().getPointCloudOverrides(scans, regions);

@@ -45,14 +45,18 @@ void GTraversalBase::drawGInstance(GInstance const& instance) {
   if (drawer.getSkipSymbolicInstances() && !symbol->hasNonSymbolicPart() && !symbol->hasNonSymbolicInstance()) return;
   if (instance.getForbiddenTarget().contains(GTargetType::CONTROL)) drawer.setSuppressControls(true);
 
-  Placement const placement(drawer, instance.getTrf(), symbol->getObjectType() == ObjType_Drafting || instance.getHasScale());
+  Placement const placement(drawer, instance.getTrf(),
+                            symbol->getObjectType() == ObjType_Drafting || instance.getHasScale());
   if (!placement.isValid) {
     InstInfoBase const* const info = instance.getInstanceInfo();
-    dbgWarn(8, sourceFile, "Transformation of instance (Symbol ElemId : %d) is incorect. Symbol name is %s. Please reassign to the symbol owner",
+    dbgWarn(8, sourceFile,
+            "Transformation of instance (Symbol ElemId : %d) is incorect. Symbol name is %s. Please reassign to the "
+            "symbol owner",
             instance.getSymbolId().asInteger(), info ? info->getSymbolName().toUtf8().c_str() : "");
   }
   MatrixGroup const matrix(drawer, placement);
-  Bracket<GInstanceEndRenderNode> const bracket(drawer, GInstanceRenderNode(&instance, symbol, drawer.getIsInDetailGRep()));
+  Bracket<GInstanceEndRenderNode> const bracket(drawer,
+                                                GInstanceRenderNode(&instance, symbol, drawer.getIsInDetailGRep()));
   drawer.adjustPen();
   LocalTrf const local(drawer, placement);
   directTraverse(*symbol);
@@ -67,7 +71,8 @@ void GTraversalBase::drawGArray(GArray const& array) {
   GRep const* const symbol = array.getSymbolGRep(drawer.getDBView());
   if (!symbol) return;
   Placement const placement(drawer, array.getTrf(), symbol->getObjectType() == ObjType_Drafting || array.getHasScale());
-  if (!placement.isValid) dbgWarn(8, sourceFile, "Array Transformation is incorect. Please reassign to the owner of array functionality");
+  if (!placement.isValid)
+    dbgWarn(8, sourceFile, "Array Transformation is incorect. Please reassign to the owner of array functionality");
   MatrixGroup const matrix(drawer, placement);
   Bracket<GArrayEndRenderNode> const bracket(drawer, GArrayRenderNode(&array));
   drawer.adjustPen();
@@ -79,7 +84,8 @@ void GTraversalBase::drawGArray(GArray const& array) {
 void GTraversalBase::drawGKvoLink(GKvoLink const& link) {
   enter(GNodeType::GKvoLink);
   NodeDrawer drawer(*this, &link);
-  drawer.setDrawModelElementInAnnotationPass(drawer.draw_ModelAnnotation());     // else the pass would leave out a node without sub-nodes
+  // else the pass would leave out a node without sub-nodes
+  drawer.setDrawModelElementInAnnotationPass(drawer.draw_ModelAnnotation());
   if (drawer.skipGNodeByPick()) return;
   drawer.setDrawModelElementInAnnotationPass(false);
 
@@ -102,7 +108,8 @@ void GTraversalBase::drawGScreenPlacer(GScreenPlacer const& placer) {
   if (drawer.skipGNodeByPick() || !placer.getGNode() || !placer.computeTrf(*drawer.getGView(), trf)) return;
 
   Placement const placement(drawer, trf, true);
-  if (!placement.isValid && !drawer.getDirectTraverse()) dbgWarn(8, sourceFile, "ScreenPlacer's local transformation is not correct!");
+  if (!placement.isValid && !drawer.getDirectTraverse())
+    dbgWarn(8, sourceFile, "ScreenPlacer's local transformation is not correct!");
   Bracket<GScreenPlacerEndRenderNode> const bracket(drawer, GScreenPlacerRenderNode(&placer));
   drawer.adjustPen();
   LocalTrf const local(drawer, placement, placer.getScaleControl());
@@ -117,7 +124,8 @@ void GTraversalBase::drawGViewportLabel(GViewportLabel const& label) {
   Trf trf;
   label.computeTrf(&trf);
   Placement const placement(drawer, trf);
-  if (!placement.isValid && !drawer.getDirectTraverse()) dbgWarn(8, sourceFile, "ViewportLabel's local transformation is not correct!");
+  if (!placement.isValid && !drawer.getDirectTraverse())
+    dbgWarn(8, sourceFile, "ViewportLabel's local transformation is not correct!");
   Bracket<GViewportLabelEndRenderNode> const bracket(drawer, GViewportLabelRenderNode(&label));
   drawer.adjustPen();
   LocalTrf const local(drawer, placement);

@@ -4,20 +4,25 @@
 // Draws for exporters: without what only makes sense on a screen, such as controls, bitmaps and the marks of viewports.
 class GTraversalExport : public GVisitorOf<GTraversalExport, GTraversalBase> {
 public:
-  explicit GTraversalExport(bool fullDraw = false) : m_fullDraw(fullDraw) {}     // fullDraw: also what is placed on the screen
-  GTraversalExport(GTraversalBase const& parent, GNode const& node) : GVisitorOf(parent, node) {}    // never in full
+  // fullDraw: also what is placed on the screen
+  explicit GTraversalExport(bool fullDraw = false) : m_fullDraw(fullDraw) {}
+  GTraversalExport(GTraversalBase const& parent, GNode const& node) : GVisitorOf(parent, node) {}  // never in full
 
 #define EXPORT_Same(Class)
 #define EXPORT_Own(Class)
-#define EXPORT_Nothing(Class) void draw##Class(Class const& node) override {}
-#define EXPORT_Full(Class) void draw##Class(Class const& node) override { if (m_fullDraw) GTraversalBase::draw##Class(node); }
+#define EXPORT_Nothing(Class) \
+  void draw##Class(Class const& node) override {}
+#define EXPORT_Full(Class)                             \
+  void draw##Class(Class const& node) override {       \
+    if (m_fullDraw) GTraversalBase::draw##Class(node); \
+  }
 #define DRAWING_OPERATION(way, Class, counts, layers, exported) EXPORT_##exported(Class)
 #include "GraphUtil/Traversal/DrawingOperations.def"
 #undef EXPORT_Same
 #undef EXPORT_Own
 #undef EXPORT_Nothing
 #undef EXPORT_Full
-  void drawGFace(GFace const& face) override {}                // not exported yet
+  void drawGFace(GFace const& face) override {}  // not exported yet
 
 private:
   bool m_fullDraw = false;

@@ -5,8 +5,9 @@
 class DBView;
 
 // Base of everything that walks a tree of graphic nodes: drawing, measuring, collecting, marking.
-// What a visitor does with a node stands in a table of its class, by the node's type. It names the classes that the visitor cares about; derived
-// classes inherit from their bases, and without any action a node's sub-nodes are visited. A complete visitor:
+// What a visitor does with a node stands in a table of its class, by the node's type. It names the classes that the
+// visitor cares about; derived classes inherit from their bases, and without any action a node's sub-nodes are visited.
+// A complete visitor:
 //
 //   class LineCounter : public GVisitorOf<LineCounter> {
 //   public:
@@ -17,29 +18,37 @@ class DBView;
 //     void visitLine(GLine const& line) { ++m_count; }
 //     int& m_count;
 //   };
-//   constinit GVisitorActionMap const LineCounter::_m_actionMap([](GVisitorActionMap& map) { map.add<&LineCounter::visitLine>(); });
+//   constinit GVisitorActionMap const LineCounter::_m_actionMap([](GVisitorActionMap& map) {
+//   map.add<&LineCounter::visitLine>(); });
 //
 //   LineCounter(count).traverse(tree);
 class GVisitor {
 public:
   GVisitor() = default;
   virtual ~GVisitor() = default;
-  virtual void traverse(GNode const& node) const = 0;            // acts on a new visitor, made for this node from the present one
-  virtual void directTraverse(GNode const& node) const = 0;      // acts on this very visitor
-  virtual DBView const* getDBView() const { return nullptr; }    // the view it works for
+  virtual void traverse(GNode const& node) const = 0;  // acts on a new visitor, made for this node from the present one
+  // acts on this very visitor
+  virtual void directTraverse(GNode const& node) const = 0;
+  // the view it works for
+  virtual DBView const* getDBView() const { return nullptr; }
 
 protected:
   GVisitor(GVisitor const& parent, GNode const& node) : m_node(&node), m_depth(parent.m_depth + 1) {}
-  virtual bool isExcluded(GNode const& node) const { return false; }   // leaves the node out, with all that is below it
-  GNode const& getCurrentGNode() const { return *m_node; }       // not for the visitor that started the walk: it has none
+  // leaves the node out, with all that is below it
+  virtual bool isExcluded(GNode const& node) const { return false; }
+  GNode const& getCurrentGNode() const { return *m_node; }  // not for the visitor that started the walk: it has none
   int getDepth() const { return m_depth; }
-  bool isOriginal() const { return m_depth == -1; }              // started the walk
-  void traverseSubnodes() const { if (m_node) m_node->traverseSubnodes(FriendOf<GVisitor>(), *this); }
+  bool isOriginal() const { return m_depth == -1; }  // started the walk
+  void traverseSubnodes() const {
+    if (m_node) m_node->traverseSubnodes(FriendOf<GVisitor>(), *this);
+  }
   void traverseSubnodesOf(GNode const& node) { node.traverseSubnodes(FriendOf<GVisitor>(), *this); }
 
 private:
   friend class GVisitorActionMap;
-  template<auto action, class V, class Node> void call(GNode const& node) { (static_cast<V&>(*this).*action)(static_cast<Node const&>(node)); }
+  template<auto action, class V, class Node> void call(GNode const& node) {
+    (static_cast<V&>(*this).*action)(static_cast<Node const&>(node));
+  }
   GNode const* m_node = nullptr;
   int m_depth = -1;
 };
@@ -54,7 +63,7 @@ public:
   constexpr Action get() const { return m_action; }
 private:
   Action m_action = nullptr;
-  bool m_isSet = false;                                          // while compiling for the sanitizers, g++ can't compare the pointer with null
+  bool m_isSet = false;  // while compiling for the sanitizers, g++ can't compare the pointer with null
 };
 
 // The actions of one visitor class. Computed by the compiler, so it is there before any code runs.
@@ -67,9 +76,11 @@ public:
       if (!m_actions[type]) m_actions[type] = getRecFromSuperclass(GNodeType(type));
   }
 
-  // The action for one class of nodes: &V::f, where f is `void f(GLine const&)`, perhaps virtual. V mustn't be a virtual base.
+  // The action for one class of nodes: &V::f, where f is `void f(GLine const&)`, perhaps virtual. V mustn't be a
+  // virtual base.
   template<auto action> constexpr void add() { addAction(typeOf(action), actionOf<action>()); }
-  template<auto action> static constexpr GVisitorActionRec actionOf() { return wrap<action>(action); }   // the same, to be entered under other types
+  // the same, to be entered under other types
+  template<auto action> static constexpr GVisitorActionRec actionOf() { return wrap<action>(action); }
   constexpr void addAction(GNodeType type, GVisitorActionRec action) { m_actions[int(type)] = action; }
   constexpr GVisitorActionRec::Action getAction(GNodeType type) const { return m_actions[int(type)].get(); }
   constexpr GVisitorActionRec getRecFromSuperclass(GNodeType type) {
@@ -79,8 +90,12 @@ public:
   }
 
 private:
-  template<class V, class Node> static constexpr GNodeType typeOf(void (V::*)(Node const&)) { return Node::GNODE_CLASS_TYPE; }
-  template<auto action, class V, class Node> static constexpr GVisitorActionRec wrap(void (V::*)(Node const&)) { return &GVisitor::call<action, V, Node>; }
+  template<class V, class Node> static constexpr GNodeType typeOf(void (V::*)(Node const&)) {
+    return Node::GNODE_CLASS_TYPE;
+  }
+  template<auto action, class V, class Node> static constexpr GVisitorActionRec wrap(void (V::*)(Node const&)) {
+    return &GVisitor::call<action, V, Node>;
+  }
   GVisitorActionRec m_actions[gfx::numGNodeTypes];
 };
 

@@ -23,7 +23,8 @@ LinearInterpolationOfNormals::LinearInterpolationOfNormals(Arr<double> const& pa
   m_normals = normals;
 }
 
-LinearInterpolationOfNormals::LinearInterpolationOfNormals(GCurve const* curve, GFace const* face, TessEpsCntrl const& eps, Trf const* trf) {
+LinearInterpolationOfNormals::LinearInterpolationOfNormals(GCurve const* curve, GFace const* face,
+                                                           TessEpsCntrl const& eps, Trf const* trf) {
   if (!curve || !face) {
     dbgWarn(5, "GraphUtil/LinearInterpolationOfNormals", "Invalid curve or face");
     return;
@@ -41,7 +42,8 @@ LinearInterpolationOfNormals::LinearInterpolationOfNormals(GCurve const* curve, 
   for (int i = 0; i < pnts.size(); ++i) {
     double uv[2];
     XYZ normal;
-    if (!face->projectPoint(pnts[i], uv) && !face->evaluate(uv, nullptr, nullptr, normal.data())) normal.unit(&m_normals[i]);
+    if (!face->projectPoint(pnts[i], uv) && !face->evaluate(uv, nullptr, nullptr, normal.data()))
+      normal.unit(&m_normals[i]);
   }
   if (trf) transform(*trf);
 }
@@ -59,7 +61,8 @@ Err LinearInterpolationOfNormals::evaluate(bool normalized, double t, XYZ& norma
   double const first = m_params[0], last = m_params.back();
   if (normalized) t = first + t * (last - first);
   t = std::clamp(t, first, std::max(first, last));
-  int const high = std::clamp(int(std::lower_bound(m_params.begin(), m_params.end(), t) - m_params.begin()), 1, m_params.size() - 1);
+  int const high =
+      std::clamp(int(std::lower_bound(m_params.begin(), m_params.end(), t) - m_params.begin()), 1, m_params.size() - 1);
   double const span = m_params[high] - m_params[high - 1];
   double const share = span > gfx::zeroTol ? (t - m_params[high - 1]) / span : 1;
   return ((1 - share) * m_normals[high - 1] + share * m_normals[high]).unit(&normal);
@@ -80,7 +83,8 @@ void LinearInterpolationOfNormals::dump(ADumpContext& out) const {
   }
 }
 
-void offsetPointsAlongNormals(LinearInterpolationOfNormals const* normals, GView const* view, double const* params, Arr<double[3]>* points) {
+void offsetPointsAlongNormals(LinearInterpolationOfNormals const* normals, GView const* view, double const* params,
+                              Arr<double[3]>* points) {
   if (!normals || !view || !params || !points || points->size() < 2) return;
   double const pageUnit = 1 / view->localToPageScale();
   for (int i = 0; i < points->size(); ++i) {

@@ -19,15 +19,17 @@ public:
   CLASS_ALLOCATION;
 
   LinearInterpolationOfNormals() = default;
-  LinearInterpolationOfNormals(Arr<double> const& params, Arr<XYZ> const& normals);   // as many of each, by ascending parameter
+  // as many of each, by ascending parameter
+  LinearInterpolationOfNormals(Arr<double> const& params, Arr<XYZ> const& normals);
   // trf: from the face's frame to the curve's; may be null
   LinearInterpolationOfNormals(GCurve const* curve, GFace const* face, TessEpsCntrl const& eps, Trf const* trf);
   LinearInterpolationOfNormals(LinearInterpolationOfNormals const& other) { assign(other); }
   LinearInterpolationOfNormals& operator=(LinearInterpolationOfNormals const& other) { return assign(other); }
-  LinearInterpolationOfNormals& assign(LinearInterpolationOfNormals const& other);    // an empty one changes nothing
+  LinearInterpolationOfNormals& assign(LinearInterpolationOfNormals const& other);  // an empty one changes nothing
   Owner<LinearInterpolationOfNormals> copy() const { return Owner(new LinearInterpolationOfNormals(*this)); }
 
-  // The unit normal at a parameter of the curve; beyond the ends that of the end. 1: empty. 6, with a zero normal: there is none.
+  // The unit normal at a parameter of the curve; beyond the ends that of the end. 1: empty. 6, with a zero normal:
+  // there is none.
   Err evaluate(bool normalized, double t, XYZ& normal) const;
   void transform(Trf const& trf);
   void dump(ADumpContext& out) const;
@@ -36,9 +38,11 @@ private:
   bool isUsable() const { return m_params.size() >= 2 && m_normals.size() == m_params.size(); }
 
   Arr<double> m_params;
-  Arr<XYZ> m_normals;       // zero where the face has none
+  Arr<XYZ> m_normals;  // zero where the face has none
 };
 
-// Moves the points of a curve by one page unit along the normals, to the side that the viewer sees, so that the curve isn't hidden by its face.
-// The points lie evenly between the two parameters. Those after the first one without a normal stay, and so do all when something is null.
-void offsetPointsAlongNormals(LinearInterpolationOfNormals const* normals, GView const* view, double const* params, Arr<double[3]>* points);
+// Moves the points of a curve by one page unit along the normals, to the side that the viewer sees, so that the curve
+// isn't hidden by its face. The points lie evenly between the two parameters. Those after the first one without a
+// normal stay, and so do all when something is null.
+void offsetPointsAlongNormals(LinearInterpolationOfNormals const* normals, GView const* view, double const* params,
+                              Arr<double[3]>* points);

@@ -14,7 +14,7 @@ namespace {
 
 struct Search {
   Pick const& pick;
-  Arr<GNode const*>& path;                                     // to the node that is being visited
+  Arr<GNode const*>& path;  // to the node that is being visited
   bool* inInstance;
   Trf* trf;
   bool findEdges;
@@ -23,12 +23,14 @@ struct Search {
   bool isFound = false;
 };
 
-// Each visitor knows how far its node has come along the pick: the step, and the next tag there; -1: the step's element comes next.
+// Each visitor knows how far its node has come along the pick: the step, and the next tag there; -1: the step's element
+// comes next.
 class PickFinder : public GVisitorOf<PickFinder> {
 public:
   explicit PickFinder(Search& search) : m_search(search) {}
   PickFinder(PickFinder const& parent, GNode const& node)
-    : GVisitorOf(parent, node), m_search(parent.m_search), m_trf(parent.m_trf), m_step(parent.m_step), m_tag(parent.m_tag), m_isInInstance(parent.m_isInInstance) {
+    : GVisitorOf(parent, node), m_search(parent.m_search), m_trf(parent.m_trf), m_step(parent.m_step),
+      m_tag(parent.m_tag), m_isInInstance(parent.m_isInInstance) {
     m_search.path.removeLast(m_search.path.size() - getDepth());
     m_search.path.append(&node);
   }
@@ -38,7 +40,9 @@ public:
 private:
   bool isExcluded(GNode const&) const override { return m_search.isFound; }
 
-  bool isNext(GNode const& node) const { return m_tag >= 0 && m_tag < m_search.pick.numTags(m_step) && node.getTag() == m_search.pick.getTag(m_step, m_tag); }
+  bool isNext(GNode const& node) const {
+    return m_tag >= 0 && m_tag < m_search.pick.numTags(m_step) && node.getTag() == m_search.pick.getTag(m_step, m_tag);
+  }
   void advance() {
     if (++m_tag < m_search.pick.numTags(m_step)) return;
     m_tag = -1;
@@ -55,7 +59,9 @@ private:
     return true;
   }
 
-  void visitNode(GNode const& node) { if (matches(node)) traverseSubnodes(); }
+  void visitNode(GNode const& node) {
+    if (matches(node)) traverseSubnodes();
+  }
   void visitRep(GRep const& rep) {
     if (m_tag < 0) {
       if (m_search.pick.getLocalOrForeignElemId(m_step).asInteger() != rep.getTag()) return;
@@ -68,7 +74,9 @@ private:
     m_isInInstance = true;
     visitPlaced(instance.getTrf(), [this] { traverseSubnodes(); });
   }
-  void visitLink(GKvoLink const& link) { if (matches(link)) visitPlaced(link.getTrf(), [this] { traverseSubnodes(); }); }
+  void visitLink(GKvoLink const& link) {
+    if (matches(link)) visitPlaced(link.getTrf(), [this] { traverseSubnodes(); });
+  }
   void visitScreenPlacer(GScreenPlacer const& placer) {
     if (!matches(placer) || !placer.getGNode()) return;
     Trf trf;
@@ -77,7 +85,7 @@ private:
   }
   template<class Visit> void visitPlaced(Trf const& trf, Visit const& visit) {
     Trf const placed = m_trf ? Trf::concatTrf(*m_trf, trf) : trf;
-    m_trf = &placed;                                           // this is the visitor's last act
+    m_trf = &placed;  // this is the visitor's last act
     visit();
   }
   void visitFace(GFace const& face) {
@@ -92,7 +100,7 @@ private:
   }
 
   Search& m_search;
-  Trf const* m_trf = nullptr;                                  // from here to the model; null: none
+  Trf const* m_trf = nullptr;  // from here to the model; null: none
   int m_step = 0;
   int m_tag = -1;
   bool m_isInInstance = false;
@@ -109,7 +117,8 @@ constinit GVisitorActionMap const PickFinder::_m_actionMap([](GVisitorActionMap&
 
 }
 
-bool findPickInGRep(GRep const& graphics, Pick const& pick, Arr<GNode const*>& path, bool* inInstance, Trf* trf, bool findEdges, DBView const* view, GView const* gView) {
+bool findPickInGRep(GRep const& graphics, Pick const& pick, Arr<GNode const*>& path, bool* inInstance, Trf* trf,
+                    bool findEdges, DBView const* view, GView const* gView) {
   if (pick.empty()) return false;
   path.clear();
   Search search{pick, path, inInstance, trf, findEdges, view, gView};

@@ -2,7 +2,8 @@
 #include "platform/foundation/Allor.h"
 #include "platform/objects/AObject.h"
 
-// Whether a view shows its lines as if drawn by hand, and how strongly. Both strengths go from 0 to 10; others throw ArgumentOutOfRangeException.
+// Whether a view shows its lines as if drawn by hand, and how strongly. Both strengths go from 0 to 10; others throw
+// ArgumentOutOfRangeException.
 class ViewDisplaySketchyLines {
 public:
   DECLARE_VALUE_CLASS(ViewDisplaySketchyLines);
@@ -14,9 +15,9 @@ public:
 
   bool getEnableSketchyLines() const { return m_enableSketchyLines; }
   void setEnableSketchyLines(bool on) { m_enableSketchyLines = on; }
-  int getExtension() const { return m_extension; }             // how far lines reach beyond their ends
+  int getExtension() const { return m_extension; }  // how far lines reach beyond their ends
   void setExtension(int extension);
-  int getJitter() const { return m_jitter; }                   // how much they waver, and in how many strokes
+  int getJitter() const { return m_jitter; }  // how much they waver, and in how many strokes
   void setJitter(int jitter);
 
 private:

@@ -4,10 +4,11 @@
 
 class GViewParameters;
 
-// One level of nested coordinates, such as those of an instance, with all that drawing needs to get from there to the page.
+// One level of nested coordinates, such as those of an instance, with all that drawing needs to get from there to the
+// page.
 struct GTransformStackEntry {
   Trf localToGlobal;
-  double localScale = 1;                   // product of the scales of all levels
+  double localScale = 1;  // product of the scales of all levels
   // Derived from them and the view
   Trf4 globalToProj, localToProj, localToPage;
   Trf4 projToGlobal, projToLocal, pageToLocal;
@@ -18,10 +19,10 @@ struct GTransformStackEntry {
 // The levels from the model down to the node that is being drawn. The first one is the view's own and stays.
 class GTransformStack {
 public:
-  void pushLocalTrf(Trf const& trf, double scale);                   // what is derived waits for initTransforms
+  void pushLocalTrf(Trf const& trf, double scale);  // what is derived waits for initTransforms
   void popLocalTrf();
-  void appendLocalTrf(Trf const& trf);                               // moves the top level; this too
-  void initTransforms(GViewParameters const& parameters);            // derives the top level
+  void appendLocalTrf(Trf const& trf);                     // moves the top level; this too
+  void initTransforms(GViewParameters const& parameters);  // derives the top level
 
   // Of the top level
   Trf const& getLocalToGlobalTrf() const { return m_top.localToGlobal; }
@@ -39,6 +40,6 @@ public:
   double getLocalToPageScale() const { return m_top.localToPageScale; }
 
 private:
-  GTransformStackEntry m_top;                                        // here and not in the array: every point that is drawn asks for it
+  GTransformStackEntry m_top;  // here and not in the array: every point that is drawn asks for it
   Arr<GTransformStackEntry> m_below;
 };

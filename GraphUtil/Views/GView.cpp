@@ -23,9 +23,18 @@ CRect toPixels(double xMin, double yMin, double xMax, double yMax) {
 
 }
 
-void GView::getPageRect(double rect[2][3]) const { copyOut(m_pageRect[0], rect[0]); copyOut(m_pageRect[1], rect[1]); }
-void GView::setPageRect(double const low[3], double const high[3]) { m_pageRect[0] = XYZ(low); m_pageRect[1] = XYZ(high); }
-void GView::getLocalRect(double* low, double* high) const { pageToLocal(m_pageRect[0].data(), low); pageToLocal(m_pageRect[1].data(), high); }
+void GView::getPageRect(double rect[2][3]) const {
+  copyOut(m_pageRect[0], rect[0]);
+  copyOut(m_pageRect[1], rect[1]);
+}
+void GView::setPageRect(double const low[3], double const high[3]) {
+  m_pageRect[0] = XYZ(low);
+  m_pageRect[1] = XYZ(high);
+}
+void GView::getLocalRect(double* low, double* high) const {
+  pageToLocal(m_pageRect[0].data(), low);
+  pageToLocal(m_pageRect[1].data(), high);
+}
 void GView::getProjectionPlaneOrigin(double* out) const { copyOut(m_projectionPlaneOrigin, out); }
 void GView::getProjectionPlaneForward(double* out) const { copyOut(m_projectionPlaneForward, out); }
 void GView::setProjectionPlane(double const origin[3], double const forward[3]) {
@@ -81,17 +90,25 @@ void GView::brokenPageToLocal(double const* in, double* out) const {
   getProjToLocalTrf().transformPoint(out, out);
 }
 
-Err GView::localToPagePointAndAttatchedVector(double const* point, double const* vector, double* outPoint, double* outVector) const {
+Err GView::localToPagePointAndAttatchedVector(double const* point, double const* vector, double* outPoint,
+                                              double* outVector) const {
   return getLocalToPageTrf().transformPointAndAttachedVector(point, vector, outPoint, outVector);
 }
 
-void GView::localToGlobal(Outline const& in, Outline* out) const { *out = in; out->transform(getLocalToGlobalTrf()); }
-void GView::globalToLocal(Outline const& in, Outline* out) const { *out = in; out->transform(getGlobalToLocalTrf()); }
+void GView::localToGlobal(Outline const& in, Outline* out) const {
+  *out = in;
+  out->transform(getLocalToGlobalTrf());
+}
+void GView::globalToLocal(Outline const& in, Outline* out) const {
+  *out = in;
+  out->transform(getGlobalToLocalTrf());
+}
 
 void GView::localToPage(Outline const& in, Outline* out) const {
   Outline page, box = in;
   box.transform(getLocalToGlobalTrf());
-  transformOutlineFromGlobalToProjFast(getProjectionMethodType(), m_projectionPlaneOrigin.data(), m_projectionPlaneForward.data(), getGlobalToProjTrf(), box);
+  transformOutlineFromGlobalToProjFast(getProjectionMethodType(), m_projectionPlaneOrigin.data(),
+                                       m_projectionPlaneForward.data(), getGlobalToProjTrf(), box);
   if (box.isNonEmpty()) {
     for (int i = 0; i < 2; ++i) {
       double corner[3];
@@ -107,12 +124,11 @@ void GView::transformOrthoOutlineFromGlobalToProjFast(Trf4 const& globalToProj, 
   Outline const from = box;
   box.makeEmpty();
   if (!from.isNonEmpty()) return;
-  for (int i = 0; i < 8; ++i)
-    box.addPoint(globalToProj.transformPoint(from.getCorner(i)).data());
+  for (int i = 0; i < 8; ++i) box.addPoint(globalToProj.transformPoint(from.getCorner(i)).data());
 }
 
-void GView::transformOutlineFromGlobalToProjFast(ProjectionMethodType method, double const* planeOrigin, double const* planeForward,
-                                                 Trf4 const& globalToProj, Outline& box) {
+void GView::transformOutlineFromGlobalToProjFast(ProjectionMethodType method, double const* planeOrigin,
+                                                 double const* planeForward, Trf4 const& globalToProj, Outline& box) {
   if (method == Projection_Parallel) return transformOrthoOutlineFromGlobalToProjFast(globalToProj, box);
   Outline const from = box;
   box.makeEmpty();
@@ -162,7 +178,8 @@ bool GView::getPageClippedRect(GRep const* rep, CRect& rect) const {
   Outline2d const* clip = getCurPageClipRect();
   Outline page;
   if (!clip || !getPageOutline(rep, &page)) return false;
-  rect.IntersectRect(toPixels(page[0].x, page[0].y, page[1].x, page[1].y), toPixels(clip->xMin, clip->yMin, clip->xMax, clip->yMax));
+  rect.IntersectRect(toPixels(page[0].x, page[0].y, page[1].x, page[1].y),
+                     toPixels(clip->xMin, clip->yMin, clip->xMax, clip->yMax));
   return true;
 }
 
@@ -173,7 +190,9 @@ void GView::setTesselationScale(GRep const* rep) {
 
 double GView::getOutlineTesselationScale(Outline const& box) const {
   if (getProjectionMethodType() != Projection_Perspective) return 1;
-  auto const depth = [&](XYZ const& local) { return (getLocalToGlobalTrf().transformPoint(local) - m_projectionPlaneOrigin).dot(m_projectionPlaneForward); };
+  auto const depth = [&](XYZ const& local) {
+    return (getLocalToGlobalTrf().transformPoint(local) - m_projectionPlaneOrigin).dot(m_projectionPlaneForward);
+  };
   double const behindPlane = depth(0.5 * (box[0] + box[1])), toEye = std::abs(depth(m_localEyePos));
   if (!(behindPlane > 0)) return 1;
   if (toEye > gfx::zeroTol) return toEye / (behindPlane + toEye);
@@ -184,21 +203,25 @@ double GView::getOutlineTesselationScale(Outline const& box) const {
 // --- Sizes that follow the screen
 
 bool GView::computeScreenScale(ScaleControl control, XYZ const& point, double* scale, XYZ const* dir) const {
-  return findScreenScale(control, getLocalToPageTrf(), localToPageScale(), point, dir && !dir->isZero() ? *dir : m_viewVectors[0], scale);
+  return findScreenScale(control, getLocalToPageTrf(), localToPageScale(), point,
+                         dir && !dir->isZero() ? *dir : m_viewVectors[0], scale);
 }
 
 bool GView::computeScreenGlobalScale(ScaleControl control, XYZ const& point, double* scale, XYZ const& dir) const {
-  return findScreenScale(control, Trf4::concatTrf(getProjToPageTrf(), getGlobalToProjTrf()), projToPageScale() * globalToProjScale(), point,
+  return findScreenScale(control, Trf4::concatTrf(getProjToPageTrf(), getGlobalToProjTrf()),
+                         projToPageScale() * globalToProjScale(), point,
                          dir.isZero() ? getLocalToGlobalTrf().transformVector(m_viewVectors[0]) : dir, scale);
 }
 
 // toPage, toPageScale: from the coordinates that point and dir are in
-bool GView::findScreenScale(ScaleControl control, Trf4 const& toPage, double toPageScale, XYZ const& point, XYZ dir, double* scale) const {
+bool GView::findScreenScale(ScaleControl control, Trf4 const& toPage, double toPageScale, XYZ const& point, XYZ dir,
+                            double* scale) const {
   double unused;
   if (!scale) scale = &unused;
   *scale = 1;
   if (control == ScaleControl_Model) return true;
-  if (control == ScaleControl_Adaptive && m_scaleControls.back() == ScaleControl_Adaptive) {   // in here a unit is a foot of the sheet already
+  // in here a unit is a foot of the sheet already
+  if (control == ScaleControl_Adaptive && m_scaleControls.back() == ScaleControl_Adaptive) {
     *scale = m_pageToMMScale / 304.8;
     return true;
   }
@@ -215,21 +238,25 @@ bool GView::findScreenScale(ScaleControl control, Trf4 const& toPage, double toP
 
   switch (control) {
   case ScaleControl_Sheet: *scale = 1 / unitOnPage; return true;
-  case ScaleControl_Adaptive: *scale = std::log(1 + 1 / unitOnPage); return *scale < maxAdaptiveScreenScale(m_modelSizeForAdaptiveScaling);
+  case ScaleControl_Adaptive:
+    *scale = std::log(1 + 1 / unitOnPage);
+    return *scale < maxAdaptiveScreenScale(m_modelSizeForAdaptiveScaling);
   default: return false;
   }
 }
 
 double GView::getGlobalPickEps(XYZ const& point, XYZ const* dir) const {
   double scale;
-  if (getProjectionMethodType() == Projection_Perspective && !point.isZero() && computeScreenGlobalScale(ScaleControl_Sheet, point, &scale, dir ? *dir : XYZ()))
+  if (getProjectionMethodType() == Projection_Perspective && !point.isZero() &&
+      computeScreenGlobalScale(ScaleControl_Sheet, point, &scale, dir ? *dir : XYZ()))
     return getPagePickEps() * scale;
   return getGlobalPickEps_NON_PERSPECTIVE();
 }
 
 double GView::getLocalPickEps(XYZ const* point, XYZ const* dir) const {
   double scale;
-  if (getProjectionMethodType() == Projection_Perspective && point && !point->isZero() && computeScreenScale(ScaleControl_Sheet, *point, &scale, dir))
+  if (getProjectionMethodType() == Projection_Perspective && point && !point->isZero() &&
+      computeScreenScale(ScaleControl_Sheet, *point, &scale, dir))
     return getPagePickEps() * scale;
   return getPagePickEps() / localToPageScale();
 }
@@ -288,7 +315,8 @@ void GView::cacheViewVectors() {
 // --- Clippers
 
 GView::Clippers::Clippers(Clippers const& other)
-  : model(other.model ? new GViewModelClipper(*other.model) : nullptr), page(other.page ? new GViewPageClipper(*other.page) : new GViewPageClipper) {}
+  : model(other.model ? new GViewModelClipper(*other.model) : nullptr),
+    page(other.page ? new GViewPageClipper(*other.page) : new GViewPageClipper) {}
 GView::Clippers::Clippers() = default;
 GView::Clippers::~Clippers() = default;
 
@@ -299,7 +327,9 @@ GViewPageClipper* GView::getPageClipperForWrite() const {
   if (!m_clippers.page) m_clippers.page = new GViewPageClipper;
   return m_clippers.page.get();
 }
-Outline2d const* GView::getCurPageClipRect() const { return m_clippers.page ? m_clippers.page->getCurPageClipRect() : nullptr; }
+Outline2d const* GView::getCurPageClipRect() const {
+  return m_clippers.page ? m_clippers.page->getCurPageClipRect() : nullptr;
+}
 void GView::setCurPageClipRect(Outline2d const& rect) { getPageClipperForWrite()->setCurPageClipRect(rect); }
 
 // --- Commands in perspective views

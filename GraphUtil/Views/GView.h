@@ -12,14 +12,14 @@ class GViewPageClipper;
 class Outline;
 struct CRect;
 
-// The view that a draw goes through: how coordinates get from the node being drawn (local) to the model (global) and the page, in which direction it
-// looks, and what it shows. An application's view derives from it, sets everything in its constructor and calls setCombinedTrf last. One thread at a
-// time uses it; others draw with copies.
+// The view that a draw goes through: how coordinates get from the node being drawn (local) to the model (global) and
+// the page, in which direction it looks, and what it shows. An application's view derives from it, sets everything in
+// its constructor and calls setCombinedTrf last. One thread at a time uses it; others draw with copies.
 class GView {
 public:
   CLASS_ALLOCATION;
   GView() = default;
-  GView(GView const&) = default;                                     // shares nothing
+  GView(GView const&) = default;  // shares nothing
   virtual ~GView() = default;
   virtual bool assertFullySpecified(bool) const { return true; }
 
@@ -29,7 +29,7 @@ public:
   double getNearDist() const { return m_nearDist; }
   bool getReflected() const { return m_reflected; }
   void setReflected(bool on) { m_reflected = on; }
-  bool getMirror() const { return m_mirror; }                        // an odd number of mirrored levels
+  bool getMirror() const { return m_mirror; }  // an odd number of mirrored levels
   bool isRevealHiddenMode() const { return m_revealHiddenMode; }
   void setIsRevealHiddenMode(bool on) { m_revealHiddenMode = on; }
   BoundedSpace const& getBoundedSpace() const { return m_boundedSpace; }
@@ -40,21 +40,27 @@ public:
   ViewportRotation::Enum getViewportOrientation() const { return m_viewportOrientation; }
   void setViewportOrientation(ViewportRotation::Enum orientation) { m_viewportOrientation = orientation; }
   double getModelSizeForAdaptiveScaling() const { return m_modelSizeForAdaptiveScaling; }
-  void getPageRect(double rect[2][3]) const;                         // lower and upper corner
-  void getLocalRect(double* low, double* high) const;                // the same corners in local coordinates
+  void getPageRect(double rect[2][3]) const;           // lower and upper corner
+  void getLocalRect(double* low, double* high) const;  // the same corners in local coordinates
   void getProjectionPlaneOrigin(double* out) const;
   void getProjectionPlaneForward(double* out) const;
 
-  // Unit vectors in local coordinates: to the right and up on the screen, and from the model towards the viewer. Each may be null.
+  // Unit vectors in local coordinates: to the right and up on the screen, and from the model towards the viewer. Each
+  // may be null.
   void getViewVectors(double* right, double* up, double* dir) const;
   void getLocalEyePos(double* out) const;
-  void getViewDirThruPointInLocalCoords(double const* point, double* out) const;   // from the point to the eye, or the view direction
-  void getViewDirOrLocalEyePos(double* out) const;                   // the eye in perspective views
+  // from the point to the eye, or the view direction
+  void getViewDirThruPointInLocalCoords(double const* point, double* out) const;
+  void getViewDirOrLocalEyePos(double* out) const;  // the eye in perspective views
 
   Trf const& getGlobalToViewFrameTrf() const { return m_parameters.getGlobalToViewFrameTrf(); }
   Trf const& getViewFrameToGlobalTrf() const { return m_parameters.getViewFrameToGlobalTrf(); }
-  Trf const& getGlobalToViewFrameTrfWithViewScale() const { return m_parameters.getGlobalToViewFrameTrfWithViewScale(); }
-  Trf const& getViewFrameToGlobalTrfWithViewScale() const { return m_parameters.getViewFrameToGlobalTrfWithViewScale(); }
+  Trf const& getGlobalToViewFrameTrfWithViewScale() const {
+    return m_parameters.getGlobalToViewFrameTrfWithViewScale();
+  }
+  Trf const& getViewFrameToGlobalTrfWithViewScale() const {
+    return m_parameters.getViewFrameToGlobalTrfWithViewScale();
+  }
   Trf const& getProjToPageTrf() const { return m_parameters.getProjToPageTrf(); }
   Trf const& getPageToProjTrf() const { return m_parameters.getPageToProjTrf(); }
   void getGlobalToViewFrameToPageWithoutPerspTrf(Trf& out) const;
@@ -74,17 +80,18 @@ public:
   void pageToLocal(double const* in, double* out) const;
   void projToPage(double const* in, double* out) const { getProjToPageTrf().transformPoint(in, out); }
   void pageToProj(double const* in, double* out) const { getPageToProjTrf().transformPoint(in, out); }
-  void projToPageOrigin(double* out) const;                          // out may be null
-  void projToDraft(double const* in, double* out) const;             // to where a broken view shows the point
+  void projToPageOrigin(double* out) const;               // out may be null
+  void projToDraft(double const* in, double* out) const;  // to where a broken view shows the point
   void draftToProj(double const* in, double* out) const;
   // Vectors. In perspective views only an attached one has an image.
   void localToPageVector(double const* in, double* out) const { getLocalToPageTrf().transformVector(in, out); }
   void pageToLocalVector(double const* in, double* out) const { getPageToLocalTrf().transformVector(in, out); }
-  Err localToPagePointAndAttatchedVector(double const* point, double const* vector, double* outPoint, double* outVector) const;
+  Err localToPagePointAndAttatchedVector(double const* point, double const* vector, double* outPoint,
+                                         double* outVector) const;
   // Boxes, to the box round the image. An empty one stays empty.
   void localToGlobal(Outline const& in, Outline* out) const;
   void globalToLocal(Outline const& in, Outline* out) const;
-  void localToPage(Outline const& in, Outline* out) const;           // empty when all of it lies behind the projection plane
+  void localToPage(Outline const& in, Outline* out) const;  // empty when all of it lies behind the projection plane
 
   // Scales: page units a foot of the model, millimetres of the sheet a page unit, page units a foot of the sheet
   double globalToProjScale() const { return m_parameters.getGlobalToProjScale(); }
@@ -95,61 +102,69 @@ public:
   double pageToMMScale() const { return m_pageToMMScale; }
   double screenFtToPageScale() const { return 304.8 / m_pageToMMScale; }
 
-  // How finely curves and faces are tessellated: pixels a local unit. Perspective views draw what is far away smaller; the tessellation scale, set for
-  // each element, says how much: 1 at the projection plane.
+  // How finely curves and faces are tessellated: pixels a local unit. Perspective views draw what is far away smaller;
+  // the tessellation scale, set for each element, says how much: 1 at the projection plane.
   double getLocalToPixelScale() const { return localToPageScale() * m_tesselationScale; }
   double getPixelSizeInLocal() const { return 1 / getLocalToPixelScale(); }
   double getTesselationScale() const { return m_tesselationScale; }
   void setTesselationScale(double scale) { m_tesselationScale = scale; }
   void setTesselationScale(GRep const* rep);
-  double getOutlineTesselationScale(Outline const& box) const;       // of a box in local coordinates
+  double getOutlineTesselationScale(Outline const& box) const;  // of a box in local coordinates
 
-  // How much larger something must be in the model, at that point, to follow the scale control: at ScaleControl_Sheet it keeps its size on the page,
-  // one unit of it being a page unit. dir, in which it is measured, matters in perspective views only; null or zero: to the right.
-  // False: there is no such scale, *scale is 1. An adaptive scale is written even when it is too large. scale may be null.
+  // How much larger something must be in the model, at that point, to follow the scale control: at ScaleControl_Sheet
+  // it keeps its size on the page, one unit of it being a page unit. dir, in which it is measured, matters in
+  // perspective views only; null or zero: to the right. False: there is no such scale, *scale is 1. An adaptive scale
+  // is written even when it is too large. scale may be null.
   bool computeScreenScale(ScaleControl control, XYZ const& point, double* scale, XYZ const* dir = nullptr) const;
-  bool computeScreenGlobalScale(ScaleControl control, XYZ const& point, double* scale, XYZ const& dir) const;   // point, dir and scale are the model's
+  // point, dir and scale are the model's
+  bool computeScreenGlobalScale(ScaleControl control, XYZ const& point, double* scale, XYZ const& dir) const;
   static double maxModelSizeForAdaptiveScaling() { return 1000; }
   static double screenScaleAtMaxModelSize() { return 2.5; }
-  static double maxAdaptiveScreenScale(double modelSize) { return modelSize / maxModelSizeForAdaptiveScaling() * screenScaleAtMaxModelSize(); }
+  static double maxAdaptiveScreenScale(double modelSize) {
+    return modelSize / maxModelSizeForAdaptiveScaling() * screenScaleAtMaxModelSize();
+  }
 
   // How far from a thing the user may click: 2 mm on the sheet, in page units, and in the model near a point
   static double getScreenPickEps() { return 2; }
   double getPagePickEps() const { return getScreenPickEps() / m_pageToMMScale; }
-  double getGlobalPickEps_NON_PERSPECTIVE() const { return getPagePickEps() / (projToPageScale() * globalToProjScale()); }
+  double getGlobalPickEps_NON_PERSPECTIVE() const {
+    return getPagePickEps() / (projToPageScale() * globalToProjScale());
+  }
   double getGlobalPickEps(XYZ const& point, XYZ const* dir) const;
-  double getLocalPickEps(XYZ const* point, XYZ const* dir) const;    // both may be null
+  double getLocalPickEps(XYZ const* point, XYZ const* dir) const;  // both may be null
 
-  // Adds the page's box round an element, or round a box of it in local coordinates, to out. False, and out stays: there is nothing, all of it lies
-  // behind the projection plane, or the model clipper takes it away. That is asked for model graphics only, not for details.
+  // Adds the page's box round an element, or round a box of it in local coordinates, to out. False, and out stays:
+  // there is nothing, all of it lies behind the projection plane, or the model clipper takes it away. That is asked for
+  // model graphics only, not for details.
   bool getPageOutline(GRep const* rep, Outline* out) const;
   bool getPageOutline(GRep const* rep, Outline const& box, bool skipModelClip, Outline* out) const;
   bool getPageOutline(Outline const& box, bool isModel, bool isDetail, bool skipModelClip, Outline* out) const;
-  // The pixels of the current page clip rectangle that the element may touch, perhaps none. False: also when there is no such rectangle.
+  // The pixels of the current page clip rectangle that the element may touch, perhaps none. False: also when there is
+  // no such rectangle.
   bool getPageClippedRect(GRep const* rep, CRect& rect) const;
 
-  // Replaces a box by the one round its image; an empty one stays empty. In perspective views only what lies in front of the plane counts; forward shows
-  // into the view.
-  static void transformOutlineFromGlobalToProjFast(ProjectionMethodType method, double const* planeOrigin, double const* planeForward,
-                                                   Trf4 const& globalToProj, Outline& box);
+  // Replaces a box by the one round its image; an empty one stays empty. In perspective views only what lies in front
+  // of the plane counts; forward shows into the view.
+  static void transformOutlineFromGlobalToProjFast(ProjectionMethodType method, double const* planeOrigin,
+                                                   double const* planeForward, Trf4 const& globalToProj, Outline& box);
   static void transformOrthoOutlineFromGlobalToProjFast(Trf4 const& globalToProj, Outline& box);
 
   // Into the coordinates of a nested node and out again. scale: that of trf. flipMirror: it is a mirroring one.
   void pushLocalTrf(Trf const& trf, double scale, bool flipMirror, ScaleControl control);
   void popLocalTrf(bool flipMirror);
-  void appendLocalTrf(Trf const& trf);                               // moves the present level
+  void appendLocalTrf(Trf const& trf);  // moves the present level
   // Whether trf may be pushed: a rotation with one scale, which is 1 unless allowScaling is set.
   static bool validateTrf(Trf const& trf, bool allowScaling, double* scale, bool* mirrored);
 
   // What the view shows of the model, and where on the page. Both may be null; the setters take them over.
   GViewModelClipper const* getModelClipper() const { return m_clippers.model.get(); }
   GViewModelClipper* getModelClipperForWrite() const { return m_clippers.model.get(); }
-  Owner<GViewModelClipper> acquireModelClipper() const;              // gives it up
+  Owner<GViewModelClipper> acquireModelClipper() const;  // gives it up
   void setModelClipper(GViewModelClipper* clipper);
   GViewPageClipper const* getPageClipper() const { return m_clippers.page.get(); }
-  GViewPageClipper* getPageClipperForWrite() const;                  // makes one when there is none
+  GViewPageClipper* getPageClipperForWrite() const;  // makes one when there is none
   void setPageClipper(GViewPageClipper* clipper);
-  Outline2d const* getCurPageClipRect() const;                       // null when there is none
+  Outline2d const* getCurPageClipRect() const;  // null when there is none
   void setCurPageClipRect(Outline2d const& rect);
 
 protected:
@@ -161,15 +176,16 @@ protected:
   void setNearDist(double distance) { m_nearDist = distance; }
   void setPageToMMScale(double mmPerPageUnit) { m_pageToMMScale = mmPerPageUnit; }
   void setPageRect(double const low[3], double const high[3]);
-  void setViewRegionIndex(int index) { m_viewRegionIndex = index; }  // -1: points go through the layout of a broken view
+  // -1: points go through the layout of a broken view
+  void setViewRegionIndex(int index) { m_viewRegionIndex = index; }
   void setBoundedSpace(BoundedSpace const& space) { m_boundedSpace = space; }
   void setModelSizeForAdaptiveScaling(double size) { m_modelSizeForAdaptiveScaling = size; }
-  void setCombinedTrf();                                             // everything else follows from what was set
+  void setCombinedTrf();  // everything else follows from what was set
 
 private:
   struct Clippers {
     Clippers();
-    Clippers(Clippers const& other);                                 // deep. There is always a page clipper in a copy
+    Clippers(Clippers const& other);  // deep. There is always a page clipper in a copy
     ~Clippers();
     Owner<GViewModelClipper> model;
     Owner<GViewPageClipper> page;
@@ -177,7 +193,8 @@ private:
 
   void localToBrokenPage(double const* in, double* out) const;
   void brokenPageToLocal(double const* in, double* out) const;
-  bool findScreenScale(ScaleControl control, Trf4 const& toPage, double toPageScale, XYZ const& point, XYZ dir, double* scale) const;
+  bool findScreenScale(ScaleControl control, Trf4 const& toPage, double toPageScale, XYZ const& point, XYZ dir,
+                       double* scale) const;
   void cacheViewVectors();
 
   ViewType m_viewType = VT_Undefined;
@@ -188,7 +205,7 @@ private:
   BoundedSpace m_boundedSpace;
   int m_viewRegionIndex = 0;
   ViewLayout m_viewLayout;
-  Arr<ScaleControl> m_scaleControls{ScaleControl_Model};             // of each level
+  Arr<ScaleControl> m_scaleControls{ScaleControl_Model};  // of each level
   bool m_mirror = false;
   XYZ m_viewVectors[3] = {{1, 0, 0}, {0, 1, 0}, {0, 0, 1}};
   XYZ m_localEyePos;
@@ -214,4 +231,4 @@ inline void GView::pageToLocal(double const* in, double* out) const {
 // Which commands work in perspective views
 bool enableWorkInPerspective();
 bool enableValidWorkInPerspective();
-bool enableEditingInPerspective();                                   // while false, tags aren't drawn there
+bool enableEditingInPerspective();  // while false, tags aren't drawn there

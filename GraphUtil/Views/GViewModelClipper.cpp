@@ -10,14 +10,17 @@ class Unclipped : public ClipInterface {
 public:
   Owner<ClipInterface> clone() const override { return Owner<ClipInterface>(new Unclipped); }
   NodeClipStatus clipPoint(double const*) const override { return Clip_Untouched; }
-  NodeClipStatus clipLine(double const p0[3], double const p1[3], double const* range, Arr<double[3]>* starts, Arr<double[3]>* ends,
-                          Arr<double[2]>* ranges) const override {
+  NodeClipStatus clipLine(double const p0[3], double const p1[3], double const* range, Arr<double[3]>* starts,
+                          Arr<double[3]>* ends, Arr<double[2]>* ranges) const override {
     if (starts) std::copy_n(p0, 3, *starts->extend());
     if (ends) std::copy_n(p1, 3, *ends->extend());
     if (ranges) std::copy_n(range ? range : GOutput::getDefParams(), 2, *ranges->extend());
     return Clip_Untouched;
   }
-  NodeClipStatus clipPolyline(Arr<double[3]> const&, double const*, Arr<Arr<double[3]>>*, Arr<double[2]>*, Arr<double[2]>*) const override { return Clip_Untouched; }
+  NodeClipStatus clipPolyline(Arr<double[3]> const&, double const*, Arr<Arr<double[3]>>*, Arr<double[2]>*,
+                              Arr<double[2]>*) const override {
+    return Clip_Untouched;
+  }
   NodeClipStatus clipPolygon(Arr<double[3]> const&, Arr<double[3]>*) const override { return Clip_Untouched; }
   NodeClipStatus clipPolymesh(FacetedTopology const&, Owner<FacetedTopology>*) const override { return Clip_Untouched; }
   NodeClipStatus checkNodeBox(Outline const&) const override { return Clip_Untouched; }
@@ -30,7 +33,8 @@ private:
   Arr<double[3]> m_noPlanes;
 };
 
-// The arrays of one call, whose memory the next call uses again. A call that comes while they are in use gets arrays of its own.
+// The arrays of one call, whose memory the next call uses again. A call that comes while they are in use gets arrays of
+// its own.
 template<class T> class Reused {
 public:
   Reused() : m_value(std::move(s_kept)) { m_value.clear(); }
@@ -45,30 +49,45 @@ private:
 struct LinePieces {
   Arr<double[3]> starts, ends;
   Arr<double[2]> ranges;
-  void clear() { starts.clear(); ends.clear(); ranges.clear(); }
+  void clear() {
+    starts.clear();
+    ends.clear();
+    ranges.clear();
+  }
 };
 
 struct PolylinePieces {
   Arr<Arr<double[3]>> points;
   Arr<double[2]> ranges, shares;
-  void clear() { points.clear(); ranges.clear(); shares.clear(); }
+  void clear() {
+    points.clear();
+    ranges.clear();
+    shares.clear();
+  }
 };
 
 struct Region {
   Arr<int> loopSizes;
   Arr<double[3]> points, loop, clipped;
-  void clear() { loopSizes.clear(); points.clear(); loop.clear(); clipped.clear(); }
+  void clear() {
+    loopSizes.clear();
+    points.clear();
+    loop.clear();
+    clipped.clear();
+  }
 };
 
 }
 
-GViewModelClipper::GViewModelClipper(Arr<double[3]> const& planes, ClipInterface* clip) : m_frustumPlanes(planes), m_clip(clip) {
+GViewModelClipper::GViewModelClipper(Arr<double[3]> const& planes, ClipInterface* clip)
+  : m_frustumPlanes(planes), m_clip(clip) {
   if (m_clip) return;
   dbgCrash("GraphUtil/GView");
   m_clip = new Unclipped;
 }
 
-GViewModelClipper::GViewModelClipper(GViewModelClipper const& other) : GViewModelClipper(other.m_frustumPlanes, other.m_clip->clone().release()) {}
+GViewModelClipper::GViewModelClipper(GViewModelClipper const& other)
+  : GViewModelClipper(other.m_frustumPlanes, other.m_clip->clone().release()) {}
 
 void GViewModelClipper::drawPoint(double const* p) {
   if (m_clip->clipPoint(p) != Clip_Outside) getOwnerOutput()->drawPoint(p);
@@ -91,18 +110,19 @@ void GViewModelClipper::drawLine(double const* p0, double const* p1, double cons
   if (m_clip->clipLine(p0, p1, params, &pieces->starts, &pieces->ends, &pieces->ranges) == Clip_Outside) return;
   int const count = pieces->starts.size();
   if (pieces->ends.size() != count || pieces->ranges.size() != count) return;
-  for (int i = 0; i < count; ++i)
-    getOwnerOutput()->drawLine(pieces->starts[i], pieces->ends[i], pieces->ranges[i]);
+  for (int i = 0; i < count; ++i) getOwnerOutput()->drawLine(pieces->starts[i], pieces->ends[i], pieces->ranges[i]);
 }
 
-void GViewModelClipper::drawPolyline(Arr<double[3]> const& points, double const* params, double const* range, bool filled) {
+void GViewModelClipper::drawPolyline(Arr<double[3]> const& points, double const* params, double const* range,
+                                     bool filled) {
   if (points.size() < 2) return;
   if (points.size() == 2) return drawLine(points[0], points[1], params);
 
   if (filled) {
     Reused<Arr<double[3]>> clipped;
     NodeClipStatus const status = m_clip->clipPolygon(points, &*clipped);
-    if (status != Clip_Outside) getOwnerOutput()->drawPolyline(status == Clip_Untouched ? points : *clipped, nullptr, getDefParams(), true);
+    if (status != Clip_Outside)
+      getOwnerOutput()->drawPolyline(status == Clip_Untouched ? points : *clipped, nullptr, getDefParams(), true);
     return;
   }
 
@@ -121,7 +141,8 @@ void GViewModelClipper::drawRegion(Arr<int> const& loopSizes, Arr<double[3]> con
   int first = 0;
   for (int const size : loopSizes) {
     if (size <= 0) continue;
-    kept->loop.clear(); kept->clipped.clear();
+    kept->loop.clear();
+    kept->clipped.clear();
     std::copy_n(points[first], 3 * size, *kept->loop.extend(size));
     first += size;
     NodeClipStatus const status = m_clip->clipPolygon(kept->loop, &kept->clipped);

@@ -6,9 +6,9 @@
 // The rectangles of the page in which a view is drawn. Nothing can be drawn into it.
 class GViewPageClipper : public GOutput {
 public:
-  Outline2d const* getCurPageClipRect() const { return m_current ? &*m_current : nullptr; }   // null until it is set
+  Outline2d const* getCurPageClipRect() const { return m_current ? &*m_current : nullptr; }  // null until it is set
   void setCurPageClipRect(Outline2d const& rect) { m_current = rect; }
-  Outline2d const* getDisplayClipRect() const { return m_display ? &*m_display : nullptr; }   // likewise
+  Outline2d const* getDisplayClipRect() const { return m_display ? &*m_display : nullptr; }  // likewise
   void setDisplayClipRect(Outline2d const& rect) { m_display = rect; }
   Arr<Outline2d> const& getAllPageClipRects() const { return m_all; }
   void addPageClipRect(Outline2d const& rect) { m_all.append(rect); }

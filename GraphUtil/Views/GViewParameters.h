@@ -9,7 +9,7 @@ public:
   void setProjToPageTrf(Trf const& trf);
   void setProjToPageScale(double scale) { m_projToPageScale = scale; }
   void setProjectionMethodType(ProjectionMethodType type);
-  void setProjDist(double distance);                                 // perspective: from the eye to the projection plane
+  void setProjDist(double distance);  // perspective: from the eye to the projection plane
 
   ProjectionMethodType getProjectionMethodType() const { return m_projectionMethodType; }
   double getProjDist() const { return m_projDist; }
@@ -20,7 +20,7 @@ public:
   Trf const& getViewFrameToGlobalTrf() const { return m_viewFrameToGlobal; }
   Trf const& getGlobalToViewFrameTrfWithViewScale() const { return m_globalToScaledViewFrame; }
   Trf const& getViewFrameToGlobalTrfWithViewScale() const { return m_scaledViewFrameToGlobal; }
-  Trf4 const& getViewFrameToProjTrf() const { return m_viewFrameToProj; }   // with the view scale
+  Trf4 const& getViewFrameToProjTrf() const { return m_viewFrameToProj; }  // with the view scale
   Trf4 const& getProjToViewFrameTrf() const { return m_projToViewFrame; }
   Trf const& getProjToPageTrf() const { return m_projToPage; }
   Trf const& getPageToProjTrf() const { return m_pageToProj; }

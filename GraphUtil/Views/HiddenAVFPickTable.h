@@ -2,7 +2,8 @@
 #include "GraphUtil/Picking/Pick.h"
 #include "platform/foundation/MapAndSet.h"
 
-// Which graphics of analysis results the user has hidden: single parts, or whole elements. Filled before a draw; any number of threads may ask.
+// Which graphics of analysis results the user has hidden: single parts, or whole elements. Filled before a draw; any
+// number of threads may ask.
 class HiddenAVFPickTable {
 public:
   void setPicks(crs::Set<Pick> const& picks, crs::Set<ElementId> const& wholeElements) {
@@ -19,5 +20,5 @@ public:
   bool empty() const { return m_elements.empty(); }
 private:
   crs::Set<Pick> m_picks;
-  crs::Map<ElementId, bool> m_elements;                        // with hidden parts. True: hidden as a whole
+  crs::Map<ElementId, bool> m_elements;  // with hidden parts. True: hidden as a whole
 };

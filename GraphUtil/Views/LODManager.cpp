@@ -13,12 +13,12 @@
 namespace {
 
 constexpr int maxLod = LODManager::getMaxLod();
-constexpr double coarsestScale = 32.0 / 165, rangeOfScales = 63360;    // pixels a foot; the finest over the coarsest
+constexpr double coarsestScale = 32.0 / 165, rangeOfScales = 63360;  // pixels a foot; the finest over the coarsest
 
 struct Levels {
-  double const logOfRatio = std::log(rangeOfScales) / maxLod;          // of the scales of two neighbours
-  double const standardTol = TessEpsCntrl().getTessTol();              // feet
-  int const standardLod = findLod(0.5 / standardTol);                  // where half a pixel is the standard tolerance
+  double const logOfRatio = std::log(rangeOfScales) / maxLod;  // of the scales of two neighbours
+  double const standardTol = TessEpsCntrl().getTessTol();      // feet
+  int const standardLod = findLod(0.5 / standardTol);          // where half a pixel is the standard tolerance
   double const standardFaceScale = 0.5 / (4 * standardTol);
   double scales[maxLod + 1];
   int edgeIncrements[maxLod + 1];
@@ -27,13 +27,15 @@ struct Levels {
   Levels() {
     for (int lod = 0; lod <= maxLod; ++lod) {
       scales[lod] = coarsestScale * std::exp(logOfRatio * lod);
-      double const points = gfx::guardedSqrt(0.5 / scales[lod] / standardTol);   // a chord's error grows with the square of its length
+      // a chord's error grows with the square of its length
+      double const points = gfx::guardedSqrt(0.5 / scales[lod] / standardTol);
       edgeIncrements[lod] = points >= 1 ? int(points + 0.75) : -int(1 / points + 0.75);
     }
     edgeLodMax = findEdgeLodMax(TessEpsCntrl().getTessAngleTol());
   }
   int findLod(double scale) const {
-    return std::clamp(gfx::truncToInt(std::floor(std::log((scale + 1e-9) / coarsestScale) / logOfRatio + 0.5)), 0, maxLod);
+    return std::clamp(gfx::truncToInt(std::floor(std::log((scale + 1e-9) / coarsestScale) / logOfRatio + 0.5)), 0,
+                      maxLod);
   }
   int findEdgeLodMax(double angle) const {
     int const usefulParts = gfx::truncToInt(std::floor(angle * 180 / std::numbers::pi / 5 - 0.25));
@@ -60,11 +62,16 @@ int LODManager::getMaxFaceLod() { return betterTesselationOfSmallObjects() ? max
 
 int LODManager::getCurveLod(GLod const& lod) { return int(lod.getLod()); }
 int LODManager::getSilhEdgeLod(GLod const& lod) { return int(lod.getLod()); }
-int LODManager::getEdgeLod(GLod const& lod) { return lod.getUseLod() ? std::min(int(lod.getLod()), getMaxEdgeLod()) : getDefaultEdgeLod(); }
-int LODManager::getFaceLod(GLod const& lod) { return lod.getUseLod() ? std::min(int(lod.getLod()), getMaxFaceLod()) : getDefaultFaceLod(); }
+int LODManager::getEdgeLod(GLod const& lod) {
+  return lod.getUseLod() ? std::min(int(lod.getLod()), getMaxEdgeLod()) : getDefaultEdgeLod();
+}
+int LODManager::getFaceLod(GLod const& lod) {
+  return lod.getUseLod() ? std::min(int(lod.getLod()), getMaxFaceLod()) : getDefaultFaceLod();
+}
 
 int LODManager::findLod(GView const& view, int resolution) {
-  return levels().findLod(view.getLocalToPixelScale() * (resolution > 600 ? 600.0 / resolution : 1));   // nobody sees more than 600 dots an inch
+  // nobody sees more than 600 dots an inch
+  return levels().findLod(view.getLocalToPixelScale() * (resolution > 600 ? 600.0 / resolution : 1));
 }
 
 double LODManager::findLocalToPixelScale(GLod const& lod) { return levels().scales[lod.getLod()]; }

@@ -9,24 +9,29 @@
 namespace {
 
 struct Stages : GStageFactory {
-  Owner<GStage> createStage(GLayerAlgo* layer, Drawer*, SiftLayer sift) override { return Owner<GStage>(new GStageBase(layer, sift)); }
+  Owner<GStage> createStage(GLayerAlgo* layer, Drawer*, SiftLayer sift) override {
+    return Owner<GStage>(new GStageBase(layer, sift));
+  }
 };
 struct Traversals : GTraversalFactory {
-  RefPtr<GTraversal> createTraversal(Drawer*, SiftLayer) override { return RefPtr<GTraversal>(new GTraversalExport(true)); }
+  RefPtr<GTraversal> createTraversal(Drawer*, SiftLayer) override {
+    return RefPtr<GTraversal>(new GTraversalExport(true));
+  }
 };
 
 }
 
-PlanLayer::PlanLayer(GViewportAlgo* viewport, Model const& model) : GLayerAlgo(viewport, SL_ModelDefault | SL_AllKinds), m_model(model) {
+PlanLayer::PlanLayer(GViewportAlgo* viewport, Model const& model)
+  : GLayerAlgo(viewport, SL_ModelDefault | SL_AllKinds), m_model(model) {
   setStageFactory(new Stages);
   setTraversalFactory(new Traversals);
   for (GElement const* element : model.getElements()) m_records.append(GRepHolder(element, getSiftLayer()));
 }
 
 Outline2d PlanLayer::findPlace(GView const& view, GRep const* element) {
-  constexpr double widestPen = 20;                             // pixels
+  constexpr double widestPen = 20;  // pixels
   Outline page;
-  if (!view.getPageOutline(element, &page)) return {-1e30, -1e30, 1e30, 1e30};   // it may be anywhere
+  if (!view.getPageOutline(element, &page)) return {-1e30, -1e30, 1e30, 1e30};  // it may be anywhere
   Outline2d place{page[0].x, page[0].y, page[1].x, page[1].y};
   place.addMargin(widestPen / 2);
   return place;
@@ -77,10 +82,12 @@ GRenderNodeStorageElement const* PlanLayer::getStorage(Drawer*, GRepHolder const
   return m_recorded[std::size_t(record.getGRep()->getTag())].commands.get();
 }
 
-GRenderNodeStorageElement* PlanLayer::createStorage(Drawer* drawer, GRepHolder const& record, GRenderNodeStorage* storage) {
-  Owner<GRenderNodeStorageElement> element(new GRenderNodeStorageElement(getSiftLayer(), DA_Default, API_Gdi, getLayerAlgoType(), ViewDetailLevel::Fine, false,
-                                                                         drawer->getTransparent(), drawer->getNonInstanceable(), false));
-  element->swap(*storage);                                     // the stage deletes the storage afterwards
+GRenderNodeStorageElement* PlanLayer::createStorage(Drawer* drawer, GRepHolder const& record,
+                                                    GRenderNodeStorage* storage) {
+  Owner<GRenderNodeStorageElement> element(
+      new GRenderNodeStorageElement(getSiftLayer(), DA_Default, API_Gdi, getLayerAlgoType(), ViewDetailLevel::Fine,
+                                    false, drawer->getTransparent(), drawer->getNonInstanceable(), false));
+  element->swap(*storage);  // the stage deletes the storage afterwards
   Recorded& recorded = m_recorded[std::size_t(record.getGRep()->getTag())];
   recorded = {std::move(element), findPlace(*drawer->getGView(), record.getGRep())};
   return recorded.commands.get();

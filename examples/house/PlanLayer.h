@@ -9,20 +9,25 @@
 
 class Model;
 
-// The elements of a model, what was recorded of them, and where they then were on the page. Several threads record at once, each other elements.
+// The elements of a model, what was recorded of them, and where they then were on the page. Several threads record at
+// once, each other elements.
 class PlanLayer : public GLayerAlgo {
 public:
   PlanLayer(GViewportAlgo* viewport, Model const& model);
-  void forget(GRep const* element);                            // it is recorded anew
-  Outline2d getRecordedPlace(GRep const* element) const;       // empty: it isn't recorded
-  static Outline2d findPlace(GView const& view, GRep const* element);            // with the width of its lines
-  void setArea(std::optional<Outline2d> const& area) { m_area = area; }          // elements that lie elsewhere aren't drawn. None: all are
+  void forget(GRep const* element);                                    // it is recorded anew
+  Outline2d getRecordedPlace(GRep const* element) const;               // empty: it isn't recorded
+  static Outline2d findPlace(GView const& view, GRep const* element);  // with the width of its lines
+  // elements that lie elsewhere aren't drawn. None: all are
+  void setArea(std::optional<Outline2d> const& area) { m_area = area; }
 
   GRenderResults drawLayerImpl(Drawer* drawer, int n, SiftLayer layer) override;
   void recordGRep(Drawer* drawer, GRepHolder const& record, GRenderNodeStorage* storage) override;
-  GRenderNodeStorageElement const* getStorage(Drawer* drawer, GRepHolder const& record, SiftLayer layer, int kind, bool cachePicked) override;
-  GRenderNodeStorageElement* createStorage(Drawer* drawer, GRepHolder const& record, GRenderNodeStorage* storage) override;
-  GRenderNodeStorageSymbolMap* getOptimizationData(Drawer*) override { return &m_symbols; }   // symbols are recorded once for all their instances
+  GRenderNodeStorageElement const* getStorage(Drawer* drawer, GRepHolder const& record, SiftLayer layer, int kind,
+                                              bool cachePicked) override;
+  GRenderNodeStorageElement* createStorage(Drawer* drawer, GRepHolder const& record,
+                                           GRenderNodeStorage* storage) override;
+  // symbols are recorded once for all their instances
+  GRenderNodeStorageSymbolMap* getOptimizationData(Drawer*) override { return &m_symbols; }
 
 protected:
   void drawElement(Drawer* drawer, GRep const* element) const;
@@ -35,6 +40,6 @@ private:
   };
   Model const& m_model;
   std::optional<Outline2d> m_area;
-  GRenderNodeStorageSymbolMap m_symbols;                       // outlives the recordings
-  std::vector<Recorded> m_recorded;                            // by the elements' numbers, from 1
+  GRenderNodeStorageSymbolMap m_symbols;  // outlives the recordings
+  std::vector<Recorded> m_recorded;       // by the elements' numbers, from 1
 };

@@ -14,12 +14,14 @@
 
 namespace {
 
-constexpr int margin = 24;                                     // pixels around the crop region
+constexpr int margin = 24;  // pixels around the crop region
 
 // A plan doesn't show ceilings.
 class HiddenCategories : public DrawFilter {
 public:
-  bool allowGNode(GNode const* node, DBView const*) const override { return node->getGStyleId() != styleOf(OST_Ceilings); }
+  bool allowGNode(GNode const* node, DBView const*) const override {
+    return node->getGStyleId() != styleOf(OST_Ceilings);
+  }
   Owner<DrawFilter> clone() const override { return Owner<DrawFilter>(new HiddenCategories); }
 };
 
@@ -28,17 +30,18 @@ public:
 struct PlanPicture::Parts {
   Parts(Model const& model, int width_, int height_, double scale, XYZ const& center)
     : width(width_), height(height_), view(width, height, scale, center),
-      canvas(reinterpret_cast<Canvas*>(this), nullptr, nullptr, nullptr, width, height, CRect(0, 0, width, height), CanvasAlgo_None),
+      canvas(reinterpret_cast<Canvas*>(this), nullptr, nullptr, nullptr, width, height, CRect(0, 0, width, height),
+             CanvasAlgo_None),
       viewport(&canvas, API_Gdi, nullptr, reinterpret_cast<Viewport*>(this), 0), layer(&viewport, model) {
     canvas.getCanvasInfoFW()->setBkColor(0xFFFFFF);
   }
   int width, height;
   bool isParallel = true;
-  Outline2d changed;                                           // the area of the page where something has changed since it was drawn
+  Outline2d changed;  // the area of the page where something has changed since it was drawn
   PlanView view;
   StyleSettings styles = makePlanStyles();
   AUnits units;
-  GCanvasAlgo canvas;                                          // the application's own canvas and viewport are only names to the library
+  GCanvasAlgo canvas;  // the application's own canvas and viewport are only names to the library
   GViewportAlgo viewport;
   PlanLayer layer;
 };
@@ -51,9 +54,13 @@ void PlanPicture::setParallel(bool on) { m_parts->isParallel = on; }
 
 void PlanPicture::elementChanged(GRep const* element) {
   auto& [xMin, yMin, xMax, yMax] = m_parts->changed;
-  for (Outline2d const& place : {m_parts->layer.getRecordedPlace(element), PlanLayer::findPlace(m_parts->view, element)}) {   // where it was, and where it is
-    xMin = std::min(xMin, place.xMin); yMin = std::min(yMin, place.yMin);
-    xMax = std::max(xMax, place.xMax); yMax = std::max(yMax, place.yMax);
+  // where it was, and where it is
+  for (Outline2d const& place :
+       {m_parts->layer.getRecordedPlace(element), PlanLayer::findPlace(m_parts->view, element)}) {
+    xMin = std::min(xMin, place.xMin);
+    yMin = std::min(yMin, place.yMin);
+    xMax = std::max(xMax, place.xMax);
+    yMax = std::max(yMax, place.yMax);
   }
   m_parts->layer.forget(element);
 }
@@ -64,7 +71,8 @@ GRenderResults PlanPicture::draw(ARasterImage* picture) {
 }
 GRenderResults PlanPicture::redraw(ARasterImage* picture) {
   Outline2d area;
-  if (!area.setToIntersection(m_parts->changed, {0, -double(m_parts->height), double(m_parts->width), 0})) return GRR_GoOn;
+  if (!area.setToIntersection(m_parts->changed, {0, -double(m_parts->height), double(m_parts->width), 0}))
+    return GRR_GoOn;
   m_parts->layer.setArea(area);
   return draw(picture, CRect(int(area.xMin), int(-area.yMax), int(std::ceil(area.xMax)), int(std::ceil(-area.yMin))));
 }
@@ -82,10 +90,12 @@ GRenderResults PlanPicture::draw(ARasterImage* picture, CRect const& area) {
   RefPtr<GContextViewportInfo> const info(new GContextViewportInfo(&canvas.getCanvasInfo(), sheet, &view));
   info->setViewClipRect(cropRegion);
   HiddenCategories const hidden;
-  Drawer drawer(&view, &context, info.get(), nullptr, nullptr, nullptr, {&hidden}, DisplayStyle::Wireframe, {}, 0xFFFFFF, false, &styles, &units, false);
+  Drawer drawer(&view, &context, info.get(), nullptr, nullptr, nullptr, {&hidden}, DisplayStyle::Wireframe, {},
+                0xFFFFFF, false, &styles, &units, false);
   drawer.setParallel(isParallel);
   drawer.setGLineDrawingAlgorithm(new GLineDrawingAlgorithmRegular);
-  drawer.acquireGFilterTestData(Owner<GFilterTestData>(new GFilterTestData(VT_Plan, nullptr, nullptr, false, ViewDetailLevel::Fine, nullptr, &styles)));
+  drawer.acquireGFilterTestData(Owner<GFilterTestData>(
+      new GFilterTestData(VT_Plan, nullptr, nullptr, false, ViewDetailLevel::Fine, nullptr, &styles)));
 
   drawer.drawViewportNodeBegin(GViewportRenderNode(info.get()));
   GRenderResults const result = layer.drawLayer(&drawer, 0, layer.getSiftLayer());

@@ -8,17 +8,19 @@ class GRep;
 class Model;
 struct CRect;
 
-// Draws a model as a floor plan. It keeps what it recorded of the elements, so that the next picture costs only what has changed.
+// Draws a model as a floor plan. It keeps what it recorded of the elements, so that the next picture costs only what
+// has changed.
 class PlanPicture {
 public:
   // scale: 48 for 1:48, at 96 pixels an inch. centre: the point of the model in the middle of the picture
   PlanPicture(Model const& model, int width, int height, double scale, XYZ const& center);
   PlanPicture(PlanPicture&&) noexcept;
   ~PlanPicture();
-  GRenderResults draw(ARasterImage* picture);                  // GRR_GoOn: it is complete
-  GRenderResults redraw(ARasterImage* picture);                // the same in a picture drawn before: only the area of the elements that have changed since
-  void elementChanged(GRep const* element);                    // it is recorded anew
-  void setParallel(bool on);                                   // many threads record large models. On at first
+  GRenderResults draw(ARasterImage* picture);  // GRR_GoOn: it is complete
+  // the same in a picture drawn before: only the area of the elements that have changed since
+  GRenderResults redraw(ARasterImage* picture);
+  void elementChanged(GRep const* element);  // it is recorded anew
+  void setParallel(bool on);                 // many threads record large models. On at first
 
 private:
   GRenderResults draw(ARasterImage* picture, CRect const& area);

@@ -15,21 +15,21 @@ static struct {
   ElementId category;
   char const* name;
   int pen;
-  COLORREF color;              // 0xBBGGRR
+  COLORREF color;  // 0xBBGGRR
   ElementId linePattern;
 } constexpr categories[] = {
-  {OST_Walls, "Walls", 6, 0x202020, solidId},
-  {OST_Windows, "Windows", 2, 0x303030, solidId},
-  {OST_Doors, "Doors", 2, 0x303030, solidId},
-  {OST_Stairs, "Stairs", 2, 0x404040, solidId},
-  {OST_Furniture, "Furniture", 1, 0x907060, solidId},
-  {OST_PlumbingFixtures, "Plumbing fixtures", 1, 0xA06030, solidId},
-  {OST_Planting, "Planting", 1, 0x60A060, solidId},
-  {OST_Parking, "Parking", 1, 0x808080, solidId},
-  {OST_Site, "Site", 1, 0x909090, dashedId},
-  {OST_Grids, "Grids", 1, 0x3030C0, dashDotId},
-  {OST_GridHeads, "Grid heads", 1, 0x3030C0, solidId},
-  {OST_Ceilings, "Ceilings", 1, 0x0000FF, solidId},
+    {OST_Walls, "Walls", 6, 0x202020, solidId},
+    {OST_Windows, "Windows", 2, 0x303030, solidId},
+    {OST_Doors, "Doors", 2, 0x303030, solidId},
+    {OST_Stairs, "Stairs", 2, 0x404040, solidId},
+    {OST_Furniture, "Furniture", 1, 0x907060, solidId},
+    {OST_PlumbingFixtures, "Plumbing fixtures", 1, 0xA06030, solidId},
+    {OST_Planting, "Planting", 1, 0x60A060, solidId},
+    {OST_Parking, "Parking", 1, 0x808080, solidId},
+    {OST_Site, "Site", 1, 0x909090, dashedId},
+    {OST_Grids, "Grids", 1, 0x3030C0, dashDotId},
+    {OST_GridHeads, "Grid heads", 1, 0x3030C0, solidId},
+    {OST_Ceilings, "Ceilings", 1, 0x0000FF, solidId},
 };
 
 class Categories : public CategoryTableInterface {
@@ -50,7 +50,9 @@ public:
     return ElementId(id.asInteger() - 2000000);
   }
   ElementId getGStyleIdOfCategory(ElementId category, int) const override { return styleOf(category); }
-  void collectGStyleIdsOfCategory(ElementId category, crs::Set<ElementId>* ids) const override { ids->insert(styleOf(category)); }
+  void collectGStyleIdsOfCategory(ElementId category, crs::Set<ElementId>* ids) const override {
+    ids->insert(styleOf(category));
+  }
   void appendSubcategoryIds(ElementId, bool, Arr<ElementId>*) const override {}
   void fillCategoryByNameCache(CategoryByNameCache* cache, bool, bool, bool) const override {
     for (auto const& [id, category] : m_categories) cache->addCategory(category.getName(), ElementId(), id);
@@ -69,7 +71,8 @@ private:
 class LinePatterns : public LinePatternTableInterface {
 public:
   LinePatterns() {
-    add(dashDotId, "Dash dot", {{LineSegType::Dash, 0.5}, {LineSegType::Space, 0.1}, {LineSegType::Dot, 0}, {LineSegType::Space, 0.1}});
+    add(dashDotId, "Dash dot",
+        {{LineSegType::Dash, 0.5}, {LineSegType::Space, 0.1}, {LineSegType::Dot, 0}, {LineSegType::Space, 0.1}});
     add(dashedId, "Dashed", {{LineSegType::Dash, 0.15}, {LineSegType::Space, 0.1}});
   }
   LinePattern const* getLinePattern(ElementId id) const override {
@@ -81,7 +84,11 @@ public:
   }
 
 private:
-  struct Segment { LineSegType::Enum type; double inches; };   // on the sheet
+  // on the sheet
+  struct Segment {
+    LineSegType::Enum type;
+    double inches;
+  };
   void add(ElementId id, char const* name, std::initializer_list<Segment> segments) {
     LinePattern& pattern = m_patterns[id];
     pattern.setName(name);
@@ -96,7 +103,9 @@ public:
     for (int invertedScale : {48, 96, 192, 384}) {
       double const scale = 1.0 / invertedScale;
       m_table.addScale(scale);
-      for (int pen = 1; pen <= PenInfoForScale::numPens; ++pen) m_table.setModelPen(pen, scale, pen / 1152.0 * std::sqrt(48.0 / invertedScale));   // in feet: pen 1 is a pixel wide at 1:48
+      // in feet: pen 1 is a pixel wide at 1:48
+      for (int pen = 1; pen <= PenInfoForScale::numPens; ++pen)
+        m_table.setModelPen(pen, scale, pen / 1152.0 * std::sqrt(48.0 / invertedScale));
     }
   }
   PenWidthTable const* getPenWidthTable() const override { return &m_table; }
@@ -107,5 +116,6 @@ private:
 };
 
 StyleSettings makePlanStyles() {
-  return StyleSettings(new Categories, nullptr, new PenWidths, new LinePatterns, nullptr, nullptr, nullptr, nullptr, nullptr);
+  return StyleSettings(new Categories, nullptr, new PenWidths, new LinePatterns, nullptr, nullptr, nullptr, nullptr,
+                       nullptr);
 }

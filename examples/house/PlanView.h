@@ -6,7 +6,7 @@ class PlanView : public GView {
 public:
   // scale: 48 for 1:48, at 96 pixels an inch. centre: the point of the model in the middle of the page
   PlanView(int width, int height, double scale, XYZ const& center) {
-    constexpr double pixelsPerInch = 96, pixelsPerFoot = 12 * pixelsPerInch;     // of the sheet
+    constexpr double pixelsPerInch = 96, pixelsPerFoot = 12 * pixelsPerInch;  // of the sheet
     setProjectionMethodType(Projection_Parallel);
     viewParameters().setGlobalToViewFrameParams(Trf(), 1 / scale);
     XYZ const corner(width / 2 - center.x * pixelsPerFoot / scale, -height / 2 - center.y * pixelsPerFoot / scale, 0);

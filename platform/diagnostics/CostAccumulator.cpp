@@ -16,6 +16,7 @@ void CostAccumulator::reportAll() {
   for (CostAccumulator const* account = s_first.load(std::memory_order_acquire); account; account = account->m_next) {
     double const seconds = double(account->m_nanoseconds.load(std::memory_order_relaxed)) * 1e-9;
     int const hits = account->m_hits.load(std::memory_order_relaxed);
-    JournalData::fyiComment("Journal Timer: %s used %f seconds averaging %f seconds/hit for %d hits.", account->m_name, seconds, seconds / hits, hits);
+    JournalData::fyiComment("Journal Timer: %s used %f seconds averaging %f seconds/hit for %d hits.", account->m_name,
+                            seconds, seconds / hits, hits);
   }
 }

@@ -3,7 +3,8 @@
 namespace DebugModes {
 constinit DebugMode StableAllocationSequence("StableAllocationSequence", 0, "Nothing is opened in the background.");
 constinit DebugMode useMTextHeight("useMTextHeight", 0, "Text heights are measured on the capital M.");
-constinit DebugMode nullGLineDirVecWarning("nullGLineDirVecWarning", 0, "No warning about lines with a zero direction.");
+constinit DebugMode nullGLineDirVecWarning("nullGLineDirVecWarning", 0,
+                                           "No warning about lines with a zero direction.");
 }
 
 namespace gfx {
@@ -14,8 +15,8 @@ std::vector<DebugModes::DebugMode*>& allModes() {
   return modes;
 }
 
-DebugModes::DebugMode* const s_hostModes[] = {
-  &DebugModes::StableAllocationSequence, &DebugModes::useMTextHeight, &DebugModes::nullGLineDirVecWarning};
+DebugModes::DebugMode* const s_hostModes[] = {&DebugModes::StableAllocationSequence, &DebugModes::useMTextHeight,
+                                              &DebugModes::nullGLineDirVecWarning};
 DebugModeTable const s_table(s_hostModes);
 
 }

@@ -4,7 +4,8 @@ namespace gfx {
 
 // "GNodes/GLine" converts to it and takes the caller's line along. Where a line is fixed: {"GNodes/GNode", 651}.
 struct SourcePlace {
-  char const* file;     // "GNodes/GLine", with a forward slash. Part of the message: it stays the same wherever the file lies
+  // "GNodes/GLine", with a forward slash. Part of the message: it stays the same wherever the file lies
+  char const* file;
   int line;
   SourcePlace(char const* sourceFile, int sourceLine = __builtin_LINE()) : file(sourceFile), line(sourceLine) {}
 };

@@ -21,5 +21,7 @@ void ADumpContext::printf(char const* format, ...) {
 ADumpContext::Indent ADumpContext::addIndent(int columns) { return Indent(*this, columns); }
 int ADumpContext::getVerbosity() const { return m_verbosity; }
 
-ADumpContext::Indent::Indent(ADumpContext& context, int columns) : m_context(context), m_columns(columns) { m_context.m_indent += m_columns; }
+ADumpContext::Indent::Indent(ADumpContext& context, int columns) : m_context(context), m_columns(columns) {
+  m_context.m_indent += m_columns;
+}
 ADumpContext::Indent::~Indent() { m_context.m_indent -= m_columns; }

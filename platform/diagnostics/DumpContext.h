@@ -3,10 +3,12 @@
 
 class ADumpContext {
 public:
-  // Writes to any stream: a string in tests, a file, the error output. The stream outlives the context, its owner flushes it.
+  // Writes to any stream: a string in tests, a file, the error output. The stream outlives the context, its owner
+  // flushes it.
   explicit ADumpContext(std::ostream& out, int verbosity = 0);
 
-  // printf rules. A text without "\n" is continued by the next one. Blanks for the indentation come before the first character of a line.
+  // printf rules. A text without "\n" is continued by the next one. Blanks for the indentation come before the first
+  // character of a line.
   [[gnu::format(printf, 2, 3)]] void printf(char const* format, ...);
 
   class Indent {
@@ -19,9 +21,10 @@ public:
     ADumpContext& m_context;
     int m_columns;
   };
-  [[nodiscard]] Indent addIndent(int columns);   // auto indent = out.addIndent(2); lasts as long as `indent`
+  [[nodiscard]] Indent addIndent(int columns);  // auto indent = out.addIndent(2); lasts as long as `indent`
 
-  // 0: one line an object. 1: also its values, and the facets of meshes. 2 and more: the points of meshes instead of the facets
+  // 0: one line an object. 1: also its values, and the facets of meshes. 2 and more: the points of meshes instead of
+  // the facets
   int getVerbosity() const;
 
 private:

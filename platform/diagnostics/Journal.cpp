@@ -9,7 +9,7 @@
 namespace {
 
 struct State {
-  std::atomic<bool> playing{false}, regression{false};       // asked while drawing
+  std::atomic<bool> playing{false}, regression{false};  // asked while drawing
   std::mutex lock;
   std::string version;
 };
@@ -72,6 +72,12 @@ gfx::host::Journal gfx::host::exchangeJournal(Journal journal) {
   return journal;
 }
 
-void ManageProgressiveDisplay::drawingNumberUsed(int number) { JournalData::fyiComment("ProgressiveDisplay drawing %d", number); }
-void ManageProgressiveDisplay::progressTargetUsed(int progress) { JournalData::fyiComment("ProgressiveDisplay target %d", progress); }
-void ManageProgressiveDisplay::drawingInterruptionMade(int progress) { JournalData::fyiComment("ProgressiveDisplay interruption %d", progress); }
+void ManageProgressiveDisplay::drawingNumberUsed(int number) {
+  JournalData::fyiComment("ProgressiveDisplay drawing %d", number);
+}
+void ManageProgressiveDisplay::progressTargetUsed(int progress) {
+  JournalData::fyiComment("ProgressiveDisplay target %d", progress);
+}
+void ManageProgressiveDisplay::drawingInterruptionMade(int progress) {
+  JournalData::fyiComment("ProgressiveDisplay interruption %d", progress);
+}

@@ -33,10 +33,10 @@ void writeToErrorOutput(LogEntry const& entry) {
 std::string toString(LogEntry const& entry) {
   std::string const place = "line " + std::to_string(entry.line) + " of " + entry.file;
   switch (entry.kind) {
-    case LogEntry::Warning: return std::to_string(entry.severity) + " " + entry.file + ": " + entry.text;
-    case LogEntry::Crash: return entry.text.empty() ? "Assertion failed: " + place : entry.text + " at " + place;
-    case LogEntry::MathProblem: return "math problem";
-    default: return entry.text;
+  case LogEntry::Warning: return std::to_string(entry.severity) + " " + entry.file + ": " + entry.text;
+  case LogEntry::Crash: return entry.text.empty() ? "Assertion failed: " + place : entry.text + " at " + place;
+  case LogEntry::MathProblem: return "math problem";
+  default: return entry.text;
   }
 }
 

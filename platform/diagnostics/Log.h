@@ -8,10 +8,10 @@ namespace gfx {
 struct LogEntry {
   enum Kind { Warning, Crash, MathProblem, Journal, Debug, Profile, Trace };
   Kind kind = Debug;
-  int severity = 0;     // of a warning: 5, 8 or 10
-  std::string file;     // of a warning or crash: "GNodes/GLine"
+  int severity = 0;  // of a warning: 5, 8 or 10
+  std::string file;  // of a warning or crash: "GNodes/GLine"
   int line = 0;
-  std::string text;     // UTF-8, placeholders filled in. Of a crash: empty for a plain failed assertion
+  std::string text;  // UTF-8, placeholders filled in. Of a crash: empty for a plain failed assertion
 };
 
 // Warning      "8 GNodes/GLine: text"                  without the line: it moves with every edit
@@ -23,8 +23,8 @@ std::string toString(LogEntry const& entry);
 using LogHandler = std::function<void(LogEntry const&)>;
 
 // From now on the handler gets every entry of every thread, one call at a time. Answers the handler before.
-// An empty one brings the default back: warnings and crashes go to standard error, with their lines; the rest is dropped.
-// What a handler itself reports is dropped.
+// An empty one brings the default back: warnings and crashes go to standard error, with their lines; the rest is
+// dropped. What a handler itself reports is dropped.
 LogHandler setLogHandler(LogHandler handler);
 
 void report(LogEntry const& entry);

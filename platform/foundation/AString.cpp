@@ -56,7 +56,10 @@ AString AString::format(char const* format, ...) {
 
 int AString::size() const { return int(m_text.size()); }
 bool AString::empty() const { return m_text.empty(); }
-char16_t AString::operator[](int i) const { assert(unsigned(i) < m_text.size()); return m_text[std::size_t(i)]; }
+char16_t AString::operator[](int i) const {
+  assert(unsigned(i) < m_text.size());
+  return m_text[std::size_t(i)];
+}
 char16_t const* AString::c_str() const { return m_text.c_str(); }
 std::u16string const& AString::text() const { return m_text; }
 
@@ -71,7 +74,7 @@ std::string AString::toUtf8() const {
     }
     if (character < 0x80) utf8 += char(character);
     else {
-      int const more = character < 0x800 ? 1 : character < 0x10000 ? 2 : 3;     // bytes after the first
+      int const more = character < 0x800 ? 1 : character < 0x10000 ? 2 : 3;  // bytes after the first
       utf8 += char((0xFF << (7 - more)) | (character >> (6 * more)));
       for (int k = more - 1; k >= 0; --k) utf8 += char(0x80 | ((character >> (6 * k)) & 0x3F));
     }
@@ -87,7 +90,10 @@ int AString::compareNoCase(AString const& other) const {
   return size() - other.size();
 }
 
-AString& AString::operator+=(AString const& other) { m_text += other.m_text; return *this; }
+AString& AString::operator+=(AString const& other) {
+  m_text += other.m_text;
+  return *this;
+}
 AString AString::left(int count) const { return mid(0, count); }
 AString AString::mid(int start, int count) const {
   std::int64_t const from = std::clamp<std::int64_t>(start, 0, size());
@@ -111,6 +117,7 @@ void splitString(AString const& text, char16_t separator, Arr<AString>* parts) {
   parts->clear();
   if (text.empty()) return;
   std::u16string_view rest = text.text();
-  for (std::size_t end; (end = rest.find(separator)) != rest.npos; rest.remove_prefix(end + 1)) parts->append(AString(std::u16string(rest.substr(0, end))));
+  for (std::size_t end; (end = rest.find(separator)) != rest.npos; rest.remove_prefix(end + 1))
+    parts->append(AString(std::u16string(rest.substr(0, end))));
   parts->append(AString(std::u16string(rest)));
 }

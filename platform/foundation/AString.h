@@ -9,10 +9,10 @@ struct ResourceId;
 class AString {
 public:
   AString() = default;
-  AString(char const* utf8);                                   // broken bytes become U+FFFD. Not null
+  AString(char const* utf8);  // broken bytes become U+FFFD. Not null
   AString(char16_t const* text);
   explicit AString(std::u16string text);
-  [[gnu::format(printf, 1, 2)]] static AString format(char const* format, ...);   // texts as %s and toUtf8().c_str()
+  [[gnu::format(printf, 1, 2)]] static AString format(char const* format, ...);  // texts as %s and toUtf8().c_str()
 
   int size() const;
   bool empty() const;
@@ -21,7 +21,7 @@ public:
   std::u16string const& text() const;
   std::string toUtf8() const;
 
-  int compare(AString const& other) const;                     // 0: equal. By units, so case counts. Also the order of < and of map keys
+  int compare(AString const& other) const;  // 0: equal. By units, so case counts. Also the order of < and of map keys
   int compareNoCase(AString const& other) const;
   friend bool operator==(AString const& a, AString const& b) = default;
   friend std::strong_ordering operator<=>(AString const& a, AString const& b) { return a.compare(b) <=> 0; }
@@ -29,12 +29,13 @@ public:
   AString& operator+=(AString const& other);
   friend AString operator+(AString a, AString const& b) { return a += b; }
   AString left(int count) const;
-  AString mid(int start, int count) const;                     // what there is of it; never fails
+  AString mid(int start, int count) const;  // what there is of it; never fails
   void replace(char16_t from, char16_t to);
-  void remove(char16_t unit);                                  // all of them
+  void remove(char16_t unit);  // all of them
 
-  bool toInt(int* number, int base = 10) const;                // the whole text is a signed number that fits; else false and *number stays
-  bool loadString(ResourceId const& id);                       // the user's text of that number. False, and unchanged, when there is none
+  // the whole text is a signed number that fits; else false and *number stays
+  bool toInt(int* number, int base = 10) const;
+  bool loadString(ResourceId const& id);  // the user's text of that number. False, and unchanged, when there is none
   bool loadStr(ResourceId const& id) { return loadString(id); }
 private:
   std::u16string m_text;

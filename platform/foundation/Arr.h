@@ -15,7 +15,7 @@
 
 namespace gfx {
 
-struct alignas(16) ArrHead {               // stands before the first item
+struct alignas(16) ArrHead {  // stands before the first item
   std::int32_t count, capacity;
   bool isInline;
 };
@@ -23,24 +23,25 @@ static_assert(sizeof(ArrHead) == 16);
 
 }
 
-// A growable array. T may be an array itself: Arr<double[3]>. One pointer wide, null while it has no storage. At most INT_MAX items.
+// A growable array. T may be an array itself: Arr<double[3]>. One pointer wide, null while it has no storage. At most
+// INT_MAX items.
 template<class T> class Arr {
 public:
   Arr() = default;
-  Arr(std::initializer_list<std::remove_all_extents_t<T>> values) requires (!std::is_array_v<T>);
-  Arr(Arr const& other);                   // copies are deep
-  Arr(Arr&& other) noexcept;               // other is empty afterwards
+  Arr(std::initializer_list<std::remove_all_extents_t<T>> values) requires(!std::is_array_v<T>);
+  Arr(Arr const& other);      // copies are deep
+  Arr(Arr&& other) noexcept;  // other is empty afterwards
   ~Arr();
-  Arr& operator=(Arr const& other);        // onto itself: nothing
+  Arr& operator=(Arr const& other);  // onto itself: nothing
   Arr& operator=(Arr&& other);
 
   int size() const;
   bool empty() const;
-  T& operator[](int i);                    // a wrong index ends the program in builds with assertions; tests run with them
+  T& operator[](int i);  // a wrong index ends the program in builds with assertions; tests run with them
   T const& operator[](int i) const;
   T& back();
   T const& back() const;
-  T* data();                               // null without storage
+  T* data();  // null without storage
   T const* data() const;
   T* begin();
   T const* begin() const;
@@ -48,26 +49,25 @@ public:
   T const* end() const;
 
   void reserve(int n);
-  void resize(int n);                      // takes exactly that room. New items are zero or default-constructed. Below 0 counts as 0
-  void clear();                            // keeps the storage
-  void append(T const& value);             // may be an item of this array
-  void append(T&& value) requires (!std::is_array_v<T>);
-  void append(Arr const& other);           // all items of another array, or of this one
-  T* extend(int n = 1);                    // appends n zero or default items, answers the first. Never null
-  T* insert(int at, int n = 1);            // the same in the middle
+  void resize(int n);  // takes exactly that room. New items are zero or default-constructed. Below 0 counts as 0
+  void clear();        // keeps the storage
+  // may be an item of this array
+  void append(T const& value);
+  void append(T&& value) requires(!std::is_array_v<T>);
+  void append(Arr const& other);  // all items of another array, or of this one
+  T* extend(int n = 1);           // appends n zero or default items, answers the first. Never null
+  T* insert(int at, int n = 1);   // the same in the middle
   void remove(int at, int n = 1);
   void removeLast(int n = 1);
-  void swap(Arr& other);                   // exchanges the storage, no item is touched
-  std::size_t memorySize() const;          // bytes of the storage with its head of 16; 0 without storage
-  friend bool operator==(Arr const& a, Arr const& b) {
-    return a.size() == b.size() && a.hasSameItems(b);
-  }
+  void swap(Arr& other);           // exchanges the storage, no item is touched
+  std::size_t memorySize() const;  // bytes of the storage with its head of 16; 0 without storage
+  friend bool operator==(Arr const& a, Arr const& b) { return a.size() == b.size() && a.hasSameItems(b); }
 
 protected:
   static constexpr std::size_t blockBytes(int n) { return (16 + std::size_t(n) * sizeof(T) + 7) / 8 * 8; }
   void useInlineRoom(void* room, int n);
 private:
-  using Unit = std::remove_all_extents_t<T>;                   // what is constructed, copied and destroyed: a double of a double[3]
+  using Unit = std::remove_all_extents_t<T>;  // what is constructed, copied and destroyed: a double of a double[3]
   static std::size_t units(std::size_t n) { return n * (sizeof(T) / sizeof(Unit)); }
   static Unit* unitsAt(T const* item) { return reinterpret_cast<Unit*>(const_cast<T*>(item)); }
   gfx::ArrHead* head() const;
@@ -75,26 +75,33 @@ private:
   bool isInline() const;
   void freeStorage();
   void moveTo(int newCapacity);
-  void makeRoom(std::int64_t n);           // afterwards there is storage, with room for n items at least
-  void takeOver(Arr& other);               // this one is empty
+  void makeRoom(std::int64_t n);  // afterwards there is storage, with room for n items at least
+  void takeOver(Arr& other);      // this one is empty
   template<class V> void appendOne(V&& value);
   bool hasSameItems(Arr const& other) const;
   T* m_items = nullptr;
 };
 
-template<class T> using OwnerArr = Arr<Owner<T>>;              // deletes what it drops. Places may be empty
+template<class T> using OwnerArr = Arr<Owner<T>>;  // deletes what it drops. Places may be empty
 
 namespace gfx {
 
 // An array with room for N items inside the object; it moves out when it grows past them. Hand it on as Arr<T>&.
-// Holds its own address: neither it nor an object that contains it may be moved bytewise. swap and moves then move the items.
+// Holds its own address: neither it nor an object that contains it may be moved bytewise. swap and moves then move the
+// items.
 template<class T, int N> class InlineArr : public Arr<T> {
 public:
   InlineArr() { this->useInlineRoom(m_room, N); }
   InlineArr(InlineArr const& other) : InlineArr() { this->append(other); }
   InlineArr(InlineArr&& other) : InlineArr() { Arr<T>::operator=(std::move(other)); }
-  InlineArr& operator=(InlineArr const& other) { Arr<T>::operator=(other); return *this; }
-  InlineArr& operator=(InlineArr&& other) { Arr<T>::operator=(std::move(other)); return *this; }
+  InlineArr& operator=(InlineArr const& other) {
+    Arr<T>::operator=(other);
+    return *this;
+  }
+  InlineArr& operator=(InlineArr&& other) {
+    Arr<T>::operator=(std::move(other));
+    return *this;
+  }
   using Arr<T>::operator=;
 private:
   alignas(16) unsigned char m_room[Arr<T>::blockBytes(N)];
@@ -114,7 +121,8 @@ protected:
   ~ConstVecAccessor() = default;
 };
 
-template<class T> Arr<T>::Arr(std::initializer_list<std::remove_all_extents_t<T>> values) requires (!std::is_array_v<T>) {
+template<class T>
+Arr<T>::Arr(std::initializer_list<std::remove_all_extents_t<T>> values) requires(!std::is_array_v<T>) {
   reserve(int(values.size()));
   for (T const& value : values) append(value);
 }
@@ -123,11 +131,15 @@ template<class T> Arr<T>::Arr(Arr const& other) {
   append(other);
 }
 template<class T> Arr<T>::Arr(Arr&& other) noexcept { takeOver(other); }
-template<class T> Arr<T>::~Arr() { clear(); freeStorage(); }
+template<class T> Arr<T>::~Arr() {
+  clear();
+  freeStorage();
+}
 
 template<class T> Arr<T>& Arr<T>::operator=(Arr const& other) {
   if (&other == this) return *this;
-  if constexpr (!std::is_trivially_copyable_v<Unit>) return *this = Arr(other);   // other may live in one of the items that go now
+  // other may live in one of the items that go now
+  if constexpr (!std::is_trivially_copyable_v<Unit>) return *this = Arr(other);
   clear();
   if (other.size() > capacity()) moveTo(other.size());
   append(other);
@@ -148,8 +160,14 @@ template<class T> bool Arr<T>::isInline() const { return m_items && head()->isIn
 template<class T> std::size_t Arr<T>::memorySize() const { return m_items ? blockBytes(capacity()) : 0; }
 template<class T> bool Arr<T>::empty() const { return size() == 0; }
 
-template<class T> T& Arr<T>::operator[](int i) { assert(unsigned(i) < unsigned(size())); return m_items[i]; }
-template<class T> T const& Arr<T>::operator[](int i) const { assert(unsigned(i) < unsigned(size())); return m_items[i]; }
+template<class T> T& Arr<T>::operator[](int i) {
+  assert(unsigned(i) < unsigned(size()));
+  return m_items[i];
+}
+template<class T> T const& Arr<T>::operator[](int i) const {
+  assert(unsigned(i) < unsigned(size()));
+  return m_items[i];
+}
 template<class T> T& Arr<T>::back() { return (*this)[size() - 1]; }
 template<class T> T const& Arr<T>::back() const { return (*this)[size() - 1]; }
 template<class T> T* Arr<T>::data() { return m_items; }
@@ -198,7 +216,9 @@ template<class T> void Arr<T>::takeOver(Arr& other) {
   }
 }
 
-template<class T> void Arr<T>::reserve(int n) { if (n > capacity()) moveTo(n); }
+template<class T> void Arr<T>::reserve(int n) {
+  if (n > capacity()) moveTo(n);
+}
 template<class T> void Arr<T>::resize(int n) {
   int const count = size();
   n = std::max(n, 0);
@@ -221,7 +241,7 @@ template<class T> template<class V> void Arr<T>::appendOne(V&& value) {
   ++head()->count;
 }
 template<class T> void Arr<T>::append(T const& value) { appendOne(value); }
-template<class T> void Arr<T>::append(T&& value) requires (!std::is_array_v<T>) { appendOne(std::move(value)); }
+template<class T> void Arr<T>::append(T&& value) requires(!std::is_array_v<T>) { appendOne(std::move(value)); }
 template<class T> void Arr<T>::append(Arr const& other) {
   int const count = other.size();
   if (count == 0) return;
@@ -253,7 +273,7 @@ template<class T> void Arr<T>::remove(int at, int n) {
 template<class T> void Arr<T>::removeLast(int n) {
   assert(n >= 0 && n <= size());
   if (n == 0) return;
-  head()->count -= n;                      // first: what an item does at its end may look at the array
+  head()->count -= n;  // first: what an item does at its end may look at the array
   std::destroy_n(unitsAt(end()), units(n));
 }
 template<class T> void Arr<T>::swap(Arr& other) {

@@ -1,7 +1,7 @@
 #pragma once
 #include <cstdint>
 
-using COLORREF = std::uint32_t;   // 0x00BBGGRR. noColor and above: no colour
+using COLORREF = std::uint32_t;  // 0x00BBGGRR. noColor and above: no colour
 
 namespace gfx {
 inline constexpr COLORREF noColor = 0x1000000;

@@ -7,9 +7,10 @@
 template<class Event> class EventDispatcher {
 public:
   using Observer = std::function<void(Event const&)>;
-  int registerObserver(Observer observer);        // answers an id for unregisterObserver
-  void unregisterObserver(int id);                // an unknown id is ignored
-  void raise(Event const& event);                 // calls them at once, in the order they came. They may register, unregister and raise meanwhile
+  int registerObserver(Observer observer);  // answers an id for unregisterObserver
+  void unregisterObserver(int id);          // an unknown id is ignored
+  // calls them at once, in the order they came. They may register, unregister and raise meanwhile
+  void raise(Event const& event);
 private:
   std::map<int, Observer> m_observers;
   int m_lastId = 0;
@@ -26,7 +27,7 @@ template<class Event> void EventDispatcher<Event>::raise(Event const& event) {
   int const newest = m_lastId;
   for (auto next = m_observers.begin(); next != m_observers.end() && next->first <= newest;) {
     int const id = next->first;
-    Observer const observer = next->second;      // it may unregister itself, and others
+    Observer const observer = next->second;  // it may unregister itself, and others
     observer(event);
     next = m_observers.upper_bound(id);
   }

@@ -5,13 +5,16 @@
 
 namespace {
 
-struct Signature { std::string_view scope, name, arguments; };   // "ns::C", "setBlue", "(unsigned int)"
+// "ns::C", "setBlue", "(unsigned int)"
+struct Signature {
+  std::string_view scope, name, arguments;
+};
 
 // Splits "virtual void ns::C::setBlue(unsigned int) const".
 Signature split(std::string_view text) {
   text = text.substr(0, text.find(" [with "));
   std::size_t scope = 0, name = 0, open = 0;
-  for (int depth = 0; open < text.size(); ++open) {              // a result type may hold anything between < and >
+  for (int depth = 0; open < text.size(); ++open) {  // a result type may hold anything between < and >
     char const c = text[open];
     depth += (c == '<') - (c == '>');
     if (depth > 0) continue;
@@ -19,7 +22,8 @@ Signature split(std::string_view text) {
     if (c == ' ') scope = name = open + 1;
     if (c == ':') name = open + 1;
   }
-  return {text.substr(scope, name - scope), text.substr(name, open - name), text.substr(open, text.rfind(')') + 1 - open)};
+  return {text.substr(scope, name - scope), text.substr(name, open - name),
+          text.substr(open, text.rfind(')') + 1 - open)};
 }
 
 }
@@ -35,7 +39,8 @@ bool FunctionId::isImplementationOf(char const* publicSignature) const {
 bool AStringValidation::isNonEmpty_(AString const& text) { return !text.empty(); }
 bool AStringValidation::isValidName_(AString const& text) {
   for (char16_t const unit : text.text())
-    if (unit < 0x20 || unit == 0x7F || std::u16string_view(u"\\/:*?\"<>|").find(unit) != std::u16string_view::npos) return false;
+    if (unit < 0x20 || unit == 0x7F || std::u16string_view(u"\\/:*?\"<>|").find(unit) != std::u16string_view::npos)
+      return false;
   return true;
 }
 

@@ -4,7 +4,7 @@
 class ADocument;
 class AuxDataVHLR;
 class Canvas;
-class DBView;                              // null: no particular view
+class DBView;  // null: no particular view
 class DeletionParentsArgs;
 class Edge;
 class ElemRecAccess;
@@ -20,11 +20,14 @@ struct ViewElemRec;
 enum GViewModeType : int {};
 enum ViewModelSortType : int {};
 enum WhyNotVisible : int {};
-struct StructuralLayerCleanupType { enum Enum : int {}; };
+struct StructuralLayerCleanupType {
+  enum Enum : int {};
+};
 
 // Units of the document.
 class AUnits {
 public:
   virtual ~AUnits() = default;
-  virtual double getUniversalUnits(int displayUnit, double length) const;   // in feet. Display unit 3, the only one asked for, is the foot
+  // in feet. Display unit 3, the only one asked for, is the foot
+  virtual double getUniversalUnits(int displayUnit, double length) const;
 };

@@ -4,7 +4,10 @@
 #include <exception>
 #include <utility>
 
-class DualOwnership : public std::exception { public: char const* what() const noexcept override; };
+class DualOwnership : public std::exception {
+public:
+  char const* what() const noexcept override;
+};
 
 // Owns one object or none and deletes it. One pointer wide; may be moved bytewise.
 template<class T> class Owner {
@@ -13,16 +16,19 @@ public:
   Owner(std::nullptr_t) {}
   explicit Owner(T* object);
   Owner(Owner&& other) noexcept;
-  template<class U> requires std::convertible_to<U*, T*> Owner(Owner<U>&& other) noexcept;
+  template<class U>
+  requires std::convertible_to<U*, T*> Owner(Owner<U>&& other)
+  noexcept;
   ~Owner();
-  // Takes the new object, then deletes the old one. The very object it holds: throws DualOwnership and changes nothing. Null empties it.
+  // Takes the new object, then deletes the old one. The very object it holds: throws DualOwnership and changes nothing.
+  // Null empties it.
   Owner& operator=(T* object);
-  Owner& operator=(Owner&& other);         // the same; other is empty afterwards, also when it throws. Onto itself: nothing
+  Owner& operator=(Owner&& other);  // the same; other is empty afterwards, also when it throws. Onto itself: nothing
   T* get() const;
   T* operator->() const;
   T& operator*() const;
   explicit operator bool() const;
-  T* release();                            // gives the object up without deleting it
+  T* release();  // gives the object up without deleting it
   void swap(Owner& other) noexcept;
 private:
   T* m_object = nullptr;
@@ -30,7 +36,9 @@ private:
 
 template<class T> Owner<T>::Owner(T* object) : m_object(object) {}
 template<class T> Owner<T>::Owner(Owner&& other) noexcept : m_object(other.release()) {}
-template<class T> template<class U> requires std::convertible_to<U*, T*> Owner<T>::Owner(Owner<U>&& other) noexcept : m_object(other.release()) {}
+template<class T> template<class U>
+requires std::convertible_to<U*, T*> Owner<T>::Owner(Owner<U>&& other)
+noexcept : m_object(other.release()) {}
 template<class T> Owner<T>::~Owner() { delete m_object; }
 
 template<class T> Owner<T>& Owner<T>::operator=(T* object) {

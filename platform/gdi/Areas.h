@@ -2,7 +2,8 @@
 #include "platform/gdi/Spans.h"
 #include <utility>
 
-// The filling of polygons, which a view spends much of its time on: nothing is allocated, and the runs go straight to the one who asks for them.
+// The filling of polygons, which a view spends much of its time on: nothing is allocated, and the runs go straight to
+// the one who asks for them.
 namespace gfx {
 
 template<class Numbers> int toColumn(typename Numbers::Number x, CRect const& box) {
@@ -11,14 +12,15 @@ template<class Numbers> int toColumn(typename Numbers::Number x, CRect const& bo
 
 // One side of a polygon, on its way down
 template<class Numbers> struct Edge {
-  Edge() {}                                      // lists of edges are filled later
+  Edge() {}  // lists of edges are filled later
   Edge(CPoint const& from, CPoint const& to, CRect const& box)
-    : top(std::max(std::min(from.y, to.y), box.top)), bottom(std::min(std::max(from.y, to.y), box.bottom)), direction(from.y < to.y ? 1 : -1) {
+    : top(std::max(std::min(from.y, to.y), box.top)), bottom(std::min(std::max(from.y, to.y), box.bottom)),
+      direction(from.y < to.y ? 1 : -1) {
     if (top >= bottom) return;
     slope = Numbers::getSlope(std::int64_t(to.x) - from.x, std::int64_t(to.y) - from.y);
     x = from.x * Numbers::one + Numbers::one - Numbers::margin + (std::int64_t(top) - from.y) * slope;
   }
-  typename Numbers::Number x, slope;             // rounded up: the first column that isn't left of the edge
+  typename Numbers::Number x, slope;  // rounded up: the first column that isn't left of the edge
   int top, bottom, direction;
 };
 
@@ -29,19 +31,22 @@ template<class Numbers> auto& getManyEdges() {
 }
 
 // The rows that the same two edges cross, whichever of them is on the left
-template<class Numbers, class Use> void fillBetween(Edge<Numbers>& one, Edge<Numbers>& other, int row, int end, CRect const& box, Use const& use) {
+template<class Numbers, class Use>
+void fillBetween(Edge<Numbers>& one, Edge<Numbers>& other, int row, int end, CRect const& box, Use const& use) {
   auto a = one.x, b = other.x;
   for (auto const slopeOfA = one.slope, slopeOfB = other.slope; row < end; ++row, a += slopeOfA, b += slopeOfB) {
     int const left = toColumn<Numbers>(std::min(a, b), box), right = toColumn<Numbers>(std::max(a, b), box);
     if (left < right) use(row, left, right);
   }
-  one.x = a; other.x = b;
+  one.x = a;
+  other.x = b;
 }
 
-// For outlines that go down once and up once, like all convex ones: two edges cross each row, and the next ones lie beside them in the list.
-// At the top the line turns down: there the first edge begins.
-template<class Numbers, class Use> void fillSimple(std::span<Edge<Numbers>> edges, Edge<Numbers>* down, CRect const& box, Use const& use) {
-  Edge<Numbers> *const first = edges.data(), *const last = first + edges.size() - 1;
+// For outlines that go down once and up once, like all convex ones: two edges cross each row, and the next ones lie
+// beside them in the list. At the top the line turns down: there the first edge begins.
+template<class Numbers, class Use>
+void fillSimple(std::span<Edge<Numbers>> edges, Edge<Numbers>* down, CRect const& box, Use const& use) {
+  Edge<Numbers>*const first = edges.data(), *const last = first + edges.size() - 1;
   auto const getPrevious = [&](auto* edge) { return edge == first ? last : edge - 1; };
   Edge<Numbers>* up = getPrevious(down);
   for (int row = down->top; down->direction > 0;) {
@@ -54,38 +59,42 @@ template<class Numbers, class Use> void fillSimple(std::span<Edge<Numbers>> edge
 }
 
 // For all others. Edges stay where they are, only the pointers to them are sorted.
-template<class Numbers, class Use> void fillAny(std::span<Edge<Numbers>*> edges, PolyFillMode mode, CRect const& box, Use const& use) {
+template<class Numbers, class Use>
+void fillAny(std::span<Edge<Numbers>*> edges, PolyFillMode mode, CRect const& box, Use const& use) {
   std::sort(edges.begin(), edges.end(), [](auto* a, auto* b) { return a->top < b->top; });
   int row = 0;
-  for (auto first = edges.begin(), next = first; first != edges.end();) {   // those from first to next cross the row, those before are done with
+  // those from first to next cross the row, those before are done with
+  for (auto first = edges.begin(), next = first; first != edges.end();) {
     if (first == next) row = (*next)->top;
     while (next != edges.end() && (*next)->top == row) ++next;
-    int end = next != edges.end() ? (*next)->top : box.bottom;              // up to here the same edges cross all rows
+    int end = next != edges.end() ? (*next)->top : box.bottom;  // up to here the same edges cross all rows
     for (auto edge = first; edge != next; ++edge) end = std::min(end, (*edge)->bottom);
 
     if (next - first == 2) fillBetween(*first[0], *first[1], row, end, box, use);
-    else for (; row < end; ++row) {
-      auto const isFurtherLeft = [](auto* a, auto* b) { return a->x < b->x; };
-      if (!std::is_sorted(first, next, isFurtherLeft)) std::sort(first, next, isFurtherLeft);
-      int inside = 0, left = 0;
-      for (auto place = first; place != next; ++place) {
-        Edge<Numbers>& edge = **place;
-        int const x = toColumn<Numbers>(edge.x, box);
-        if (inside == 0) left = x;
-        inside = mode == WINDING ? inside + edge.direction : 1 - inside;
-        if (inside == 0 && left < x) use(row, left, x);
-        edge.x += edge.slope;
+    else
+      for (; row < end; ++row) {
+        auto const isFurtherLeft = [](auto* a, auto* b) { return a->x < b->x; };
+        if (!std::is_sorted(first, next, isFurtherLeft)) std::sort(first, next, isFurtherLeft);
+        int inside = 0, left = 0;
+        for (auto place = first; place != next; ++place) {
+          Edge<Numbers>& edge = **place;
+          int const x = toColumn<Numbers>(edge.x, box);
+          if (inside == 0) left = x;
+          inside = mode == WINDING ? inside + edge.direction : 1 - inside;
+          if (inside == 0 && left < x) use(row, left, x);
+          edge.x += edge.slope;
+        }
       }
-    }
     row = end;
     for (auto edge = first; edge != next; ++edge)
       if ((*edge)->bottom == row) *edge = *first++;
   }
 }
 
-// Calls use(row, left, right) for the points inside, from the top row down, no pixel twice. Left and top edges belong to the area, right and
-// bottom ones don't. Nothing outside the box is visited.
-template<class Use> void forEachRunInside(CPoint const* points, int const* counts, int polygons, PolyFillMode mode, CRect const& box, Use const& use) {
+// Calls use(row, left, right) for the points inside, from the top row down, no pixel twice. Left and top edges belong
+// to the area, right and bottom ones don't. Nothing outside the box is visited.
+template<class Use> void forEachRunInside(CPoint const* points, int const* counts, int polygons, PolyFillMode mode,
+                                          CRect const& box, Use const& use) {
   std::size_t count = 0;
   for (int i = 0; i < polygons; ++i) count += std::max(counts[i], 0);
 
@@ -97,10 +106,13 @@ template<class Use> void forEachRunInside(CPoint const* points, int const* count
         if (last->top < last->bottom) ++last;
       }
     if (last == edges) return;
-    int turns = 0;                               // from up to down
+    int turns = 0;  // from up to down
     Edge<Numbers>* top = nullptr;
     for (auto *edge = edges, *before = last - 1; edge != last; before = edge++)
-      if (before->direction < edge->direction) { ++turns; top = edge; }
+      if (before->direction < edge->direction) {
+        ++turns;
+        top = edge;
+      }
     if (polygons == 1 && turns == 1) return fillSimple(std::span(edges, last), top, box, use);
     std::size_t const used = last - edges;
     for (std::size_t i = 0; i < used; ++i) pointers[i] = edges + i;
@@ -113,7 +125,10 @@ template<class Use> void forEachRunInside(CPoint const* points, int const* count
       return fillWith(edges, pointers);
     }
     auto& [edges, pointers] = getManyEdges<Numbers>();
-    if (edges.size() < count) { edges.resize(count); pointers.resize(count); }
+    if (edges.size() < count) {
+      edges.resize(count);
+      pointers.resize(count);
+    }
     fillWith(edges.data(), pointers.data());
   };
   bool const isNear = std::all_of(points, points + count, [](CPoint const& p) { return NearNumbers::suffice(p); });

@@ -8,14 +8,13 @@ bool CBitmap::CreateDIBSection(int newWidth, int newHeight, int newBitsPerPixel)
     --gfx::bitmapsToFail;
     return false;
   }
-  if (newWidth < 1 || newHeight < 1 || (newBitsPerPixel != 16 && newBitsPerPixel != 24 && newBitsPerPixel != 32)) return false;
+  if (newWidth < 1 || newHeight < 1 || (newBitsPerPixel != 16 && newBitsPerPixel != 24 && newBitsPerPixel != 32))
+    return false;
   std::int64_t const newBytesPerRow = (std::int64_t(newWidth) * newBitsPerPixel + 31) / 32 * 4;
   if (newBytesPerRow > 0x7FFFFFFF / newHeight) return false;
   try {
     bits.resize(std::size_t(newBytesPerRow) * newHeight);
-  } catch (std::bad_alloc const&) {
-    return false;
-  }
+  } catch (std::bad_alloc const&) { return false; }
   width = newWidth;
   height = newHeight;
   bitsPerPixel = newBitsPerPixel;

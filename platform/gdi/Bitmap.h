@@ -10,7 +10,7 @@
 //   16 bits  5-6-5, only as a source
 class CBitmap {
 public:
-  int width = 0, height = 0, bitsPerPixel = 0, bytesPerRow = 0;   // all 0: it holds no pixels
+  int width = 0, height = 0, bitsPerPixel = 0, bytesPerRow = 0;  // all 0: it holds no pixels
   std::vector<std::uint8_t> bits;
 
   // New pixels, all 0. False, and no pixels, for a size below 1, another depth, or when memory is short.
@@ -19,12 +19,16 @@ public:
   // y counts from the top row; nothing is checked
   std::uint8_t* row(int y) { return bits.data() + std::size_t(height - 1 - y) * bytesPerRow; }
   std::uint8_t const* row(int y) const { return bits.data() + std::size_t(height - 1 - y) * bytesPerRow; }
-  std::uint32_t pixel(int x, int y) const;                         // 0xTTRRGGBB, whatever the depth
+  std::uint32_t pixel(int x, int y) const;  // 0xTTRRGGBB, whatever the depth
 
   // Ordered corners, all inside. Ask before touching pixels.
-  bool contains(CRect const& r) const { return 0 <= r.left && r.left <= r.right && r.right <= width && 0 <= r.top && r.top <= r.bottom && r.bottom <= height; }
+  bool contains(CRect const& r) const {
+    return 0 <= r.left && r.left <= r.right && r.right <= width && 0 <= r.top && r.top <= r.bottom &&
+           r.bottom <= height;
+  }
 
-  // Calls change(word) for each pixel of a 32-bit bitmap, bottom row first, each row from the left. The rectangle must be contained.
+  // Calls change(word) for each pixel of a 32-bit bitmap, bottom row first, each row from the left. The rectangle must
+  // be contained.
   template<class Change> void forEachPixel(CRect const& r, Change change) {
     for (int y = r.bottom - 1; y >= r.top; --y) {
       auto* words = reinterpret_cast<std::uint32_t*>(row(y));
@@ -33,9 +37,9 @@ public:
   }
 };
 
-struct BITMAPINFO {                              // the 40 bytes before the pixels of a BMP file
+struct BITMAPINFO {  // the 40 bytes before the pixels of a BMP file
   std::uint32_t biSize = 40;
-  std::int32_t biWidth = 0, biHeight = 0;        // height above 0: bottom row first
+  std::int32_t biWidth = 0, biHeight = 0;  // height above 0: bottom row first
   std::uint16_t biPlanes = 1, biBitCount = 0;
   std::uint32_t biCompression = 0, biSizeImage = 0;
   std::int32_t unused[4] = {};
@@ -43,11 +47,13 @@ struct BITMAPINFO {                              // the 40 bytes before the pixe
 
 namespace gfx {
 
-constexpr bool isOpaque(std::uint32_t word) { return word < 0x1000000; }      // a pixel of 32 bits
+constexpr bool isOpaque(std::uint32_t word) { return word < 0x1000000; }  // a pixel of 32 bits
 
 // COLORREF to pixel word and back: red and blue change places, the top byte stays.
-constexpr std::uint32_t swapRedAndBlue(std::uint32_t c) { return (c & 0xFF00FF00) | (c & 0xFF) << 16 | (c >> 16 & 0xFF); }
+constexpr std::uint32_t swapRedAndBlue(std::uint32_t c) {
+  return (c & 0xFF00FF00) | (c & 0xFF) << 16 | (c >> 16 & 0xFF);
+}
 
-inline int bitmapsToFail = 0;                    // for tests: so many of the next CreateDIBSection calls fail
+inline int bitmapsToFail = 0;  // for tests: so many of the next CreateDIBSection calls fail
 
 }

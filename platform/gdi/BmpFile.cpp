@@ -34,15 +34,15 @@ struct Header {
   int width = 0, height = 0, bits = 0;
   bool topRowFirst = false;
   std::uint32_t compression = Uncompressed;
-  std::uint32_t masks[4] = {};                   // red, green, blue, alpha
-  std::uint32_t palette[256] = {};               // 0x00RRGGBB
+  std::uint32_t masks[4] = {};      // red, green, blue, alpha
+  std::uint32_t palette[256] = {};  // 0x00RRGGBB
 };
 
 bool readHeader(std::span<std::uint8_t const> file, Header& header) {
   std::size_t const start = 14, size = get<std::uint32_t>(file, start);
   std::size_t paletteAt = start + size;
   std::uint32_t colors = 0;
-  bool const old = size == 12;                   // of the first version, with shorter numbers
+  bool const old = size == 12;  // of the first version, with shorter numbers
   if (old) {
     header.width = get<std::uint16_t>(file, start + 4);
     header.height = get<std::uint16_t>(file, start + 6);
@@ -61,7 +61,8 @@ bool readHeader(std::span<std::uint8_t const> file, Header& header) {
 
   if (header.bits <= 8) {
     if (colors == 0 || colors > 256) colors = 1u << header.bits;
-    for (std::uint32_t i = 0; i < colors; ++i) header.palette[i] = get<std::uint32_t>(file, paletteAt + i * (old ? 3 : 4)) & 0xFFFFFF;
+    for (std::uint32_t i = 0; i < colors; ++i)
+      header.palette[i] = get<std::uint32_t>(file, paletteAt + i * (old ? 3 : 4)) & 0xFFFFFF;
   } else if (header.compression == Masks) {
     bool const hasAlpha = size >= 56;
     for (int i = 0; i < (hasAlpha ? 4 : 3); ++i) header.masks[i] = get<std::uint32_t>(file, start + 40 + i * 4);
@@ -91,17 +92,17 @@ std::vector<std::uint8_t> expandRunLengths(std::span<std::uint8_t const> data, H
     if (count > 0) {
       for (int i = 0; i < count; ++i)
         if (!put(std::uint8_t(value), i)) return {};
-    } else if (value == 0) {                     // end of the row
+    } else if (value == 0) {  // end of the row
       x = 0;
       ++y;
-    } else if (value == 1) {                     // end of the picture
+    } else if (value == 1) {  // end of the picture
       return pixels;
-    } else if (value == 2) {                     // a jump
+    } else if (value == 2) {  // a jump
       if (data.size() - at < 2) return {};
       x += data[at];
       y += data[at + 1];
       at += 2;
-    } else {                                     // so many pixels as they are, filled up to 16 bits
+    } else {  // so many pixels as they are, filled up to 16 bits
       std::size_t const bytes = halves ? (value + 1) / 2 : value, padded = (bytes + 1) / 2 * 2;
       if (data.size() - at < padded) return {};
       for (int i = 0; i < value; ++i)
@@ -122,12 +123,15 @@ bool readBmp(std::span<std::uint8_t const> file, CBitmap* bitmap) {
 
   int bits = header.bits;
   constexpr int depths[] = {1, 4, 8, 16, 24, 32};
-  if (std::find(std::begin(depths), std::end(depths), bits) == std::end(depths) || header.width < 1 || header.height < 1) return false;
+  if (std::find(std::begin(depths), std::end(depths), bits) == std::end(depths) || header.width < 1 ||
+      header.height < 1)
+    return false;
   bool const runLengths = header.compression == (bits == 8 ? RunLengths8 : RunLengths4) && (bits == 8 || bits == 4);
   if (!runLengths && header.compression != Uncompressed) return false;
   std::uint64_t const bytesPerRow = (std::uint64_t(header.width) * bits + 31) / 32 * 4;
   // A run of 255 pixels takes two bytes, and a jump passes up to 255 rows.
-  if (runLengths ? std::uint64_t(header.height) > data.size() * 128 : bytesPerRow * header.height > data.size()) return false;
+  if (runLengths ? std::uint64_t(header.height) > data.size() * 128 : bytesPerRow * header.height > data.size())
+    return false;
   if (!bitmap->CreateDIBSection(header.width, header.height, header.masks[3] ? 32 : 24)) return false;
 
   std::vector<std::uint8_t> expanded;
@@ -169,10 +173,14 @@ std::vector<std::uint8_t> writeBmp(CBitmap const& bitmap) {
   put(0, std::uint16_t('B' | 'M' << 8));
   put(2, std::uint32_t(pixelsAt + bitmap.bits.size()));
   put(10, pixelsAt);
-  put(14, BITMAPINFO{.biSize = headerSize, .biWidth = bitmap.width, .biHeight = bitmap.height, .biBitCount = std::uint16_t(bitmap.bitsPerPixel),
-    .biCompression = alpha ? Masks : Uncompressed, .biSizeImage = std::uint32_t(bitmap.bits.size())});
+  put(14, BITMAPINFO{.biSize = headerSize,
+                     .biWidth = bitmap.width,
+                     .biHeight = bitmap.height,
+                     .biBitCount = std::uint16_t(bitmap.bitsPerPixel),
+                     .biCompression = alpha ? Masks : Uncompressed,
+                     .biSizeImage = std::uint32_t(bitmap.bits.size())});
   if (alpha) {
-    put(54, std::array<std::uint32_t, 5>{0xFF0000, 0xFF00, 0xFF, 0xFF000000, 0x73524742});   // the last one says sRGB
+    put(54, std::array<std::uint32_t, 5>{0xFF0000, 0xFF00, 0xFF, 0xFF000000, 0x73524742});  // the last one says sRGB
   }
   file.insert(file.end(), bitmap.bits.begin(), bitmap.bits.end());
   return file;

@@ -11,9 +11,11 @@ namespace {
 // Whether a pixel is at the border of a figure is seen from those next to it.
 CRect withNeighbours(CRect const& box) { return {box.left - 1, box.top - 1, box.right + 1, box.bottom + 1}; }
 
-template<RasterOp operation, class Pixel> [[gnu::always_inline]] inline void paintPixels(Pixel* pixel, int count, std::uint32_t color) {
+template<RasterOp operation, class Pixel>
+[[gnu::always_inline]] inline void paintPixels(Pixel* pixel, int count, std::uint32_t color) {
   if constexpr (operation == R2_COPYPEN && std::is_same_v<Pixel, Pixel32>) {
-    // Most runs are short, and the processor can't guess their lengths. So up to 16 pixels take the same path: some are written twice.
+    // Most runs are short, and the processor can't guess their lengths. So up to 16 pixels take the same path: some are
+    // written twice.
     if (count < 4) {
       pixel[0] = pixel[count / 2] = pixel[count - 1] = color;
       return;
@@ -28,7 +30,8 @@ template<RasterOp operation, class Pixel> [[gnu::always_inline]] inline void pai
 }
 
 // Calls use(begin, end) for the steps of a range that a dashed pen paints. The pattern began at step -offset.
-template<class Use> void withDashes(CPen const& pen, std::int64_t offset, std::int64_t begin, std::int64_t end, Use use) {
+template<class Use>
+void withDashes(CPen const& pen, std::int64_t offset, std::int64_t begin, std::int64_t end, Use use) {
   std::int64_t length = 0;
   for (int i = 0; i < pen.count; ++i) length += pen.lengths[i];
   if (length == 0) return use(begin, end);
@@ -60,7 +63,7 @@ template<class GetPlace> void addDashes(Runs& dashes, CPen const& pen, Runs cons
 
 void Device::setClipRegion(CRgn region) {
   clipRegion = std::move(region);
-  m_surface.width = -1;                          // unlike any bitmap
+  m_surface.width = -1;  // unlike any bitmap
 }
 
 CRect const& Device::getVisibleBox() {
@@ -68,7 +71,8 @@ CRect const& Device::getVisibleBox() {
   if (bitmap) surface = {bitmap->bits.data(), bitmap->width, bitmap->height, bitmap->bitsPerPixel, bitmap->bytesPerRow};
   if (surface == m_surface) return m_visible;
   m_surface = surface;
-  m_visible = surface.bitsPerPixel == 24 || surface.bitsPerPixel == 32 ? CRect{0, 0, surface.width, surface.height} : CRect();
+  m_visible =
+      surface.bitsPerPixel == 24 || surface.bitsPerPixel == 32 ? CRect{0, 0, surface.width, surface.height} : CRect();
   m_visibleRects.clear();
   m_firstRects.clear();
   if (clipRegion && !m_visible.IsRectEmpty()) {
@@ -102,18 +106,22 @@ void Device::paint(Runs const& runs, COLORREF color, RasterOp rasterOperation) {
   std::uint32_t const word = swapRedAndBlue(color);
   withPixels(rasterOperation, [&]<class Pixel, RasterOp known>() {
     for (Run const& run : runs)
-      withVisible(run, [&](int left, int right) { paintPixels<known>(getPixel<Pixel>(left, run.row), right - left, word); });
+      withVisible(run,
+                  [&](int left, int right) { paintPixels<known>(getPixel<Pixel>(left, run.row), right - left, word); });
   });
 }
 
 // ---- Areas and lines ----
 
-void Device::paintArea(CPoint const* points, int const* counts, int polygons, PolyFillMode mode, COLORREF color, RasterOp rasterOperation) {
+void Device::paintArea(CPoint const* points, int const* counts, int polygons, PolyFillMode mode, COLORREF color,
+                       RasterOp rasterOperation) {
   if (!isColor(color) || getVisibleBox().IsRectEmpty()) return;
   std::uint32_t const word = swapRedAndBlue(color);
   withPixels(rasterOperation, [&]<class Pixel, RasterOp known>() {
-    // The place of the first row and the distance to the next are copies: pixels could otherwise overwrite them, as far as the compiler sees.
-    auto const paintRun = [word, rows = getPixel<std::uint8_t>(0, 0), next = std::int64_t(m_surface.bytesPerRow)](int row, int left, int right) __attribute__((always_inline)) {
+    // The place of the first row and the distance to the next are copies: pixels could otherwise overwrite them, as far
+    // as the compiler sees.
+    auto const paintRun = [ word, rows = getPixel<std::uint8_t>(0, 0), next = std::int64_t(m_surface.bytesPerRow) ](
+        int row, int left, int right) __attribute__((always_inline)) {
       paintPixels<known>(reinterpret_cast<Pixel*>(rows - row * next) + left, right - left, word);
     };
     if (m_visibleRects.empty()) return forEachRunInside(points, counts, polygons, mode, m_visible, paintRun);
@@ -153,9 +161,11 @@ void Device::paintLine(CPoint from, CPoint to) {
         return paintPixels<known>(getPixel<Pixel>(left, line.getAcross(0)), int(end - begin), word);
       }
       std::ptrdiff_t const nextColumn = sizeof(Pixel), nextRow = -std::ptrdiff_t(m_surface.bytesPerRow);
-      std::ptrdiff_t const along = line.direction * (line.isSteep ? nextRow : nextColumn), across = line.isSteep ? nextColumn : nextRow;
+      std::ptrdiff_t const along = line.direction * (line.isSteep ? nextRow : nextColumn),
+                           across = line.isSteep ? nextColumn : nextRow;
       std::int64_t const start = line.getAlong(begin);
-      auto* place = reinterpret_cast<std::uint8_t*>(line.isSteep ? getPixel<Pixel>(0, start) : getPixel<Pixel>(start, 0));
+      auto* place =
+          reinterpret_cast<std::uint8_t*>(line.isSteep ? getPixel<Pixel>(0, start) : getPixel<Pixel>(start, 0));
       auto position = line.start + begin * line.slope;
       for (std::int64_t count = end - begin;;) {
         Pixel& pixel = *reinterpret_cast<Pixel*>(place + std::ptrdiff_t(position >> line.fraction) * across);
@@ -171,12 +181,15 @@ void Device::paintLine(CPoint from, CPoint to) {
 void Device::addLine(Runs& runs, CPoint from, CPoint to, bool isSolid) {
   CPen const& with = pen.current;
   CRect const& visible = getVisibleBox();
-  if (with.width > 1 && with.count == 0) return addWideLine(runs, {double(from.x), double(from.y)}, {double(to.x), double(to.y)}, with.width, visible);
+  if (with.width > 1 && with.count == 0)
+    return addWideLine(runs, {double(from.x), double(from.y)}, {double(to.x), double(to.y)}, with.width, visible);
   withThinLine(from, to, [&](auto const& line) {
     std::int64_t begin = 0, end = line.steps;
     line.clip(visible, begin, end);
     if (isSolid || with.count == 0) return addSteps(runs, line, begin, end);
-    if (begin < end) withDashes(with, dashPosition, begin, end, [&](std::int64_t dash, std::int64_t gap) { addSteps(runs, line, dash, gap); });
+    if (begin < end)
+      withDashes(with, dashPosition, begin, end,
+                 [&](std::int64_t dash, std::int64_t gap) { addSteps(runs, line, dash, gap); });
     dashPosition += line.steps;
   });
 }
@@ -231,9 +244,10 @@ void Device::paintOval(Oval const& oval, OvalPart part, CPoint start, CPoint end
   auto const fromCenter = [&](double x, double y) { return Point{x - oval.center.x, y - oval.center.y}; };
   Point const from = fromCenter(start.x, start.y), to = fromCenter(end.x, end.y);
   double const sense = turn(oval.first, oval.second) < 0 ? -1 : 1;
-  bool const isHalfOrMore = turn(from, to) * sense <= 0;   // also for the same ray twice
+  bool const isHalfOrMore = turn(from, to) * sense <= 0;  // also for the same ray twice
   auto const isBetween = [&](int x, int row) {
-    bool const isAfterStart = turn(from, fromCenter(x, row)) * sense >= 0, isBeforeEnd = turn(fromCenter(x, row), to) * sense >= 0;
+    bool const isAfterStart = turn(from, fromCenter(x, row)) * sense >= 0,
+               isBeforeEnd = turn(fromCenter(x, row), to) * sense >= 0;
     return isHalfOrMore ? isAfterStart || isBeforeEnd : isAfterStart && isBeforeEnd;
   };
   double const startAngle = part == OvalPart::Whole ? 0 : oval.angleOf({double(start.x), double(start.y)});
@@ -257,10 +271,11 @@ void Device::paintOval(Oval const& oval, OvalPart part, CPoint start, CPoint end
     if (part != OvalPart::Whole) filter(m_outline, isBetween);
   }
   Runs dashes;
-  if (with.count > 0) addDashes(dashes, with, m_outline, [&](int x, int row) {
-    double const angle = oval.angleOf({double(x), double(row)}) - startAngle;
-    return angle < 0 ? angle + 2 * std::numbers::pi : angle;
-  });
+  if (with.count > 0)
+    addDashes(dashes, with, m_outline, [&](int x, int row) {
+      double const angle = oval.angleOf({double(x), double(row)}) - startAngle;
+      return angle < 0 ? angle + 2 * std::numbers::pi : angle;
+    });
 
   if (part == OvalPart::Pie) {
     auto const toPixel = [](Point p) { return CPoint{Map::toNearest(p.x), Map::toNearest(p.y)}; };

@@ -21,7 +21,8 @@ struct Map {
   Map(XFORM const& transform, CPoint origin);
   Point exact(double x, double y) const { return {x * xx + y * yx + dx, x * xy + y * yy + dy}; }
   CPoint operator()(CPoint p) const {
-    if (isWhole) [[likely]] return {toInt(p.x * wholeX + wholeDX), toInt(p.y * wholeY + wholeDY)};
+    if (isWhole) [[likely]]
+      return {toInt(p.x * wholeX + wholeDX), toInt(p.y * wholeY + wholeDY)};
     Point const point = exact(p.x, p.y);
     return {toNearest(point.x), toNearest(point.y)};
   }
@@ -38,7 +39,7 @@ struct Map {
   double xx = 1, xy = 0, yx = 0, yy = 1, dx = 0, dy = 0;
 
 private:
-  bool isWhole = true;                           // nearly always it only flips, and shifts by whole pixels: nothing needs rounding then
+  bool isWhole = true;  // nearly always it only flips, and shifts by whole pixels: nothing needs rounding then
   std::int64_t wholeX = 1, wholeY = 1, wholeDX = 0, wholeDY = 0;
 };
 
@@ -51,7 +52,7 @@ struct Device {
   CRect const& getVisibleBox();
   // Mixes a colour into pixels: coverage 0 leaves them, 255 replaces them. What is outside or clipped stays.
   // Rows and columns are pixels of the bitmap, row 0 at the top; those of the shades are added to them.
-  struct Shade {                                 // pixels side by side; right lies outside
+  struct Shade {  // pixels side by side; right lies outside
     std::int16_t row, left, right;
     std::uint8_t coverage;
   };
@@ -60,10 +61,12 @@ struct Device {
   // ---- Painting. All coordinates are pixels ----
 
   void paint(Runs const& runs, COLORREF color, RasterOp rasterOperation);
-  void paintArea(CPoint const* points, int const* counts, int polygons, PolyFillMode mode, COLORREF color, RasterOp rasterOperation);
-  void paintLine(CPoint from, CPoint to);        // with the pen
-  void paintFigures(CPoint const* points, int const* counts, int polygons);   // inside with the brush, outline with the pen
-  void paintFrame(CPoint const* corners, COLORREF color);    // one pixel wide, inside the rectangle
+  void paintArea(CPoint const* points, int const* counts, int polygons, PolyFillMode mode, COLORREF color,
+                 RasterOp rasterOperation);
+  void paintLine(CPoint from, CPoint to);  // with the pen
+  // inside with the brush, outline with the pen
+  void paintFigures(CPoint const* points, int const* counts, int polygons);
+  void paintFrame(CPoint const* corners, COLORREF color);  // one pixel wide, inside the rectangle
   enum class OvalPart { Whole, Arc, Pie };
   void paintOval(Oval const& oval, OvalPart part = OvalPart::Whole, CPoint start = {}, CPoint end = {});
 
@@ -90,10 +93,10 @@ struct Device {
 
   XFORM transform;
   CPoint viewportOrigin;
-  Map map;                                       // made of the two
+  Map map;  // made of the two
 
-  CPoint position;                               // logical: the transform may change before the next line
-  std::int64_t dashPosition = 0;                 // steps since the pattern began
+  CPoint position;                // logical: the transform may change before the next line
+  std::int64_t dashPosition = 0;  // steps since the pattern began
 
   void setClipRegion(CRgn region);
   CRgn clipRegion;
@@ -109,26 +112,28 @@ struct Device {
     void addFigure(CPoint const* corners, int count);
     std::vector<CPoint> points;
     std::vector<int> counts;
-    bool hasOpenFigure = false;                  // the next line goes on with the last figure
+    bool hasOpenFigure = false;  // the next line goes on with the last figure
   };
-  Path path;                                     // keeps its memory for the next one
-  bool hasPath = false, isCollecting = false;    // collecting: lines and polygons go into the path
+  Path path;                                   // keeps its memory for the next one
+  bool hasPath = false, isCollecting = false;  // collecting: lines and polygons go into the path
 
   void mapPoints(CPoint const* points, std::size_t count);
-  std::vector<CPoint> mapped;                    // the points of the call under way, in pixels
+  std::vector<CPoint> mapped;  // the points of the call under way, in pixels
 
   // ---- The call record ----
 
   // Writes "name(1, 2)" while somebody records. Points, rectangles and lists stand for their numbers.
   template<class... Arguments> static void record(char const* name, Arguments const&... arguments) {
-    if (callRecords.load(std::memory_order_relaxed) == 0) [[likely]] return;
+    if (callRecords.load(std::memory_order_relaxed) == 0) [[likely]]
+      return;
     if (!callRecord) return;
     std::string line = std::string(name) + "(";
     (write(line, arguments), ...);
     callRecord->m_calls.push_back(line + ")");
   }
-  static inline constinit thread_local DeviceCallRecord* callRecord = nullptr;   // the innermost one
-  static inline constinit std::atomic<int> callRecords = 0;                      // on all threads: asked first, because it takes no time
+  // the innermost one
+  static inline constinit thread_local DeviceCallRecord* callRecord = nullptr;
+  static inline constinit std::atomic<int> callRecords = 0;  // on all threads: asked first, because it takes no time
 
 private:
   template<class Value> static void write(std::string& line, Value const& value) {
@@ -137,9 +142,13 @@ private:
       write(line, std::string(digits, std::to_chars(digits, std::end(digits), value).ptr));
     } else if constexpr (std::is_enum_v<Value>) write(line, std::underlying_type_t<Value>(value));
     else if constexpr (std::is_same_v<Value, std::string>) line += (line.back() == '(' ? "" : ", ") + value;
-    else if constexpr (std::is_same_v<Value, CPoint>) { write(line, value.x); write(line, value.y); }
-    else if constexpr (std::is_same_v<Value, CRect>) for (int number : {value.left, value.top, value.right, value.bottom}) write(line, number);
-    else for (auto const& element : value) write(line, element);
+    else if constexpr (std::is_same_v<Value, CPoint>) {
+      write(line, value.x);
+      write(line, value.y);
+    } else if constexpr (std::is_same_v<Value, CRect>)
+      for (int number : {value.left, value.top, value.right, value.bottom}) write(line, number);
+    else
+      for (auto const& element : value) write(line, element);
   }
 
   template<class Use> void withPixels(RasterOp rasterOperation, Use const& use) const;
@@ -157,9 +166,10 @@ private:
   };
   Surface m_surface;
   CRect m_visible;
-  std::vector<CRect> m_visibleRects;             // sorted by rows. Empty: all of m_visible
-  std::vector<int> m_firstRects;                 // for each row of m_visible: the first rectangle that reaches below its upper edge
-  Runs m_inside, m_outline;                      // of the figure under way
+  // sorted by rows. Empty: all of m_visible
+  std::vector<CRect> m_visibleRects;
+  std::vector<int> m_firstRects;  // for each row of m_visible: the first rectangle that reaches below its upper edge
+  Runs m_inside, m_outline;       // of the figure under way
 };
 
 // Calls use(left, right) for each stretch of a run that may be painted
@@ -177,7 +187,8 @@ template<class Pixel> Pixel* Device::getPixel(std::int64_t x, std::int64_t row) 
   return reinterpret_cast<Pixel*>(m_surface.bits + (m_surface.height - 1 - row) * m_surface.bytesPerRow) + x;
 }
 
-// Calls use with the kind of pixels and the raster operation as template arguments, so that nobody asks for them at each pixel.
+// Calls use with the kind of pixels and the raster operation as template arguments, so that nobody asks for them at
+// each pixel.
 template<class Use> void Device::withPixels(RasterOp rasterOperation, Use const& use) const {
   auto const withOperation = [&]<class Pixel>() {
     if (rasterOperation == R2_MASKPEN) use.template operator()<Pixel, R2_MASKPEN>();

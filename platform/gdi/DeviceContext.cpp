@@ -8,19 +8,26 @@ using gfx::Device;
 namespace {
 
 // The corners of a rectangle, one after the other around it
-std::array<CPoint, 4> getCorners(CRect const& r) { return {{{r.left, r.top}, {r.right, r.top}, {r.right, r.bottom}, {r.left, r.bottom}}}; }
+std::array<CPoint, 4> getCorners(CRect const& r) {
+  return {{{r.left, r.top}, {r.right, r.top}, {r.right, r.bottom}, {r.left, r.bottom}}};
+}
 
 }
 
 namespace gfx {
 
 Map::Map(XFORM const& transform, CPoint origin)
-  : xx(transform.eM11), xy(transform.eM12), yx(transform.eM21), yy(transform.eM22), dx(double(transform.eDx) + origin.x), dy(double(transform.eDy) + origin.y) {
+  : xx(transform.eM11), xy(transform.eM12), yx(transform.eM21), yy(transform.eM22),
+    dx(double(transform.eDx) + origin.x), dy(double(transform.eDy) + origin.y) {
   auto const isWholeNumber = [](double shift) { return std::abs(shift) < 0x1p40 && shift == std::floor(shift); };
   isWhole = xy == 0 && yx == 0 && std::abs(xx) == 1 && std::abs(yy) == 1 && isWholeNumber(dx) && isWholeNumber(dy);
-  if (isWhole) { wholeX = std::int64_t(xx); wholeY = std::int64_t(yy); wholeDX = std::int64_t(dx); wholeDY = std::int64_t(dy); }
+  if (isWhole) {
+    wholeX = std::int64_t(xx);
+    wholeY = std::int64_t(yy);
+    wholeDX = std::int64_t(dx);
+    wholeDY = std::int64_t(dy);
+  }
 }
-
 
 void Device::mapPoints(CPoint const* points, std::size_t count) {
   mapped.resize(count);
@@ -76,7 +83,8 @@ CBrush* CDC::SelectObject(CBrush* brush) {
 CFont* CDC::SelectObject(CFont* font) {
   if (font) {
     LOGFONTW const& f = font->getLogFont();
-    Device::record("SelectFont", f.lfHeight, f.lfWidth, f.lfEscapement, f.lfWeight, int(f.lfItalic), int(f.lfUnderline));
+    Device::record("SelectFont", f.lfHeight, f.lfWidth, f.lfEscapement, f.lfWeight, int(f.lfItalic),
+                   int(f.lfUnderline));
   }
   return m_device->font.select(font);
 }
@@ -96,7 +104,8 @@ CBrush* CDC::SelectStockObject() {
 // ---- State ----
 
 void CDC::SetWorldTransform(XFORM const& transform) {
-  Device::record("SetWorldTransform", transform.eM11, transform.eM12, transform.eM21, transform.eM22, transform.eDx, transform.eDy);
+  Device::record("SetWorldTransform", transform.eM11, transform.eM12, transform.eM21, transform.eM22, transform.eDx,
+                 transform.eDy);
   m_device->transform = transform;
   m_device->map = {m_device->transform, m_device->viewportOrigin};
 }
@@ -116,7 +125,8 @@ void CDC::LPtoDP(CPoint* points, int count) const {
 }
 
 void CDC::LPtoDP(CRect* rect) const {
-  CPoint const topLeft = m_device->map({rect->left, rect->top}), bottomRight = m_device->map({rect->right, rect->bottom});
+  CPoint const topLeft = m_device->map({rect->left, rect->top}),
+               bottomRight = m_device->map({rect->right, rect->bottom});
   *rect = {topLeft.x, topLeft.y, bottomRight.x, bottomRight.y};
 }
 
@@ -153,7 +163,8 @@ void CDC::SetTextAlign(int alignment) {
 int CDC::GetTextAlign() const { return m_device->textAlignment; }
 
 void CDC::SelectClipRgn(CRgn const& region) {
-  if (Device::callRecord) region ? Device::record("SelectClipRgn", region.GetRgnBox()) : Device::record("SelectClipRgn");
+  if (Device::callRecord)
+    region ? Device::record("SelectClipRgn", region.GetRgnBox()) : Device::record("SelectClipRgn");
   m_device->setClipRegion(region);
 }
 
@@ -187,7 +198,8 @@ void CDC::PolyPolygon(CPoint const* points, int const* counts, int polygons) {
   device.mapPoints(points, count);
   if (!device.isCollecting) return device.paintFigures(device.mapped.data(), counts, polygons);
   CPoint const* figure = device.mapped.data();
-  for (int i = 0; i < polygons; figure += std::max(counts[i++], 0)) device.path.addFigure(figure, std::max(counts[i], 0));
+  for (int i = 0; i < polygons; figure += std::max(counts[i++], 0))
+    device.path.addFigure(figure, std::max(counts[i], 0));
 }
 
 void CDC::Rectangle(CRect const& box) {
@@ -241,7 +253,8 @@ void CDC::FillRgn(CRgn const& region, CBrush const& brush) {
   if (!of.counts.empty()) {
     Device::record("FillRgn", brush.colour, of.points);
     device.mapPoints(of.points.data(), of.points.size());
-    return device.paintArea(device.mapped.data(), of.counts.data(), int(of.counts.size()), of.mode, brush.colour, device.operation);
+    return device.paintArea(device.mapped.data(), of.counts.data(), int(of.counts.size()), of.mode, brush.colour,
+                            device.operation);
   }
   std::vector<CPoint> points;
   for (pixman_box32_t const& box : of.pixels.getRects())

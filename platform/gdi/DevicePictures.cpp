@@ -5,7 +5,8 @@
 namespace gfx {
 namespace {
 
-// Mean of several pixels. Mixed pictures count each colour as far as it is opaque, so that clear pixels leave no dark edges.
+// Mean of several pixels. Mixed pictures count each colour as far as it is opaque, so that clear pixels leave no dark
+// edges.
 class Mean {
 public:
   explicit Mean(bool byOpacity) : m_byOpacity(byOpacity) {}
@@ -18,7 +19,8 @@ public:
   }
   std::uint32_t get() const {
     auto const divide = [](std::uint64_t sum, std::uint64_t by) { return by ? std::uint32_t((sum + by / 2) / by) : 0; };
-    return divide(m_transparency, m_count) << 24 | divide(m_colors[2], m_weight) << 16 | divide(m_colors[1], m_weight) << 8 | divide(m_colors[0], m_weight);
+    return divide(m_transparency, m_count) << 24 | divide(m_colors[2], m_weight) << 16 |
+           divide(m_colors[1], m_weight) << 8 | divide(m_colors[0], m_weight);
   }
 
 private:
@@ -28,14 +30,15 @@ private:
 
 std::uint32_t combinePictures(std::uint32_t target, std::uint32_t source, PictureOp operation) {
   switch (operation) {
-    case SRCAND: return target & source;
-    case SRCPAINT: return target | source;
-    case SRCMIX: return source >> 24 == 0xFF ? target : mixColors(target, source, 255 - (source >> 24));
-    default: return source;
+  case SRCAND: return target & source;
+  case SRCPAINT: return target | source;
+  case SRCMIX: return source >> 24 == 0xFF ? target : mixColors(target, source, 255 - (source >> 24));
+  default: return source;
   }
 }
 
-// Rows or columns of the source that fall on a pixel of the target: those whose middles lie in it, or the one under its middle
+// Rows or columns of the source that fall on a pixel of the target: those whose middles lie in it, or the one under its
+// middle
 struct Stretch {
   Stretch(double middle, double half, int low, int high)
     : begin(half <= 0.5 ? int(std::floor(middle)) : std::max(int(std::ceil(middle - half - 0.5)), low)),
@@ -43,7 +46,9 @@ struct Stretch {
   int begin, end;
 };
 
-template<class Pixel> Pixel const* getRow(CBitmap const& source, int row) { return reinterpret_cast<Pixel const*>(source.row(row)); }
+template<class Pixel> Pixel const* getRow(CBitmap const& source, int row) {
+  return reinterpret_cast<Pixel const*>(source.row(row));
+}
 
 template<class Use> void withSource(CBitmap const& source, Use const& use) {
   if (source.bitsPerPixel == 32) use.template operator()<Pixel32>();
@@ -53,31 +58,41 @@ template<class Use> void withSource(CBitmap const& source, Use const& use) {
 
 }
 
-void Device::paintPicture(Point const (&corners)[3], CBitmap const& source, CRect const& part, PictureOp pictureOperation) {
+void Device::paintPicture(Point const (&corners)[3], CBitmap const& source, CRect const& part,
+                          PictureOp pictureOperation) {
   CRect const visible = getVisibleBox();
   if (visible.IsRectEmpty() || source.width == 0) return;
-  if (source.bits.data() == m_surface.bits) return paintPicture(corners, CBitmap(source), part, pictureOperation);   // it must not read what it painted
+  // it must not read what it painted
+  if (source.bits.data() == m_surface.bits) return paintPicture(corners, CBitmap(source), part, pictureOperation);
 
   // From the middles of pixels back to the source: column = part.left + dx * columnX + dy * columnY, the same for rows
   auto const [origin, right, below] = corners;
-  double const ax = right.x - origin.x, ay = right.y - origin.y, bx = below.x - origin.x, by = below.y - origin.y, area = ax * by - ay * bx;
+  double const ax = right.x - origin.x, ay = right.y - origin.y, bx = below.x - origin.x, by = below.y - origin.y,
+               area = ax * by - ay * bx;
   double const width = double(part.right) - part.left, height = double(part.bottom) - part.top;
-  double const columnX = width * by / area, columnY = -width * bx / area, rowX = -height * ay / area, rowY = height * ax / area;
+  double const columnX = width * by / area, columnY = -width * bx / area, rowX = -height * ay / area,
+               rowY = height * ax / area;
   if (!std::isfinite(columnX + columnY + rowX + rowY)) return;
   CRect used;
-  if (!used.IntersectRect({std::min(part.left, part.right), std::min(part.top, part.bottom), std::max(part.left, part.right), std::max(part.top, part.bottom)},
-        {0, 0, source.width, source.height})) return;
+  if (!used.IntersectRect({std::min(part.left, part.right), std::min(part.top, part.bottom),
+                           std::max(part.left, part.right), std::max(part.top, part.bottom)},
+                          {0, 0, source.width, source.height}))
+    return;
 
-  double const halfColumn = std::max(std::abs(columnX), std::abs(columnY)) / 2, halfRow = std::max(std::abs(rowX), std::abs(rowY)) / 2;
-  bool const takesMean = (halfColumn > 0.5 || halfRow > 0.5) && (pictureOperation == SRCCOPY || pictureOperation == SRCMIX);
+  double const halfColumn = std::max(std::abs(columnX), std::abs(columnY)) / 2,
+               halfRow = std::max(std::abs(rowX), std::abs(rowY)) / 2;
+  bool const takesMean =
+      (halfColumn > 0.5 || halfRow > 0.5) && (pictureOperation == SRCCOPY || pictureOperation == SRCMIX);
   bool const isUnscaled = columnX == 1 && columnY == 0 && rowX == 0 && rowY == 1;
 
   // Rows and columns of the box around the parallelogram
   auto const toPixel = [](double value, int low, int high) { return int(std::clamp<double>(value, low, high)); };
   auto const [left, last] = std::minmax({origin.x, right.x, below.x, right.x + bx});
   auto const [top, bottom] = std::minmax({origin.y, right.y, below.y, right.y + by});
-  Run run{0, toPixel(std::floor(left), visible.left, visible.right), toPixel(std::ceil(last), visible.left, visible.right)};
-  int const firstRow = toPixel(std::floor(top), visible.top, visible.bottom), endRow = toPixel(std::ceil(bottom), visible.top, visible.bottom);
+  Run run{0, toPixel(std::floor(left), visible.left, visible.right),
+          toPixel(std::ceil(last), visible.left, visible.right)};
+  int const firstRow = toPixel(std::floor(top), visible.top, visible.bottom),
+            endRow = toPixel(std::ceil(bottom), visible.top, visible.bottom);
 
   withPixels(R2_COPYPEN, [&]<class Pixel, RasterOp>() {
     withSource(source, [&]<class SourcePixel>() {
@@ -89,14 +104,17 @@ void Device::paintPicture(Point const (&corners)[3], CBitmap const& source, CRec
           if (row < used.top || row >= used.bottom) return;
           SourcePixel const* const sourceRow = getRow<SourcePixel>(source, int(row));
           int const end = toPixel(used.right - shift, from, to);
-          for (int x = toPixel(used.left - shift, from, to); x < end; ++x) pixels[x] = combinePictures(pixels[x], sourceRow[x + int(shift)], pictureOperation);
+          for (int x = toPixel(used.left - shift, from, to); x < end; ++x)
+            pixels[x] = combinePictures(pixels[x], sourceRow[x + int(shift)], pictureOperation);
           return;
         }
         for (int x = from; x < to; ++x) {
-          double const dx = x + 0.5 - origin.x, column = part.left + dx * columnX + dy * columnY, row = part.top + dx * rowX + dy * rowY;
+          double const dx = x + 0.5 - origin.x, column = part.left + dx * columnX + dy * columnY,
+                       row = part.top + dx * rowX + dy * rowY;
           if (!(column >= used.left && column < used.right && row >= used.top && row < used.bottom)) continue;
           if (!takesMean) {
-            pixels[x] = combinePictures(pixels[x], getRow<SourcePixel>(source, int(row))[int(column)], pictureOperation);
+            pixels[x] =
+                combinePictures(pixels[x], getRow<SourcePixel>(source, int(row))[int(column)], pictureOperation);
             continue;
           }
           Stretch const columns(column, halfColumn, used.left, used.right), rows(row, halfRow, used.top, used.bottom);
@@ -116,5 +134,6 @@ void Device::paintPicture(Point const (&corners)[3], CBitmap const& source, CRec
 void CDC::StretchBlt(int x, int y, int cx, int cy, CBitmap const& source, CRect const& part, PictureOp operation) {
   gfx::Device::record("StretchBlt", x, y, cx, cy, part, operation);
   gfx::Map const& map = m_device->map;
-  m_device->paintPicture({map.exact(x, y), map.exact(double(x) + cx, y), map.exact(x, double(y) + cy)}, source, part, operation);
+  m_device->paintPicture({map.exact(x, y), map.exact(double(x) + cx, y), map.exact(x, double(y) + cy)}, source, part,
+                         operation);
 }

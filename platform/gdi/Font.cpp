@@ -7,21 +7,24 @@
 namespace {
 
 constexpr int cellForMeasuring = 2048;
-constexpr double largestSize = 1e7;              // widths of single characters then stay far inside an int
+constexpr double largestSize = 1e7;  // widths of single characters then stay far inside an int
 
 int toDeviceUnits(double length) { return int(std::lround(std::max(length, 0.))); }
 
 std::u16string_view getFaceName(LOGFONTW const& font) {
-  return {font.lfFaceName, std::size_t(std::find(std::begin(font.lfFaceName), std::end(font.lfFaceName), u'\0') - font.lfFaceName)};
+  return {font.lfFaceName,
+          std::size_t(std::find(std::begin(font.lfFaceName), std::end(font.lfFaceName), u'\0') - font.lfFaceName)};
 }
 
 }
 
 CFont::CFont(LOGFONTW const& description)
-  : m_description(description), m_face(&gfx::FontFace::find(getFaceName(description), description.lfWeight >= 600, description.lfItalic)) {
+  : m_description(description),
+    m_face(&gfx::FontFace::find(getFaceName(description), description.lfWeight >= 600, description.lfItalic)) {
   gfx::FontFace const& face = *m_face;
   int const cell = face.ascent + face.descent;
-  double const height = std::clamp<double>(description.lfHeight, -largestSize, largestSize), width = std::min<double>(description.lfWidth, largestSize);
+  double const height = std::clamp<double>(description.lfHeight, -largestSize, largestSize),
+               width = std::min<double>(description.lfWidth, largestSize);
   m_scaleY = height > 0 ? height / cell : height < 0 ? -height / face.unitsPerEm : 16. / cell;
   m_scaleX = width > 0 ? width / face.averageWidth : m_scaleY;
 
@@ -45,7 +48,8 @@ void OldFontUtil::setLogFontToDefault(LOGFONTW& font, AString const& face) {
   face.text().copy(font.lfFaceName, std::size(font.lfFaceName) - 1);
 }
 
-void OldFontUtil::populateLogFontStructure(LOGFONTW& font, AString const& face, bool bold, bool italic, bool underline) {
+void OldFontUtil::populateLogFontStructure(LOGFONTW& font, AString const& face, bool bold, bool italic,
+                                           bool underline) {
   setLogFontToDefault(font, face);
   font.lfHeight = cellForMeasuring;
   font.lfWeight = bold ? 700 : 400;
@@ -57,7 +61,9 @@ double OldFontUtil::getSheetToPageScaleForTextMetricsCalculations(double sheetSi
   return cellForMeasuring / (sheetSize < 1e-9 ? 1. / 128 : sheetSize);
 }
 
-int OldFontUtil::getReferenceHeight(TEXTMETRICW const& metrics) { return std::max(metrics.tmAscent - metrics.tmInternalLeading, 1); }
+int OldFontUtil::getReferenceHeight(TEXTMETRICW const& metrics) {
+  return std::max(metrics.tmAscent - metrics.tmInternalLeading, 1);
+}
 
 double OldFontUtil::getCapMHeightToAscentRatio(AString const& face) {
   gfx::FontFace const& font = gfx::FontFace::find(face.text(), false, false);
@@ -67,15 +73,22 @@ double OldFontUtil::getCapMHeightToAscentRatio(AString const& face) {
 namespace gfx {
 namespace {
 
-// Texts only ask whether the language is written in Chinese, Japanese or Korean characters: all others count as English.
+// Texts only ask whether the language is written in Chinese, Japanese or Korean characters: all others count as
+// English.
 std::uint16_t readLanguage() {
   std::string_view locale;
   for (char const* name : {"LC_ALL", "LC_CTYPE", "LANG"}) {
     char const* const value = std::getenv(name);
-    if (value && *value) { locale = value; break; }
+    if (value && *value) {
+      locale = value;
+      break;
+    }
   }
-  constexpr struct { std::string_view locale; std::uint16_t id; } languages[] = {
-    {"ja_", 0x411}, {"ko_", 0x412}, {"zh_TW", 0x404}, {"zh_HK", 0xC04}, {"zh_MO", 0x1404}, {"zh_", 0x804},
+  constexpr struct {
+    std::string_view locale;
+    std::uint16_t id;
+  } languages[] = {
+      {"ja_", 0x411}, {"ko_", 0x412}, {"zh_TW", 0x404}, {"zh_HK", 0xC04}, {"zh_MO", 0x1404}, {"zh_", 0x804},
   };
   for (auto const& language : languages)
     if (locale.starts_with(language.locale)) return language.id;

@@ -4,18 +4,20 @@
 class AString;
 
 struct LOGFONTW {
-  int lfHeight = 0;                              // above 0: height of the cell; below 0: of the characters, the cell without internal leading; 0: 16
-  int lfWidth = 0;                               // above 0: average character width, all advances in proportion; 0: the font's own
-  int lfEscapement = 0, lfOrientation = 0;       // direction of the line in tenths of a degree, counter-clockwise on the device; both the same
-  int lfWeight = 400;                            // 700 bold
+  // above 0: height of the cell; below 0: of the characters, the cell without internal leading; 0: 16
+  int lfHeight = 0;
+  int lfWidth = 0;  // above 0: average character width, all advances in proportion; 0: the font's own
+  // direction of the line in tenths of a degree, counter-clockwise on the device; both the same
+  int lfEscapement = 0, lfOrientation = 0;
+  int lfWeight = 400;  // 700 bold
   bool lfItalic = false, lfUnderline = false;
-  char16_t lfFaceName[32] = {};                  // ends with 0
+  char16_t lfFaceName[32] = {};  // ends with 0
 };
 
-struct TEXTMETRICW {                             // device units
-  int tmHeight = 0, tmAscent = 0, tmDescent = 0; // height = ascent + descent
-  int tmInternalLeading = 0;                     // part of the ascent
-  int tmExternalLeading = 0;                     // not part of the height
+struct TEXTMETRICW {                              // device units
+  int tmHeight = 0, tmAscent = 0, tmDescent = 0;  // height = ascent + descent
+  int tmInternalLeading = 0;                      // part of the ascent
+  int tmExternalLeading = 0;                      // not part of the height
   int tmAveCharWidth = 0, tmMaxCharWidth = 0, tmOverhang = 0;
 };
 
@@ -23,21 +25,21 @@ struct TEXTMETRICW {                             // device units
 class CFont {
 public:
   CFont() : CFont(LOGFONTW()) {}
-  explicit CFont(LOGFONTW const& description);   // never fails
+  explicit CFont(LOGFONTW const& description);  // never fails
   LOGFONTW const& getLogFont() const { return m_description; }
   TEXTMETRICW const& getMetrics() const { return m_metrics; }
-  int advance(char16_t c) const;                 // device units, rounded for each character; no kerning, no hinting
+  int advance(char16_t c) const;  // device units, rounded for each character; no kerning, no hinting
 
 private:
   friend class CDC;
   LOGFONTW m_description;
   TEXTMETRICW m_metrics;
   gfx::FontFace const* m_face;
-  double m_scaleX, m_scaleY;                     // device units per font unit
+  double m_scaleX, m_scaleY;  // device units per font unit
 };
 
 struct StockFont {
-  static AString getStockFontFaceName();         // "Arial"
+  static AString getStockFontFaceName();  // "Arial"
 };
 
 // From the size of a text on the sheet to a device font, for measuring
@@ -56,9 +58,11 @@ struct OldFontUtil {
 
 namespace gfx {
 
-// Language ids: the low 10 bits are the language (4 Chinese, 0x11 Japanese, 0x12 Korean), the high 6 its variety (Chinese 2: simplified).
-// At start both follow LC_ALL, LC_CTYPE or LANG. Tests assign them.
-struct Languages { std::uint16_t system, user; };
+// Language ids: the low 10 bits are the language (4 Chinese, 0x11 Japanese, 0x12 Korean), the high 6 its variety
+// (Chinese 2: simplified). At start both follow LC_ALL, LC_CTYPE or LANG. Tests assign them.
+struct Languages {
+  std::uint16_t system, user;
+};
 Languages& languages();
 
 }

@@ -6,6 +6,8 @@
 #include <atomic>
 #include <bit>
 #include <cmath>
+#include <fontconfig/fontconfig.h>
+#include <ft2build.h>
 #include <map>
 #include <memory>
 #include <mutex>
@@ -13,8 +15,6 @@
 #include <span>
 #include <string>
 #include <unordered_map>
-#include <fontconfig/fontconfig.h>
-#include <ft2build.h>
 #include FT_FREETYPE_H
 #include FT_ADVANCES_H
 #include FT_BBOX_H
@@ -25,24 +25,26 @@ namespace {
 
 // Families of the same widths stand for the usual office fonts, on every machine.
 constexpr char const* standIns[][2] = {
-  {"Arial", "Liberation Sans"}, {"Helvetica", "Liberation Sans"},
-  {"Times New Roman", "Liberation Serif"}, {"Times", "Liberation Serif"},
-  {"Courier New", "Liberation Mono"}, {"Courier", "Liberation Mono"},
+    {"Arial", "Liberation Sans"},  {"Helvetica", "Liberation Sans"},   {"Times New Roman", "Liberation Serif"},
+    {"Times", "Liberation Serif"}, {"Courier New", "Liberation Mono"}, {"Courier", "Liberation Mono"},
 };
 constexpr char const* defaultFamily = "Liberation Sans";
 
-constexpr int styles = 4;                        // FT_STYLE_FLAG_BOLD and FT_STYLE_FLAG_ITALIC
-constexpr char16_t noCharacter = 0xFFFF;         // its place in the advances holds the width of the box for missing characters
+constexpr int styles = 4;                 // FT_STYLE_FLAG_BOLD and FT_STYLE_FLAG_ITALIC
+constexpr char16_t noCharacter = 0xFFFF;  // its place in the advances holds the width of the box for missing characters
 
-// Nothing is drawn for them: control characters, marks of writing direction, and the second half of a surrogate pair, whose first is a box.
+// Nothing is drawn for them: control characters, marks of writing direction, and the second half of a surrogate pair,
+// whose first is a box.
 bool isInvisible(char16_t c) {
-  return c < 0x20 || (c >= 0x7F && c < 0xA0) || (c >= 0x200B && c < 0x2010) || (c >= 0x202A && c < 0x202F)
-    || (c >= 0x2060 && c < 0x2070) || (c >= 0xDC00 && c < 0xE000) || c == 0xFEFF;
+  return c < 0x20 || (c >= 0x7F && c < 0xA0) || (c >= 0x200B && c < 0x2010) || (c >= 0x202A && c < 0x202F) ||
+         (c >= 0x2060 && c < 0x2070) || (c >= 0xDC00 && c < 0xE000) || c == 0xFEFF;
 }
 
-struct NameHash : std::hash<std::u16string_view> { using is_transparent = void; };
+struct NameHash : std::hash<std::u16string_view> {
+  using is_transparent = void;
+};
 
-std::atomic<FontFace const*> substitutes[styles][0x10000];   // the font that has a character which another one lacks
+std::atomic<FontFace const*> substitutes[styles][0x10000];  // the font that has a character which another one lacks
 
 }
 
@@ -65,7 +67,8 @@ struct FontFiles {
     return face;
   }
 
-  // The font that draws a character: this one, or another when it lacks the character. When none has it, the default font with its box.
+  // The font that draws a character: this one, or another when it lacks the character. When none has it, the default
+  // font with its box.
   static FontFace const& having(FontFace const& face, char16_t c) {
     if (face.m_advances[c] >= 0 || !face.m_file) return face;
     int const style = FT_Face(face.m_file)->style_flags & (styles - 1);
@@ -75,14 +78,17 @@ struct FontFiles {
     return *other;
   }
 
-  static int width(FontFace const& face, char16_t c) { return face.m_advances[face.m_advances[c] >= 0 ? c : noCharacter]; }
+  static int width(FontFace const& face, char16_t c) {
+    return face.m_advances[face.m_advances[c] >= 0 ? c : noCharacter];
+  }
 
   // Calls use(glyph) with the character's outline in font units; it may be changed, and lives for the call only.
   template<class Use> static void withOutline(FontFace const& face, char16_t c, Use use) {
     if (!face.m_file || isInvisible(c)) return;
     std::scoped_lock lock(get().m_mutex);
     auto const file = FT_Face(face.m_file);
-    if (FT_Load_Glyph(file, FT_Get_Char_Index(file, c), FT_LOAD_NO_SCALE) == 0 && file->glyph->outline.n_points > 0) use(*file->glyph);
+    if (FT_Load_Glyph(file, FT_Get_Char_Index(file, c), FT_LOAD_NO_SCALE) == 0 && file->glyph->outline.n_points > 0)
+      use(*file->glyph);
   }
 
 private:
@@ -91,13 +97,16 @@ private:
     FcInit();
   }
 
-  struct PatternDeleter { void operator()(FcPattern* pattern) const { FcPatternDestroy(pattern); } };
+  struct PatternDeleter {
+    void operator()(FcPattern* pattern) const { FcPatternDestroy(pattern); }
+  };
   using Pattern = std::unique_ptr<FcPattern, PatternDeleter>;
 
   static Pattern describe(std::string const& family, int style) {
-    return Pattern(FcPatternBuild(nullptr, FC_FAMILY, FcTypeString, family.c_str(), FC_SCALABLE, FcTypeBool, FcTrue,
-      FC_WEIGHT, FcTypeInteger, style & FT_STYLE_FLAG_BOLD ? FC_WEIGHT_BOLD : FC_WEIGHT_REGULAR,
-      FC_SLANT, FcTypeInteger, style & FT_STYLE_FLAG_ITALIC ? FC_SLANT_ITALIC : FC_SLANT_ROMAN, nullptr));
+    return Pattern(
+        FcPatternBuild(nullptr, FC_FAMILY, FcTypeString, family.c_str(), FC_SCALABLE, FcTypeBool, FcTrue, FC_WEIGHT,
+                       FcTypeInteger, style & FT_STYLE_FLAG_BOLD ? FC_WEIGHT_BOLD : FC_WEIGHT_REGULAR, FC_SLANT,
+                       FcTypeInteger, style & FT_STYLE_FLAG_ITALIC ? FC_SLANT_ITALIC : FC_SLANT_ROMAN, nullptr));
   }
 
   static bool isSameName(char const* a, char const* b) {
@@ -168,19 +177,24 @@ private:
     face->descent = -file->descender;
     face->externalLeading = std::max(file->height - face->ascent - face->descent, 0);
     face->underlineThickness = std::max<int>(file->underline_thickness, 1);
-    face->underlineTop = -file->underline_position - face->underlineThickness / 2;   // the file gives the middle of the line
+    // the file gives the middle of the line
+    face->underlineTop = -file->underline_position - face->underlineThickness / 2;
 
     int letters = 0, sum = 0;
     face->maxWidth = 0;
     for (int c = 32; c < 127; ++c) {
       int const width = face->m_advances[c];
       face->maxWidth = std::max(face->maxWidth, width);
-      if (width > 0 && ((c | 32) >= 'a' && (c | 32) <= 'z')) { ++letters; sum += width; }
+      if (width > 0 && ((c | 32) >= 'a' && (c | 32) <= 'z')) {
+        ++letters;
+        sum += width;
+      }
     }
     face->averageWidth = letters ? double(sum) / letters : face->unitsPerEm / 2.;
 
     FT_BBox box;
-    bool const hasM = FT_Load_Char(file, 'M', FT_LOAD_NO_SCALE) == 0 && FT_Outline_Get_BBox(&file->glyph->outline, &box) == 0 && box.yMax > 0;
+    bool const hasM = FT_Load_Char(file, 'M', FT_LOAD_NO_SCALE) == 0 &&
+                      FT_Outline_Get_BBox(&file->glyph->outline, &box) == 0 && box.yMax > 0;
     face->capHeight = hasM ? int(box.yMax) : face->ascent;
     return face;
   }
@@ -193,7 +207,8 @@ private:
       advances[c] = std::int16_t(std::clamp<FT_Fixed>(advance, 0, 0x7FFF));
     };
     FT_UInt glyph;
-    for (FT_ULong c = FT_Get_First_Char(file, &glyph); glyph && c < noCharacter; c = FT_Get_Next_Char(file, c, &glyph)) set(c, glyph);
+    for (FT_ULong c = FT_Get_First_Char(file, &glyph); glyph && c < noCharacter; c = FT_Get_Next_Char(file, c, &glyph))
+      set(c, glyph);
     set(noCharacter, 0);
     for (int c = 0; c < noCharacter; ++c)
       if (isInvisible(c)) advances[c] = 0;
@@ -211,17 +226,19 @@ private:
     for (int i = 0; m_sorted[style] && i < m_sorted[style]->nfont; ++i) {
       FcPattern* const font = m_sorted[style]->fonts[i];
       FcCharSet* characters;
-      if (FcPatternGetCharSet(font, FC_CHARSET, 0, &characters) != FcResultMatch || !FcCharSetHasChar(characters, c)) continue;
+      if (FcPatternGetCharSet(font, FC_CHARSET, 0, &characters) != FcResultMatch || !FcCharSetHasChar(characters, c))
+        continue;
       FontFace const* const face = open(font);
       if (face && face->m_advances[c] >= 0) return *face;
     }
     return openDefault(style);
   }
 
-  std::mutex m_mutex;                            // FreeType, fontconfig and all below but the names
+  std::mutex m_mutex;  // FreeType, fontconfig and all below but the names
   FT_Library m_library = nullptr;
-  std::map<std::pair<std::string, int>, std::unique_ptr<FontFace>> m_faces;   // by path and number in the file
-  FcFontSet* m_sorted[styles] = {};              // all fonts, the likeliest substitutes first
+  // by path and number in the file
+  std::map<std::pair<std::string, int>, std::unique_ptr<FontFace>> m_faces;
+  FcFontSet* m_sorted[styles] = {};  // all fonts, the likeliest substitutes first
 
   std::shared_mutex m_namesMutex;
   std::unordered_map<std::u16string, std::array<FontFace const*, styles>, NameHash, std::equal_to<>> m_names;
@@ -251,21 +268,23 @@ void FontFace::getInk(char16_t c, int* left, int* right) const {
 
 namespace {
 
-// The pixels that letters cover: the same ones are drawn over and over, and filling an outline takes a hundred times as long as painting it.
-// Each letter has one place here, and the next one with that place replaces it, so there are never more than 8 MB. One lock guards all.
+// The pixels that letters cover: the same ones are drawn over and over, and filling an outline takes a hundred times as
+// long as painting it. Each letter has one place here, and the next one with that place replaces it, so there are never
+// more than 8 MB. One lock guards all.
 class LetterCache {
 public:
   struct Key {
     bool operator==(Key const&) const = default;
     std::size_t getPlace() const {
       std::uint64_t hash = std::uintptr_t(face) + c;
-      for (double number : {matrix[0], matrix[1], matrix[2], matrix[3], x, y}) hash = (hash ^ hash >> 32 ^ std::bit_cast<std::uint64_t>(number)) * 0x9E3779B97F4A7C15;
+      for (double number : {matrix[0], matrix[1], matrix[2], matrix[3], x, y})
+        hash = (hash ^ hash >> 32 ^ std::bit_cast<std::uint64_t>(number)) * 0x9E3779B97F4A7C15;
       return hash >> 53;
     }
     FontFace const* face = nullptr;
     char16_t c = 0;
     std::array<double, 4> matrix{};
-    double x = 0, y = 0;                         // of the letter's origin in its pixel, below 1
+    double x = 0, y = 0;  // of the letter's origin in its pixel, below 1
   };
 
   // Calls use(shades) and answers true when the letter is here.
@@ -300,10 +319,12 @@ void FontFace::draw(CDC* dc, char16_t c, double x, double y, double const (&matr
   CRect const box = device.getVisibleBox();
   if (box.IsRectEmpty() || std::isnan(x + y)) return;
   // Outlines have coordinates of 16 bits: no letter reaches further from its origin.
-  double const reach = 0x8000 * std::max(std::abs(matrix[0]) + std::abs(matrix[1]), std::abs(matrix[2]) + std::abs(matrix[3]));
+  double const reach =
+      0x8000 * std::max(std::abs(matrix[0]) + std::abs(matrix[1]), std::abs(matrix[2]) + std::abs(matrix[3]));
   if (x + reach < box.left || x - reach > box.right || y + reach < box.top || y - reach > box.bottom) return;
 
-  // Small letters are filled as a whole and kept. Of large ones only what is visible is filled, seen from the visible pixel next to the origin.
+  // Small letters are filled as a whole and kept. Of large ones only what is visible is filled, seen from the visible
+  // pixel next to the origin.
   bool const isSmall = reach < 0x1000;
   int const column = int(isSmall ? std::floor(x) : std::clamp<double>(std::floor(x), box.left, box.right));
   int const row = int(isSmall ? std::floor(y) : std::clamp<double>(std::floor(y), box.top, box.bottom));
@@ -317,7 +338,7 @@ void FontFace::draw(CDC* dc, char16_t c, double x, double y, double const (&matr
   FontFace const& face = FontFiles::having(*this, c);
   double const scale = double(unitsPerEm) / face.unitsPerEm;
   FontFiles::withOutline(face, c, [&](FT_GlyphSlotRec& glyph) {
-    constexpr double limit = 0x20000;            // FreeType fills no larger outlines
+    constexpr double limit = 0x20000;  // FreeType fills no larger outlines
     for (FT_Vector& point : std::span(glyph.outline.points, std::size_t(glyph.outline.n_points))) {
       double const right = (matrix[0] * point.x + matrix[1] * point.y) * scale + key.x;
       double const down = (matrix[2] * point.x + matrix[3] * point.y) * scale + key.y;
@@ -326,8 +347,11 @@ void FontFace::draw(CDC* dc, char16_t c, double x, double y, double const (&matr
     }
     FT_Raster_Params fill{};
     fill.flags = FT_RASTER_FLAG_AA | FT_RASTER_FLAG_DIRECT | FT_RASTER_FLAG_CLIP;
-    auto const limited = [&](int pixel, int otherwise) { return FT_Pos(isSmall ? otherwise : std::clamp(pixel, -0x7FFF, 0x7FFF)); };
-    fill.clip_box = {limited(box.left - column, -0x7FFF), limited(box.top - row, -0x7FFF), limited(box.right - column, 0x7FFF), limited(box.bottom - row, 0x7FFF)};
+    auto const limited = [&](int pixel, int otherwise) {
+      return FT_Pos(isSmall ? otherwise : std::clamp(pixel, -0x7FFF, 0x7FFF));
+    };
+    fill.clip_box = {limited(box.left - column, -0x7FFF), limited(box.top - row, -0x7FFF),
+                     limited(box.right - column, 0x7FFF), limited(box.bottom - row, 0x7FFF)};
     fill.gray_spans = [](int y, int count, FT_Span const* spans, void*) {
       for (FT_Span const& span : std::span(spans, std::size_t(count)))
         shades.push_back({std::int16_t(y), span.x, std::int16_t(span.x + span.len), span.coverage});

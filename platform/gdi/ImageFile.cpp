@@ -7,26 +7,30 @@
 #include <cstring>
 #include <filesystem>
 #include <fstream>
-#include <memory>
-#include <span>
-#include <unordered_map>
-#include <utility>
 #include <gif_lib.h>
+#include <memory>
 #include <png.h>
+#include <span>
 #include <tiffio.h>
 #include <turbojpeg.h>
+#include <unordered_map>
+#include <utility>
 
 namespace gfx {
 namespace {
 
 using Bytes = std::span<std::uint8_t const>;
 
-// A damaged header may ask for gigabytes that no file of this size can fill: the best coding takes a byte for 8,000 pixels.
+// A damaged header may ask for gigabytes that no file of this size can fill: the best coding takes a byte for 8,000
+// pixels.
 bool create(CBitmap& bitmap, std::int64_t width, std::int64_t height, int bitsPerPixel, Bytes file) {
-  return width * height <= std::int64_t(file.size()) * 10000 && bitmap.CreateDIBSection(int(width), int(height), bitsPerPixel);
+  return width * height <= std::int64_t(file.size()) * 10000 &&
+         bitmap.CreateDIBSection(int(width), int(height), bitsPerPixel);
 }
 
-template<auto free> struct Closer { void operator()(auto* object) const { free(object); } };
+template<auto free> struct Closer {
+  void operator()(auto* object) const { free(object); }
+};
 
 // PNG
 
@@ -38,8 +42,8 @@ bool loadPng(Bytes file, CBitmap& bitmap) {
     bool const alpha = image.format & PNG_FORMAT_FLAG_ALPHA;
     image.format = alpha ? PNG_FORMAT_BGRA : PNG_FORMAT_BGR;
     image.flags |= PNG_IMAGE_FLAG_16BIT_sRGB;
-    loaded = create(bitmap, image.width, image.height, alpha ? 32 : 24, file)
-      && png_image_finish_read(&image, nullptr, bitmap.bits.data(), -bitmap.bytesPerRow, nullptr);
+    loaded = create(bitmap, image.width, image.height, alpha ? 32 : 24, file) &&
+             png_image_finish_read(&image, nullptr, bitmap.bits.data(), -bitmap.bytesPerRow, nullptr);
   }
   png_image_free(&image);
   return loaded;
@@ -61,10 +65,12 @@ using JpegCoder = std::unique_ptr<void, Closer<tjDestroy>>;
 bool loadJpeg(Bytes file, CBitmap& bitmap) {
   JpegCoder const decoder(tjInitDecompress());
   int width, height, sampling, colors;
-  if (!decoder || tjDecompressHeader3(decoder.get(), file.data(), file.size(), &width, &height, &sampling, &colors) != 0) return false;
+  if (!decoder ||
+      tjDecompressHeader3(decoder.get(), file.data(), file.size(), &width, &height, &sampling, &colors) != 0)
+    return false;
   auto const decode = [&](CBitmap& target, TJPF format) {
-    return tjDecompress2(decoder.get(), file.data(), file.size(), target.bits.data(), width, target.bytesPerRow, height, format,
-      TJFLAG_BOTTOMUP | TJFLAG_STOPONWARNING | TJFLAG_LIMITSCANS) == 0;
+    return tjDecompress2(decoder.get(), file.data(), file.size(), target.bits.data(), width, target.bytesPerRow, height,
+                         format, TJFLAG_BOTTOMUP | TJFLAG_STOPONWARNING | TJFLAG_LIMITSCANS) == 0;
   };
   if (!create(bitmap, width, height, 24, file)) return false;
   if (colors != TJCS_CMYK && colors != TJCS_YCCK) return decode(bitmap, TJPF_BGR);
@@ -86,8 +92,9 @@ bool saveJpeg(CBitmap const& bitmap, AString const& path) {
   unsigned char* data = nullptr;
   unsigned long size = 0;
   int const quality = 90;
-  bool const encoded = encoder && tjCompress2(encoder.get(), bitmap.bits.data(), bitmap.width, bitmap.bytesPerRow, bitmap.height,
-    bitmap.bitsPerPixel == 32 ? TJPF_BGRX : TJPF_BGR, &data, &size, TJSAMP_444, quality, TJFLAG_BOTTOMUP) == 0;
+  bool const encoded = encoder && tjCompress2(encoder.get(), bitmap.bits.data(), bitmap.width, bitmap.bytesPerRow,
+                                              bitmap.height, bitmap.bitsPerPixel == 32 ? TJPF_BGRX : TJPF_BGR, &data,
+                                              &size, TJSAMP_444, quality, TJFLAG_BOTTOMUP) == 0;
   std::unique_ptr<unsigned char, Closer<tjFree>> const owner(data);
   return encoded && FileUtil::memoryToFile(path, data, size);
 }
@@ -112,15 +119,19 @@ std::uint16_t getNumber(TIFF* tiff, std::uint32_t tag) {
 
 // Four bytes a pixel, as saveTiff writes them
 bool hasPlainRows(TIFF* tiff) {
-  return !TIFFIsTiled(tiff) && getNumber(tiff, TIFFTAG_BITSPERSAMPLE) == 8 && getNumber(tiff, TIFFTAG_SAMPLESPERPIXEL) == 4
-    && getNumber(tiff, TIFFTAG_PLANARCONFIG) == PLANARCONFIG_CONTIG && getNumber(tiff, TIFFTAG_PHOTOMETRIC) == PHOTOMETRIC_RGB
-    && getNumber(tiff, TIFFTAG_ORIENTATION) == ORIENTATION_TOPLEFT;
+  return !TIFFIsTiled(tiff) && getNumber(tiff, TIFFTAG_BITSPERSAMPLE) == 8 &&
+         getNumber(tiff, TIFFTAG_SAMPLESPERPIXEL) == 4 &&
+         getNumber(tiff, TIFFTAG_PLANARCONFIG) == PLANARCONFIG_CONTIG &&
+         getNumber(tiff, TIFFTAG_PHOTOMETRIC) == PHOTOMETRIC_RGB &&
+         getNumber(tiff, TIFFTAG_ORIENTATION) == ORIENTATION_TOPLEFT;
 }
 
 bool loadTiff(char const* path, CBitmap& bitmap) {
   Tiff const tiff = openTiff(path, "r");
   std::uint32_t width = 0, height = 0;
-  if (!tiff || !TIFFGetField(tiff.get(), TIFFTAG_IMAGEWIDTH, &width) || !TIFFGetField(tiff.get(), TIFFTAG_IMAGELENGTH, &height)) return false;
+  if (!tiff || !TIFFGetField(tiff.get(), TIFFTAG_IMAGEWIDTH, &width) ||
+      !TIFFGetField(tiff.get(), TIFFTAG_IMAGELENGTH, &height))
+    return false;
   std::uint16_t extras = 0;
   std::uint16_t const* kinds = nullptr;
   TIFFGetFieldDefaulted(tiff.get(), TIFFTAG_EXTRASAMPLES, &extras, &kinds);
@@ -128,14 +139,15 @@ bool loadTiff(char const* path, CBitmap& bitmap) {
 
   std::uint32_t const pieces = TIFFIsTiled(tiff.get()) ? TIFFNumberOfTiles(tiff.get()) : TIFFNumberOfStrips(tiff.get());
   for (std::uint32_t i = 0; i < pieces; ++i)
-    if (TIFFGetStrileByteCount(tiff.get(), i) == 0) return false;   // a damaged size asks for more than there is
+    if (TIFFGetStrileByteCount(tiff.get(), i) == 0) return false;  // a damaged size asks for more than there is
   CBitmap words;
   if (!words.CreateDIBSection(int(width), int(height), 32)) return false;
   if (alpha == EXTRASAMPLE_UNASSALPHA && hasPlainRows(tiff.get())) {
     // The library's own conversion multiplies the colours by alpha.
     for (std::uint32_t y = 0; y < height; ++y)
       if (TIFFReadScanline(tiff.get(), words.row(int(y)), y) != 1) return false;
-  } else if (!TIFFReadRGBAImageOriented(tiff.get(), width, height, reinterpret_cast<std::uint32_t*>(words.bits.data()), ORIENTATION_BOTLEFT, true)) {
+  } else if (!TIFFReadRGBAImageOriented(tiff.get(), width, height, reinterpret_cast<std::uint32_t*>(words.bits.data()),
+                                        ORIENTATION_BOTLEFT, true)) {
     return false;
   }
   words.forEachPixel({0, 0, words.width, words.height}, [](std::uint32_t& word) { word = swapRedAndBlue(word); });
@@ -196,7 +208,8 @@ bool loadGif(Bytes file, CBitmap& bitmap) {
     if (DGifGetExtension(gif.get(), &code, &block) == GIF_ERROR) return false;
     while (block) {
       GraphicsControlBlock control;
-      if (code == GRAPHICS_EXT_FUNC_CODE && DGifExtensionToGCB(block[0], block + 1, &control) == GIF_OK) clear = control.TransparentColor;
+      if (code == GRAPHICS_EXT_FUNC_CODE && DGifExtensionToGCB(block[0], block + 1, &control) == GIF_OK)
+        clear = control.TransparentColor;
       if (DGifGetExtensionNext(gif.get(), &block) == GIF_ERROR) return false;
     }
   }
@@ -220,7 +233,9 @@ bool loadGif(Bytes file, CBitmap& bitmap) {
     }
     return true;
   };
-  struct Pass { int first, step; };
+  struct Pass {
+    int first, step;
+  };
   constexpr Pass inOrder[] = {{0, 1}}, interlaced[] = {{0, 8}, {4, 8}, {2, 4}, {1, 2}};
   for (Pass const& pass : picture.Interlace ? std::span<Pass const>(interlaced) : inOrder)
     for (int y = pass.first; y < bitmap.height; y += pass.step)
@@ -238,7 +253,8 @@ struct Palette {
   }
   bool isExact() const { return indices.size() <= 256; }
   GifByteType find(std::uint32_t color) const {
-    return GifByteType(isExact() ? indices.find(color)->second : (color >> 21 & 7) << 5 | (color >> 13 & 7) << 2 | (color >> 6 & 3));
+    return GifByteType(isExact() ? indices.find(color)->second
+                                 : (color >> 21 & 7) << 5 | (color >> 13 & 7) << 2 | (color >> 6 & 3));
   }
   std::unordered_map<std::uint32_t, int> indices;
 };
@@ -252,7 +268,9 @@ bool saveGif(CBitmap const& bitmap, AString const& path) {
     for (auto const& [color, index] : palette.indices)
       colors->Colors[index] = {GifByteType(color >> 16), GifByteType(color >> 8), GifByteType(color)};
   } else {
-    for (int i = 0; i < 256; ++i) colors->Colors[i] = {GifByteType((i >> 5) * 255 / 7), GifByteType((i >> 2 & 7) * 255 / 7), GifByteType((i & 3) * 85)};
+    for (int i = 0; i < 256; ++i)
+      colors->Colors[i] = {GifByteType((i >> 5) * 255 / 7), GifByteType((i >> 2 & 7) * 255 / 7),
+                           GifByteType((i & 3) * 85)};
   }
 
   std::vector<GifByteType> file;
@@ -263,8 +281,8 @@ bool saveGif(CBitmap const& bitmap, AString const& path) {
   };
   GifFileType* const gif = EGifOpen(&file, append, nullptr);
   if (!gif) return false;
-  bool written = EGifPutScreenDesc(gif, bitmap.width, bitmap.height, 8, 0, colors.get()) == GIF_OK
-    && EGifPutImageDesc(gif, 0, 0, bitmap.width, bitmap.height, false, nullptr) == GIF_OK;
+  bool written = EGifPutScreenDesc(gif, bitmap.width, bitmap.height, 8, 0, colors.get()) == GIF_OK &&
+                 EGifPutImageDesc(gif, 0, 0, bitmap.width, bitmap.height, false, nullptr) == GIF_OK;
   std::vector<GifByteType> row(bitmap.width);
   for (int y = 0; written && y < bitmap.height; ++y) {
     for (int x = 0; x < bitmap.width; ++x) row[x] = palette.find(bitmap.pixel(x, y) & 0xFFFFFF);
@@ -313,14 +331,14 @@ bool saveImageFile(CBitmap const& bitmap, AString const& path, ImageFormat forma
   if (bitmap.bitsPerPixel != 24 && bitmap.bitsPerPixel != 32) return false;
   std::string const name = withSlashes(path).toUtf8();
   switch (format) {
-    case ImageFormat::Png: return savePng(bitmap, name.c_str());
-    case ImageFormat::Jpeg: return saveJpeg(bitmap, path);
-    case ImageFormat::Tiff: return saveTiff(bitmap, name.c_str());
-    case ImageFormat::Gif: return saveGif(bitmap, path);
-    case ImageFormat::Bmp: {
-      auto const file = writeBmp(bitmap);
-      return FileUtil::memoryToFile(path, file.data(), file.size());
-    }
+  case ImageFormat::Png: return savePng(bitmap, name.c_str());
+  case ImageFormat::Jpeg: return saveJpeg(bitmap, path);
+  case ImageFormat::Tiff: return saveTiff(bitmap, name.c_str());
+  case ImageFormat::Gif: return saveGif(bitmap, path);
+  case ImageFormat::Bmp: {
+    auto const file = writeBmp(bitmap);
+    return FileUtil::memoryToFile(path, file.data(), file.size());
+  }
   }
   return false;
 }

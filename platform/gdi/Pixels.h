@@ -5,21 +5,26 @@
 namespace gfx {
 
 struct Pixel32 {
-  std::uint32_t word;                            // 0xTTRRGGBB
+  std::uint32_t word;  // 0xTTRRGGBB
   operator std::uint32_t() const { return word; }
-  Pixel32& operator=(std::uint32_t value) { word = value; return *this; }
+  Pixel32& operator=(std::uint32_t value) {
+    word = value;
+    return *this;
+  }
 };
 
 struct Pixel24 {
   std::uint8_t blue, green, red;
   operator std::uint32_t() const { return blue | green << 8 | red << 16; }
   Pixel24& operator=(std::uint32_t value) {
-    blue = std::uint8_t(value); green = std::uint8_t(value >> 8); red = std::uint8_t(value >> 16);
+    blue = std::uint8_t(value);
+    green = std::uint8_t(value >> 8);
+    red = std::uint8_t(value >> 16);
     return *this;
   }
 };
 
-struct Pixel16 {                                 // 5-6-5. The high bits are repeated below, so that white stays white
+struct Pixel16 {  // 5-6-5. The high bits are repeated below, so that white stays white
   std::uint16_t bits;
   operator std::uint32_t() const {
     std::uint32_t const red = bits >> 11, green = bits >> 5 & 0x3F, blue = bits & 0x1F;

@@ -89,7 +89,8 @@ bool ARasterImage::rotate90(bool clockwise) {
   if (!getValid() || !turned.CreateDIBSection(getHeight(), getWidth(), 32)) return false;
   for (int y = 0; y < turned.height; ++y) {
     auto* to = reinterpret_cast<std::uint32_t*>(turned.row(y));
-    for (int x = 0; x < turned.width; ++x) to[x] = clockwise ? m_bitmap.pixel(y, getHeight() - 1 - x) : m_bitmap.pixel(getWidth() - 1 - y, x);
+    for (int x = 0; x < turned.width; ++x)
+      to[x] = clockwise ? m_bitmap.pixel(y, getHeight() - 1 - x) : m_bitmap.pixel(getWidth() - 1 - y, x);
   }
   std::swap(m_bitmap, turned);
   return true;
@@ -107,7 +108,9 @@ Owner<ARasterImage> ARasterImage::createMaskImage() const {
 Owner<ARasterImage> ARasterImage::createTransparentImage2(int alpha) const {
   std::uint32_t const left = 255 - std::clamp(alpha, 0, 255);
   auto const fade = [=](std::uint32_t word, int shift) { return (word >> shift & 0xFF) * left / 255 << shift; };
-  return convertImage(m_bitmap, [=](std::uint32_t word) { return isOpaque(word) ? fade(word, 16) | fade(word, 8) | fade(word, 0) : 0; });
+  return convertImage(m_bitmap, [=](std::uint32_t word) {
+    return isOpaque(word) ? fade(word, 16) | fade(word, 8) | fade(word, 0) : 0;
+  });
 }
 
 void ARasterImage::bitBlit(CDC* dc, int x, int y, int cx, int cy, PictureOp operation) const {
@@ -118,5 +121,6 @@ void ARasterImage::draw(CDC* dc, CRect const& destination, CRect const& source) 
   if (!getValid()) return;
   auto const [left, right] = std::minmax({destination.left, destination.right});
   auto const [low, high] = std::minmax({destination.top, destination.bottom});
-  dc->StretchBlt(left, high, right - left, low - high, m_bitmap, {source.left, source.bottom, source.right + 1, source.top + 1}, SRCMIX);
+  dc->StretchBlt(left, high, right - left, low - high, m_bitmap,
+                 {source.left, source.bottom, source.right + 1, source.top + 1}, SRCMIX);
 }

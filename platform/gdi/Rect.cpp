@@ -3,7 +3,8 @@
 #include <limits>
 
 bool CRect::IntersectRect(CRect const& a, CRect const& b) {
-  *this = CRect{std::max(a.left, b.left), std::max(a.top, b.top), std::min(a.right, b.right), std::min(a.bottom, b.bottom)};
+  *this =
+      CRect{std::max(a.left, b.left), std::max(a.top, b.top), std::min(a.right, b.right), std::min(a.bottom, b.bottom)};
   if (IsRectEmpty()) *this = CRect();
   return !IsRectEmpty();
 }
@@ -24,9 +25,12 @@ bool CRect::SubtractRect(CRect const& a, CRect const& b) {
 
 XFORM operator*(XFORM const& first, XFORM const& then) {
   auto const product = [](double a, double b, double c, double d, double e = 0) { return float(a * b + c * d + e); };
-  return {product(first.eM11, then.eM11, first.eM12, then.eM21), product(first.eM11, then.eM12, first.eM12, then.eM22),
-    product(first.eM21, then.eM11, first.eM22, then.eM21), product(first.eM21, then.eM12, first.eM22, then.eM22),
-    product(first.eDx, then.eM11, first.eDy, then.eM21, then.eDx), product(first.eDx, then.eM12, first.eDy, then.eM22, then.eDy)};
+  return {product(first.eM11, then.eM11, first.eM12, then.eM21),
+          product(first.eM11, then.eM12, first.eM12, then.eM22),
+          product(first.eM21, then.eM11, first.eM22, then.eM21),
+          product(first.eM21, then.eM12, first.eM22, then.eM22),
+          product(first.eDx, then.eM11, first.eDy, then.eM21, then.eDx),
+          product(first.eDx, then.eM12, first.eDy, then.eM22, then.eDy)};
 }
 
 int MulDiv(int number, int numerator, int denominator) {

@@ -11,11 +11,11 @@ struct CSize {
   bool operator==(CSize const&) const = default;
 };
 
-struct CRect {                                   // right and bottom lie outside
+struct CRect {  // right and bottom lie outside
   int left = 0, top = 0, right = 0, bottom = 0;
   bool operator==(CRect const&) const = default;
 
-  int Width() const { return right - left; }     // below 0 when the corners come in another order
+  int Width() const { return right - left; }  // below 0 when the corners come in another order
   int Height() const { return bottom - top; }
   bool IsRectEmpty() const { return right <= left || bottom <= top; }
   void SetRect(int l, int t, int r, int b) { *this = CRect{l, t, r, b}; }
@@ -30,12 +30,13 @@ struct CRect {                                   // right and bottom lie outside
 using POINT = CPoint;
 using RECT = CRect;
 
-struct XFORM {                                   // x' = x * eM11 + y * eM21 + eDx, y' = x * eM12 + y * eM22 + eDy
+struct XFORM {  // x' = x * eM11 + y * eM21 + eDx, y' = x * eM12 + y * eM22 + eDy
   float eM11 = 1, eM12 = 0, eM21 = 0, eM22 = 1, eDx = 0, eDy = 0;
   bool operator==(XFORM const&) const = default;
 };
 
 XFORM operator*(XFORM const& first, XFORM const& then);
 
-// number * numerator / denominator, halves away from zero: MulDiv(10, 96, 72) is 13. -1 for a divisor of 0 or a result that doesn't fit.
+// number * numerator / denominator, halves away from zero: MulDiv(10, 96, 72) is 13. -1 for a divisor of 0 or a result
+// that doesn't fit.
 int MulDiv(int number, int numerator, int denominator);

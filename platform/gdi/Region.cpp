@@ -15,7 +15,9 @@ PixelSet::PixelSet(Runs const& runs) {
 }
 
 void PixelSet::combine(PixelSet const& other, RegionMode mode) {
-  auto const operation = mode == RGN_AND ? pixman_region32_intersect : mode == RGN_OR ? pixman_region32_union : pixman_region32_subtract;
+  auto const operation = mode == RGN_AND  ? pixman_region32_intersect
+                         : mode == RGN_OR ? pixman_region32_union
+                                          : pixman_region32_subtract;
   operation(&m_region, &m_region, &other.m_region);
 }
 
@@ -53,13 +55,13 @@ CRgn::CRgn() = default;
 
 CRgn::CRgn(CRect const& rect) : m_region(new gfx::Region) {
   m_region->pixels = gfx::PixelSet(CRect{std::min(rect.left, rect.right), std::min(rect.top, rect.bottom),
-    std::max(rect.left, rect.right), std::max(rect.top, rect.bottom)});
+                                         std::max(rect.left, rect.right), std::max(rect.top, rect.bottom)});
 }
 
 // A view makes and fills one polygon after the other, so the next region takes over the memory of the last.
 namespace {
 
-constinit thread_local bool isThreadEnding = false;   // static regions go later than the spare one
+constinit thread_local bool isThreadEnding = false;  // static regions go later than the spare one
 struct Spare {
   ~Spare() { isThreadEnding = true; }
   std::unique_ptr<gfx::Region> region;
@@ -77,7 +79,8 @@ std::unique_ptr<gfx::Region> makeRegion() {
 
 CRgn::~CRgn() {
   bool const isPolygon = m_region && !m_region->counts.empty();
-  if (isPolygon && !isThreadEnding && m_region->points.capacity() + m_region->counts.capacity() <= 1024) spare.region = std::move(m_region);
+  if (isPolygon && !isThreadEnding && m_region->points.capacity() + m_region->counts.capacity() <= 1024)
+    spare.region = std::move(m_region);
 }
 
 CRgn::CRgn(CPoint const* points, int const* counts, int polygons, PolyFillMode mode) : m_region(makeRegion()) {

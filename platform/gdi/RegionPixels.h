@@ -10,10 +10,13 @@ namespace gfx {
 class PixelSet {
 public:
   PixelSet() { pixman_region32_init(&m_region); }
-  explicit PixelSet(CRect const& rect);          // without area: empty
+  explicit PixelSet(CRect const& rect);  // without area: empty
   explicit PixelSet(Runs const& runs);
   PixelSet(PixelSet const& other) : PixelSet() { pixman_region32_copy(&m_region, &other.m_region); }
-  PixelSet& operator=(PixelSet const& other) { pixman_region32_copy(&m_region, &other.m_region); return *this; }
+  PixelSet& operator=(PixelSet const& other) {
+    pixman_region32_copy(&m_region, &other.m_region);
+    return *this;
+  }
   ~PixelSet() { pixman_region32_fini(&m_region); }
 
   void combine(PixelSet const& other, RegionMode mode);
@@ -24,13 +27,14 @@ private:
   pixman_region32_t m_region;
 };
 
-// Polygons keep their points: a region that is filled is mapped first and painted then, and most are only filled. All others are pixels.
+// Polygons keep their points: a region that is filled is mapped first and painted then, and most are only filled. All
+// others are pixels.
 struct Region {
-  PixelSet getPixels(CRect const& box) const;    // those inside the box
+  PixelSet getPixels(CRect const& box) const;  // those inside the box
   PixelSet getPixels() const;
 
   std::vector<CPoint> points;
-  std::vector<int> counts;                       // of each polygon. Empty: the region is its pixels
+  std::vector<int> counts;  // of each polygon. Empty: the region is its pixels
   PolyFillMode mode = WINDING;
   PixelSet pixels;
 };

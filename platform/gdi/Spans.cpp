@@ -19,7 +19,8 @@ int roundUp(double x) {
 // The columns from ... to of rows that are alike, as far as they lie in the box
 [[gnu::always_inline]] inline void addRows(Runs& runs, int row, int end, double from, double to, CRect const& box) {
   double const low = box.left, high = box.right;
-  int const left = roundUp(std::max(std::min(from, high), low)), right = roundDown(std::max(std::min(to, high - 1), low - 1)) + 1;
+  int const left = roundUp(std::max(std::min(from, high), low)),
+            right = roundDown(std::max(std::min(to, high - 1), low - 1)) + 1;
   if (left < right)
     for (; row < end; ++row) runs.push_back({row, left, right});
 }
@@ -31,10 +32,12 @@ int lastRow(double y, CRect const& box) { return roundDown(std::clamp<double>(y,
 
 void merge(Runs& runs) {
   if (runs.empty()) return;
-  std::sort(runs.begin(), runs.end(), [](Run const& a, Run const& b) { return std::tie(a.row, a.left) < std::tie(b.row, b.left); });
+  std::sort(runs.begin(), runs.end(),
+            [](Run const& a, Run const& b) { return std::tie(a.row, a.left) < std::tie(b.row, b.left); });
   std::size_t last = 0;
   for (Run const& run : runs)
-    if (run.row == runs[last].row && run.left <= runs[last].right) runs[last].right = std::max(runs[last].right, run.right);
+    if (run.row == runs[last].row && run.left <= runs[last].right)
+      runs[last].right = std::max(runs[last].right, run.right);
     else runs[++last] = run;
   runs.resize(last + 1);
 }
@@ -56,7 +59,9 @@ void subtract(Runs& runs, Runs const& what) {
 }
 
 void addArea(Runs& runs, CPoint const* points, int const* counts, int polygons, PolyFillMode mode, CRect const& box) {
-  forEachRunInside(points, counts, polygons, mode, box, [&](int row, int left, int right) { runs.push_back({row, left, right}); });
+  forEachRunInside(points, counts, polygons, mode, box, [&](int row, int left, int right) {
+    runs.push_back({row, left, right});
+  });
 }
 
 void keepBorder(Runs& runs) {
@@ -78,7 +83,12 @@ void keepBorder(Runs& runs) {
 }
 
 void addWideLine(Runs& runs, Point from, Point to, int width, CRect const& box) {
-  if (width % 2 == 0) { from.x -= 0.5; from.y -= 0.5; to.x -= 0.5; to.y -= 0.5; }
+  if (width % 2 == 0) {
+    from.x -= 0.5;
+    from.y -= 0.5;
+    to.x -= 0.5;
+    to.y -= 0.5;
+  }
   if (from.y > to.y) std::swap(from, to);
   double const radius = width / 2., dx = to.x - from.x, dy = to.y - from.y;
   int const first = firstRow(from.y - radius, box), last = lastRow(to.y + radius, box);
@@ -88,9 +98,9 @@ void addWideLine(Runs& runs, Point from, Point to, int width, CRect const& box) 
     return square >= 0 ? std::sqrt(square) : -HUGE_VAL;
   };
 
-  if (dx == 0 || dy == 0) {                      // most walls are level or upright
+  if (dx == 0 || dy == 0) {  // most walls are level or upright
     double const left = std::min(from.x, to.x), right = std::max(from.x, to.x);
-    int const middle = firstRow(from.y, box), end = lastRow(to.y, box) + 1;   // the rows between the ends are all alike
+    int const middle = firstRow(from.y, box), end = lastRow(to.y, box) + 1;  // the rows between the ends are all alike
     for (int row = first, next; row <= last; row = next) {
       next = row == middle && middle < end ? end : row + 1;
       double const half = getHalf(std::max(std::max(from.y - row, row - to.y), 0.));
@@ -122,7 +132,10 @@ Oval::Oval(CPoint corner, CPoint endOfFirst, CPoint endOfSecond)
   };
   first = lengthen(firstMiddle, secondMiddle);
   second = lengthen(secondMiddle, firstMiddle);
-  if (first.x == 0 && first.y == 0) { first = {0.5, 0}; second = {0, 0.5}; }
+  if (first.x == 0 && first.y == 0) {
+    first = {0.5, 0};
+    second = {0, 0.5};
+  }
 }
 
 void Oval::addArea(Runs& runs, CRect const& box) const {
@@ -143,7 +156,8 @@ double Oval::angleOf(Point p) const {
 
 Point Oval::at(double angle) const {
   double const cosine = std::cos(angle), sine = std::sin(angle);
-  return {center.x + firstMiddle.x * cosine + secondMiddle.x * sine, center.y + firstMiddle.y * cosine + secondMiddle.y * sine};
+  return {center.x + firstMiddle.x * cosine + secondMiddle.x * sine,
+          center.y + firstMiddle.y * cosine + secondMiddle.y * sine};
 }
 
 }

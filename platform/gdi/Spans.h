@@ -6,27 +6,32 @@
 #include <span>
 #include <vector>
 
-// Which pixels belong to a figure. All coordinates are pixels; what lies outside the box that is passed may be left out.
+// Which pixels belong to a figure. All coordinates are pixels; what lies outside the box that is passed may be left
+// out.
 namespace gfx {
 
-struct Run {                                     // pixels side by side; right lies outside
+struct Run {  // pixels side by side; right lies outside
   int row, left, right;
 };
 using Runs = std::vector<Run>;
 
-void merge(Runs& runs);                          // sorted by rows and columns, each pixel once
-void subtract(Runs& runs, Runs const& what);     // both merged
+void merge(Runs& runs);                       // sorted by rows and columns, each pixel once
+void subtract(Runs& runs, Runs const& what);  // both merged
 
-// Positions along slanted lines are fixed-point numbers, and still exact. A position that is neither whole nor a half differs from it by more than
-// twice the margin, and the error of a slope, times the number of steps, stays below the margin.
-struct NearNumbers {                             // for coordinates of up to 17 bits
+// Positions along slanted lines are fixed-point numbers, and still exact. A position that is neither whole nor a half
+// differs from it by more than twice the margin, and the error of a slope, times the number of steps, stays below the
+// margin.
+struct NearNumbers {  // for coordinates of up to 17 bits
   using Number = std::int64_t;
   static constexpr int fraction = 40;
   static constexpr Number one = Number(1) << fraction, margin = one >> 20;
   static bool suffice(CPoint const& p) { return p.x + 0x20000u < 0x40000 && p.y + 0x20000u < 0x40000; }
-  static Number getSlope(std::int64_t across, std::int64_t along) { return Number(double(across * one) / double(along)); }   // exact enough, and faster than whole numbers
+  // exact enough, and faster than whole numbers
+  static Number getSlope(std::int64_t across, std::int64_t along) {
+    return Number(double(across * one) / double(along));
+  }
 };
-struct FarNumbers {                              // for all
+struct FarNumbers {  // for all
   using Number = __int128;
   static constexpr int fraction = 80;
   static constexpr Number one = Number(1) << fraction, margin = one >> 40;
@@ -39,23 +44,27 @@ void addArea(Runs& runs, CPoint const* points, int const* counts, int polygons, 
 // Leaves the pixels with a neighbour outside. For figures that have one run in each row.
 void keepBorder(Runs& runs);
 
-struct Point { double x, y; };
+struct Point {
+  double x, y;
+};
 
 // All pixels within half the width of the line. The line of an even width lies half a pixel up and left.
 void addWideLine(Runs& runs, Point from, Point to, int width, CRect const& box);
 
 // An ellipse in any position. Angles run from the first half diameter to the second.
 struct Oval {
-  Oval(CPoint corner, CPoint endOfFirst, CPoint endOfSecond);   // sides of the parallelogram around it; the pixels on them belong to it
+  // sides of the parallelogram around it; the pixels on them belong to it
+  Oval(CPoint corner, CPoint endOfFirst, CPoint endOfSecond);
   void addArea(Runs& runs, CRect const& box) const;
   double angleOf(Point p) const;
-  Point at(double angle) const;                  // on the line through the middles of the outermost pixels
+  Point at(double angle) const;  // on the line through the middles of the outermost pixels
 
-  Point center, first, second;                   // half diameters, up to the outer sides of the outermost pixels
-  Point firstMiddle, secondMiddle;               // up to their middles
+  Point center, first, second;      // half diameters, up to the outer sides of the outermost pixels
+  Point firstMiddle, secondMiddle;  // up to their middles
 };
 
-// One pixel for each step along the longer axis, the nearest to the line. Of two equally near the one with the smaller number.
+// One pixel for each step along the longer axis, the nearest to the line. Of two equally near the one with the smaller
+// number.
 template<class Numbers> class ThinLine {
 public:
   static constexpr int fraction = Numbers::fraction;
@@ -79,8 +88,12 @@ public:
     if (begin >= end) return;
     // Seen from the side where the line begins, it comes into the box and leaves it again.
     std::int64_t const sideLow = isSteep ? box.left : box.top, sideHigh = isSteep ? box.right : box.bottom;
-    auto const isBefore = [&](std::int64_t step) { return slope < 0 ? getAcross(step) >= sideHigh : getAcross(step) < sideLow; };
-    auto const isBehind = [&](std::int64_t step) { return slope < 0 ? getAcross(step) < sideLow : getAcross(step) >= sideHigh; };
+    auto const isBefore = [&](std::int64_t step) {
+      return slope < 0 ? getAcross(step) >= sideHigh : getAcross(step) < sideLow;
+    };
+    auto const isBehind = [&](std::int64_t step) {
+      return slope < 0 ? getAcross(step) < sideLow : getAcross(step) >= sideHigh;
+    };
     if (isBefore(begin)) begin = findFirst(begin, end, [&](std::int64_t step) { return !isBefore(step); });
     if (begin < end && isBehind(end - 1)) end = findFirst(begin, end, isBehind);
   }
@@ -88,11 +101,11 @@ public:
   std::int64_t getAlong(std::int64_t step) const { return startAlong + direction * step; }
   std::int64_t getAcross(std::int64_t step) const { return std::int64_t((start + step * slope) >> Numbers::fraction); }
 
-  bool isSteep;                                  // along is y, across is x
-  int direction;                                 // along the longer axis
+  bool isSteep;   // along is y, across is x
+  int direction;  // along the longer axis
   std::int64_t startAlong;
-  std::int64_t steps;                            // as many pixels: the last one stays out
-  typename Numbers::Number start, slope;         // across
+  std::int64_t steps;                     // as many pixels: the last one stays out
+  typename Numbers::Number start, slope;  // across
 
 private:
   template<class Condition> static std::int64_t findFirst(std::int64_t begin, std::int64_t end, Condition condition) {
@@ -121,7 +134,7 @@ template<class Numbers> void addSteps(Runs& runs, ThinLine<Numbers> const& line,
 
 // Keeps the pixels of which keep(column, row) is true
 template<class Keep> void filter(Runs& runs, Keep keep) {
-  thread_local Runs kept;                        // the two exchange their memory: no figure allocates any
+  thread_local Runs kept;  // the two exchange their memory: no figure allocates any
   kept.clear();
   for (Run const& run : runs)
     for (int x = run.left; x < run.right; ++x)

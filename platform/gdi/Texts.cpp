@@ -23,7 +23,8 @@ void CDC::GetTextExtentExPointW(std::u16string_view text, int* cumulative) const
 
 void CDC::ExtTextOutW(int x, int y, std::u16string_view text, int const* advances) {
   if (Device::callRecord)
-    Device::record("ExtTextOutW", x, y, "\"" + AString(std::u16string(text)).toUtf8() + "\"", std::span(advances, advances ? text.size() : 0));
+    Device::record("ExtTextOutW", x, y, "\"" + AString(std::u16string(text)).toUtf8() + "\"",
+                   std::span(advances, advances ? text.size() : 0));
   Device& device = *m_device;
   if (text.empty() || device.getVisibleBox().IsRectEmpty()) return;
   CFont const& font = device.font.current;
@@ -33,13 +34,15 @@ void CDC::ExtTextOutW(int x, int y, std::u16string_view text, int const* advance
   for (int i = 0; i < int(text.size()); ++i) width += getAdvance(i);
 
   // The start of the base line, and the places along it and below it
-  double const angle = font.getLogFont().lfEscapement * std::numbers::pi / 1800, cosine = std::cos(angle), sine = std::sin(angle);
+  double const angle = font.getLogFont().lfEscapement * std::numbers::pi / 1800, cosine = std::cos(angle),
+               sine = std::sin(angle);
   CPoint const point = device.map({x, y});
   int const sideways = device.textAlignment & TA_CENTER;
   double const left = sideways == TA_CENTER ? std::round(-width / 2) : sideways == TA_RIGHT ? -width : 0;
   double const baseline = (device.textAlignment & TA_BASELINE) == TA_BASELINE ? 0 : metrics.tmAscent;
   auto const getPlace = [&](double along, double below) {
-    along += left; below += baseline;
+    along += left;
+    below += baseline;
     return gfx::Point{point.x + along * cosine + below * sine, point.y - along * sine + below * cosine};
   };
   auto const paintBar = [&](double top, double bottom, COLORREF color) {
@@ -52,7 +55,8 @@ void CDC::ExtTextOutW(int x, int y, std::u16string_view text, int const* advance
 
   if (device.backgroundMode == OPAQUE) paintBar(-metrics.tmAscent, metrics.tmDescent, device.background);
   if (device.textColor > 0xFFFFFF) return;
-  double const matrix[] = {font.m_scaleX * cosine, -font.m_scaleY * sine, -font.m_scaleX * sine, -font.m_scaleY * cosine};
+  double const matrix[] = {font.m_scaleX * cosine, -font.m_scaleY * sine, -font.m_scaleX * sine,
+                           -font.m_scaleY * cosine};
   double along = 0;
   for (auto [shape, index] : gfx::orderLetters(text, device.textAlignment & TA_RTLREADING)) {
     gfx::Point const place = getPlace(along, 0);

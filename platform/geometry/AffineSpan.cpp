@@ -10,8 +10,7 @@ bool isFinite(double const* p) { return std::isfinite(p[0]) && std::isfinite(p[1
 
 XYZ partOutside(AffineSpan const& span, XYZ v) {
   if (span.dimension >= 3) return {};
-  for (int i = 0; i < span.dimension; ++i)
-    v = v - v.dot(XYZ(span[i])) * XYZ(span[i]);
+  for (int i = 0; i < span.dimension; ++i) v = v - v.dot(XYZ(span[i])) * XYZ(span[i]);
   return v;
 }
 
@@ -26,7 +25,8 @@ Frame::Frame(XYZ const& origin, XYZ const& x, XYZ const& y, XYZ const& z) {
 
 bool Frame::isOrthonormal() const {
   for (int i = 0; i < 3; ++i)
-    if (!(std::abs(vecLength(basis_[i]) - 1) <= 1e-9 && std::abs(vecDot(basis_[i], basis_[(i + 1) % 3])) <= 1e-9)) return false;
+    if (!(std::abs(vecLength(basis_[i]) - 1) <= 1e-9 && std::abs(vecDot(basis_[i], basis_[(i + 1) % 3])) <= 1e-9))
+      return false;
   return true;
 }
 
@@ -42,8 +42,7 @@ Err completeBasis(int dim, double (*basis)[3]) {
   if (!(std::abs(third.dot(normal)) > 1e-9 * third.length())) return ErrFailed;
 
   XYZ const all[3] = {first, second, third};
-  for (int i = dim; i < 3; ++i)
-    std::copy_n(all[i].data(), 3, basis[i]);
+  for (int i = dim; i < 3; ++i) std::copy_n(all[i].data(), 3, basis[i]);
   return ErrNone;
 }
 
@@ -53,8 +52,7 @@ Err AffineSpan::set(int dim, double const* origin, double const (*basis)[3]) {
   if (dim < 0 || dim > 3) return ErrInvalidInput;
   Frame changed = frame;
   if (origin) std::copy_n(origin, 3, changed.origin_);
-  for (int i = 0; basis && i < dim; ++i)
-    std::copy_n(basis[i], 3, changed.basis_[i]);
+  for (int i = 0; basis && i < dim; ++i) std::copy_n(basis[i], 3, changed.basis_[i]);
   if (Err const result = completeBasis(dim, changed.basis_)) return result;
   dimension = dim;
   frame = changed;
@@ -87,7 +85,8 @@ Err findAffineSpanOfPoints(ConstVecAccessor<double[3]> const& points, double eps
     if (!isFinite(*points.getElement(i))) return ErrInvalidInput;
   if (n == 0) return ErrInvalidInput;
 
-  // The farthest point gives the most exact direction: first from the first point, then from the line, then from the plane.
+  // The farthest point gives the most exact direction: first from the first point, then from the line, then from the
+  // plane.
   XYZ const origin(*points.getElement(0));
   span->addPointToSpan(eps, origin.data());
   for (int round = 0; round < 3; ++round) {
@@ -96,7 +95,10 @@ Err findAffineSpanOfPoints(ConstVecAccessor<double[3]> const& points, double eps
     for (int i = 0; i < n; ++i) {
       XYZ const v = XYZ(*points.getElement(i)) - origin;
       double const d = span->outsideLength(v.data());
-      if (d > distance) { distance = d; farthest = v; }
+      if (d > distance) {
+        distance = d;
+        farthest = v;
+      }
     }
     span->addVectorToBasis(eps, farthest.data());
   }

@@ -13,7 +13,10 @@ struct Range {
 
   Range(XYZ* corner, int axis) : lower(corner[0][axis]), upper(corner[1][axis]) {}
   bool isEmpty() const { return !(lower <= upper); }
-  void makeEmpty() { lower = gfx::noValue; upper = -gfx::noValue; }
+  void makeEmpty() {
+    lower = gfx::noValue;
+    upper = -gfx::noValue;
+  }
   void add(double from, double to) {
     if (!(from <= to)) return;
     bool const first = isEmpty();
@@ -35,13 +38,11 @@ bool Outline::isNonEmpty() const {
 XYZ Outline::getCorner(int i) const { return {m_corner[i >> 2 & 1].x, m_corner[i >> 1 & 1].y, m_corner[i & 1].z}; }
 
 void Outline::addPoint(double const* p) {
-  for (int axis = 0; axis < 3; ++axis)
-    Range(m_corner, axis).add(p[axis], p[axis]);
+  for (int axis = 0; axis < 3; ++axis) Range(m_corner, axis).add(p[axis], p[axis]);
 }
 
 void Outline::addOutline(Outline const& o) {
-  for (int axis = 0; axis < 3; ++axis)
-    Range(m_corner, axis).add(o[0][axis], o[1][axis]);
+  for (int axis = 0; axis < 3; ++axis) Range(m_corner, axis).add(o[0][axis], o[1][axis]);
 }
 
 void Outline::addMarginForCoord(int axis, double margin) {
@@ -49,12 +50,11 @@ void Outline::addMarginForCoord(int axis, double margin) {
   if (range.isEmpty()) return;
   range.lower -= margin;
   range.upper += margin;
-  if (range.isEmpty()) range.makeEmpty();   // a negative margin can use up the axis
+  if (range.isEmpty()) range.makeEmpty();  // a negative margin can use up the axis
 }
 
 void Outline::addMargin(double margin) {
-  for (int axis = 0; axis < 3; ++axis)
-    addMarginForCoord(axis, margin);
+  for (int axis = 0; axis < 3; ++axis) addMarginForCoord(axis, margin);
 }
 
 void Outline::transform(Trf const& trf) {
@@ -108,7 +108,7 @@ double Outline::maximumDistanceFromPoint(double const* p) const {
 
 int bboxPositionWithRespectToPlane(Outline const& box, double const* planePnt, double const* normal) {
   if (!box.isNonEmpty()) return 0;
-  double lowest = 0, highest = 0;   // of the corners, along the normal
+  double lowest = 0, highest = 0;  // of the corners, along the normal
   for (int axis = 0; axis < 3; ++axis) {
     double const a = (box[0][axis] - planePnt[axis]) * normal[axis], b = (box[1][axis] - planePnt[axis]) * normal[axis];
     lowest += std::min(a, b);
@@ -119,7 +119,6 @@ int bboxPositionWithRespectToPlane(Outline const& box, double const* planePnt, d
 
 Outline OutlineCorners::computeOutline() const {
   Outline box;
-  for (int i = 0; i < std::min(numCorners, 8); ++i)
-    box.addPoint(corners[i].data());
+  for (int i = 0; i < std::min(numCorners, 8); ++i) box.addPoint(corners[i].data());
   return box;
 }

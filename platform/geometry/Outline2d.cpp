@@ -63,8 +63,7 @@ bool Envelope::updateEnvelopeForEnv(Envelope const& other) {
 
 Err Envelope::getCenter(double* uv) const {
   if (!isSet()) return ErrFailed;
-  for (int i = 0; i < 2; ++i)
-    uv[i] = (m_lower[i] + m_upper[i]) / 2;
+  for (int i = 0; i < 2; ++i) uv[i] = (m_lower[i] + m_upper[i]) / 2;
   return ErrNone;
 }
 
@@ -95,5 +94,6 @@ Err Envelope::inflate(double factor) {
 }
 
 bool Envelope::pntInside(double const* uv, double tol) const {
-  return isSet() && m_lower[0] - tol <= uv[0] && uv[0] <= m_upper[0] + tol && m_lower[1] - tol <= uv[1] && uv[1] <= m_upper[1] + tol;
+  return isSet() && m_lower[0] - tol <= uv[0] && uv[0] <= m_upper[0] + tol && m_lower[1] - tol <= uv[1] &&
+         uv[1] <= m_upper[1] + tol;
 }

@@ -16,8 +16,7 @@ double side(double const* a, double const* b, double const* c) {
 
 template<class T> bool isClockwise(Arr<T> const& polygon) {
   double area = 0;
-  for (int i = 2; i < polygon.size(); ++i)
-    area += side(coords(polygon[0]), coords(polygon[i - 1]), coords(polygon[i]));
+  for (int i = 2; i < polygon.size(); ++i) area += side(coords(polygon[0]), coords(polygon[i - 1]), coords(polygon[i]));
   return area < 0;
 }
 
@@ -51,8 +50,7 @@ bool edgesMeet(double const* a0, double const* a1, double const* b0, double cons
 
 void makeVec2dPolyFromInt(Arr<int[2]> const& in, Arr<double[2]>* out) {
   out->resize(in.size());
-  for (int i = 0; i < in.size(); ++i)
-    std::copy_n(in[i], 2, (*out)[i]);
+  for (int i = 0; i < in.size(); ++i) std::copy_n(in[i], 2, (*out)[i]);
 }
 
 bool isPolygonClockwise(Arr<double[2]> const& polygon) { return isClockwise(polygon); }
@@ -82,7 +80,7 @@ bool offsetPolygon(Arr<double[2]> const& in, double dist, Arr<double[2]>* out) {
     double const *before = in[(i + n - 1) % n], *corner = in[i], *after = in[(i + 1) % n];
     double a[2] = {corner[0] - before[0], corner[1] - before[1]}, b[2] = {after[0] - corner[0], after[1] - corner[1]};
     if (vecUnit2d(a, a) != ErrNone || vecUnit2d(b, b) != ErrNone) return false;
-    double const bend = 1 + vecDot2d(a, b);   // 2 straight on, 0 back
+    double const bend = 1 + vecDot2d(a, b);  // 2 straight on, 0 back
     if (!(bend > 1e-12)) return false;
     moved[i][0] -= dist * (a[1] + b[1]) / bend;
     moved[i][1] += dist * (a[0] + b[0]) / bend;
@@ -97,7 +95,8 @@ bool lineSegmentOverlapsBoxIn2D(double const* p0, double const* p1, Outline2d co
   segment.addPoint(p1);
   if (!common.setToIntersection(segment, box, 0)) return false;
   double const corners[4][2] = {{box.xMin, box.yMin}, {box.xMax, box.yMin}, {box.xMax, box.yMax}, {box.xMin, box.yMax}};
-  auto const [right, left] = std::minmax({side(p0, p1, corners[0]), side(p0, p1, corners[1]), side(p0, p1, corners[2]), side(p0, p1, corners[3])});
+  auto const [right, left] = std::minmax(
+      {side(p0, p1, corners[0]), side(p0, p1, corners[1]), side(p0, p1, corners[2]), side(p0, p1, corners[3])});
   return right <= 0 && left >= 0;
 }
 

@@ -6,7 +6,8 @@
 void SimplePlane::transform(Trf const& trf) {
   point = trf.transformPoint(point);
 
-  // Cofactors turn a normal correctly under any transform. They shrink with the square of the scale, so they get a fair size before they are made unit.
+  // Cofactors turn a normal correctly under any transform. They shrink with the square of the scale, so they get a fair
+  // size before they are made unit.
   XYZ const x = trf.getColumn(0), y = trf.getColumn(1), z = trf.getColumn(2);
   XYZ const turned = normal.x * y.cross(z) + normal.y * z.cross(x) + normal.z * x.cross(y);
   double const size = std::max({std::abs(turned.x), std::abs(turned.y), std::abs(turned.z)});

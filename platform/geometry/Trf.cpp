@@ -34,15 +34,16 @@ Err Trf::invert(Trf* out) const {
   }
   XYZ const rows[3] = {yz, z.cross(x), x.cross(y)};
   for (int r = 0; r < 3; ++r) {
-    for (int c = 0; c < 3; ++c)
-      out->m[r][c] = rows[r][c] / volume;
+    for (int c = 0; c < 3; ++c) out->m[r][c] = rows[r][c] / volume;
     out->t[r] = -rows[r].dot(origin) / volume;
   }
   return ErrNone;
 }
 
 Err Trf::findTrf(Frame const& from, Frame const& to, Trf* out) {
-  auto const trf = [](Frame const& f) { return Trf(XYZ(f.basis_[0]), XYZ(f.basis_[1]), XYZ(f.basis_[2]), XYZ(f.origin_)); };
+  auto const trf = [](Frame const& f) {
+    return Trf(XYZ(f.basis_[0]), XYZ(f.basis_[1]), XYZ(f.basis_[2]), XYZ(f.origin_));
+  };
   Trf back;
   Err const result = trf(from).invert(&back);
   *out = result == ErrNone ? concatTrf(trf(to), back) : Trf();
@@ -51,8 +52,16 @@ Err Trf::findTrf(Frame const& from, Frame const& to, Trf* out) {
 
 XYZ Trf::getColumn(int i) const { return {m[0][i], m[1][i], m[2][i]}; }
 XYZ Trf::getTranslation() const { return XYZ(t); }
-void Trf::setColumn(int i, XYZ const& image) { m[0][i] = image.x; m[1][i] = image.y; m[2][i] = image.z; }
-void Trf::setTranslation(XYZ const& origin) { t[0] = origin.x; t[1] = origin.y; t[2] = origin.z; }
+void Trf::setColumn(int i, XYZ const& image) {
+  m[0][i] = image.x;
+  m[1][i] = image.y;
+  m[2][i] = image.z;
+}
+void Trf::setTranslation(XYZ const& origin) {
+  t[0] = origin.x;
+  t[1] = origin.y;
+  t[2] = origin.z;
+}
 
 bool Trf::isConformal(bool* mirror, double* scale) const {
   XYZ const x = getColumn(0), y = getColumn(1), z = getColumn(2);
@@ -85,8 +94,7 @@ bool Trf::isTranslation() const {
 
 void Trf::scaleLeft(double s) {
   for (int r = 0; r < 3; ++r) {
-    for (double& factor : m[r])
-      factor *= s;
+    for (double& factor : m[r]) factor *= s;
     t[r] *= s;
   }
 }
@@ -109,6 +117,6 @@ void Trf::setToRotationAtPoint(XYZ const& axis, XYZ const& point, double angle) 
 
 void dumpTrf(ADumpContext& out, Trf const& trf) {
   XYZ const x = trf.getColumn(0), y = trf.getColumn(1), z = trf.getColumn(2);
-  out.printf("[%g %g %g] [%g %g %g] [%g %g %g] at [%g %g %g]\n",
-             x.x, x.y, x.z, y.x, y.y, y.z, z.x, z.y, z.z, trf.t[0], trf.t[1], trf.t[2]);
+  out.printf("[%g %g %g] [%g %g %g] [%g %g %g] at [%g %g %g]\n", x.x, x.y, x.z, y.x, y.y, y.z, z.x, z.y, z.z, trf.t[0],
+             trf.t[1], trf.t[2]);
 }

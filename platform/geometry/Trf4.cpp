@@ -10,13 +10,11 @@ Trf4::Trf4(Trf const& trf) {
 }
 
 void Trf4::setMatrix(double const* m16) {
-  for (int r = 0; r < 4; ++r)
-    std::copy_n(m16 + 4 * r, 4, m[r]);
+  for (int r = 0; r < 4; ++r) std::copy_n(m16 + 4 * r, 4, m[r]);
 }
 
 void Trf4::getMatrix(double* m16) const {
-  for (int r = 0; r < 4; ++r)
-    std::copy_n(m[r], 4, m16 + 4 * r);
+  for (int r = 0; r < 4; ++r) std::copy_n(m[r], 4, m16 + 4 * r);
 }
 
 Trf4 Trf4::concatTrf(Trf4 const& a, Trf4 const& b) {
@@ -29,22 +27,19 @@ Trf4 Trf4::concatTrf(Trf4 const& a, Trf4 const& b) {
 
 void Trf4::scaleLeft(double s) {
   for (int r = 0; r < 3; ++r)
-    for (double& factor : m[r])
-      factor *= s;
+    for (double& factor : m[r]) factor *= s;
 }
 
 void Trf4::scaleRight(double s) {
   for (auto& row : m)
-    for (int c = 0; c < 3; ++c)
-      row[c] *= s;
+    for (int c = 0; c < 3; ++c) row[c] *= s;
 }
 
 void Trf4::transformVector(double const* in, double* out) const {
   if (m[3][0] != 0 || m[3][1] != 0 || m[3][2] != 0 || m[3][3] != 1)
     dbgWarn(8, "platform/Trf4", "Nonsense attempt to perform perspective transform of vector.");
   XYZ const v(in);
-  for (int r = 0; r < 3; ++r)
-    out[r] = XYZ(m[r]).dot(v);
+  for (int r = 0; r < 3; ++r) out[r] = XYZ(m[r]).dot(v);
 }
 
 Err Trf4::transformPointAndAttachedVector(double const* p, double const* vec, double* outP, double* outVec) const {
@@ -52,7 +47,7 @@ Err Trf4::transformPointAndAttachedVector(double const* p, double const* vec, do
   double w = XYZ(m[3]).dot(point) + m[3][3];
   bool const divisible = std::abs(w) > 1e-9;
   if (!divisible) w = 1;
-  double const change = XYZ(m[3]).dot(v);   // of w along v
+  double const change = XYZ(m[3]).dot(v);  // of w along v
   for (int r = 0; r < 3; ++r) {
     outP[r] = (XYZ(m[r]).dot(point) + m[r][3]) / w;
     outVec[r] = (XYZ(m[r]).dot(v) - outP[r] * change) / w;

@@ -31,5 +31,6 @@ TrfUV TrfUV::concatTrfUV(TrfUV const& a, TrfUV const& b) {
 
 void TrfUV::transformPoint(double const* in, double* out) const {
   UV const p = m_origin + in[0] * m_uAxis + in[1] * m_vAxis;
-  out[0] = p.u; out[1] = p.v;
+  out[0] = p.u;
+  out[1] = p.v;
 }

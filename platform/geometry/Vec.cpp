@@ -8,13 +8,15 @@ namespace {
 constexpr double infinity = std::numeric_limits<double>::infinity();
 constexpr double sinOneDegree = 0.0174524064372835;
 
-void put(XYZ const& v, double* out) { out[0] = v.x; out[1] = v.y; out[2] = v.z; }
+void put(XYZ const& v, double* out) {
+  out[0] = v.x;
+  out[1] = v.y;
+  out[2] = v.z;
+}
 XYZ wide(float const* v) { return {v[0], v[1], v[2]}; }
 
 // The part of v along dir; none along a null vector.
-XYZ partAlong(XYZ const& v, XYZ const& dir) {
-  return dir.isZero() ? XYZ() : v.dot(dir) / dir.dot(dir) * dir;
-}
+XYZ partAlong(XYZ const& v, XYZ const& dir) { return dir.isZero() ? XYZ() : v.dot(dir) / dir.dot(dir) * dir; }
 
 int parallelSense(XYZ const& a, XYZ const& b, double maxSine) {
   if (a.isZero() || b.isZero() || !(a.cross(b).length() <= maxSine * a.length() * b.length())) return 0;
@@ -82,8 +84,7 @@ Err vecUnit(float const* v, float* out, float* length) {
   XYZ unit = wide(v);
   if (length) *length = float(unit.length());
   Err const result = unit.unit(&unit);
-  for (int i = 0; i < 3; ++i)
-    out[i] = float(unit[i]);
+  for (int i = 0; i < 3; ++i) out[i] = float(unit[i]);
   return result;
 }
 
@@ -155,7 +156,8 @@ bool vecAlmostEqual2d(double const* a, double const* b) { return almostEqual(a[0
 Err vecUnit2d(double const* v, double* out) {
   XYZ unit(v[0], v[1], 0);
   Err const result = unit.unit(&unit);
-  out[0] = unit.x; out[1] = unit.y;
+  out[0] = unit.x;
+  out[1] = unit.y;
   return result;
 }
 

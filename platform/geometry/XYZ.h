@@ -3,23 +3,23 @@
 #include "platform/objects/AObject.h"
 #include <cmath>
 
-struct XYZ {                                     // a point, a vector, or any three numbers; zero at first
+struct XYZ {  // a point, a vector, or any three numbers; zero at first
   DECLARE_VALUE_CLASS(XYZ);
   double x = 0, y = 0, z = 0;
   constexpr XYZ() = default;
   constexpr XYZ(double x_, double y_, double z_) : x(x_), y(y_), z(z_) {}
   explicit constexpr XYZ(double const* p) : x(p[0]), y(p[1]), z(p[2]) {}
-  double* data() { return &x; }                  // for functions that take three doubles
+  double* data() { return &x; }  // for functions that take three doubles
   double const* data() const { return &x; }
   double& operator[](int i) { return (&x)[i]; }  // i is 0, 1 or 2, unchecked
   double operator[](int i) const { return (&x)[i]; }
-  bool operator==(XYZ const&) const = default;   // exact; within a tolerance: almostEqual
+  bool operator==(XYZ const&) const = default;  // exact; within a tolerance: almostEqual
 
   double dot(XYZ const& o) const { return x * o.x + y * o.y + z * o.z; }
   XYZ cross(XYZ const& o) const { return {y * o.z - z * o.y, z * o.x - x * o.z, x * o.y - y * o.x}; }
   double length() const;
-  Err unit(XYZ* out) const;                      // as vecUnit; out may be this
-  bool isZero() const;                           // length at most 1e-9
+  Err unit(XYZ* out) const;  // as vecUnit; out may be this
+  bool isZero() const;       // length at most 1e-9
 };
 constexpr XYZ operator+(XYZ const& a, XYZ const& b) { return {a.x + b.x, a.y + b.y, a.z + b.z}; }
 constexpr XYZ operator-(XYZ const& a, XYZ const& b) { return {a.x - b.x, a.y - b.y, a.z - b.z}; }
@@ -35,7 +35,7 @@ inline Err XYZ::unit(XYZ* out) const {
   return ok ? ErrNone : ErrDegenerate;
 }
 
-struct UV {                                      // surface parameters, or a point of a page or polygon
+struct UV {  // surface parameters, or a point of a page or polygon
   double u = 0, v = 0;
   constexpr UV() = default;
   constexpr UV(double u_, double v_) : u(u_), v(v_) {}

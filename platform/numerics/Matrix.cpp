@@ -61,7 +61,8 @@ Err rangeAndComplement(Matrix const& A, Matrix* Q, int* rank) {
   return ErrNone;
 }
 
-bool solve3DiagoLin(Arr<double> const& diag, Arr<double> const& upper, Arr<double> const& lower, bool open, Arr<double[3]>& rhs) {
+bool solve3DiagoLin(Arr<double> const& diag, Arr<double> const& upper, Arr<double> const& lower, bool open,
+                    Arr<double[3]>& rhs) {
   int const n = rhs.size();
   if (diag.size() != n || upper.size() != n || lower.size() != n || (!open && n < 3)) return false;
 
@@ -69,8 +70,12 @@ bool solve3DiagoLin(Arr<double> const& diag, Arr<double> const& upper, Arr<doubl
     return std::abs(pivot) > 1e-14 * std::max({std::abs(a), std::abs(b), std::abs(c)});
   };
 
-  // Rows after elimination: x[i] + next * x[i+1] = side. In a closed system the last unknown stands on the right, as a fourth side.
-  struct Row { double next; std::array<double, 4> side; };
+  // Rows after elimination: x[i] + next * x[i+1] = side. In a closed system the last unknown stands on the right, as a
+  // fourth side.
+  struct Row {
+    double next;
+    std::array<double, 4> side;
+  };
   int const numRows = open ? n : n - 1;
   std::vector<Row> rows(numRows);
   for (int i = 0; i < numRows; ++i) {
@@ -82,26 +87,22 @@ bool solve3DiagoLin(Arr<double> const& diag, Arr<double> const& upper, Arr<doubl
     std::array<double, 4> side{rhs[i][0], rhs[i][1], rhs[i][2], 0};
     if (first) side[3] += before;
     if (last) side[3] += after;
-    for (int k = 0; k < 4; ++k)
-      rows[i].side[k] = (first ? side[k] : side[k] - before * rows[i - 1].side[k]) / pivot;
+    for (int k = 0; k < 4; ++k) rows[i].side[k] = (first ? side[k] : side[k] - before * rows[i - 1].side[k]) / pivot;
     rows[i].next = last ? 0 : after / pivot;
   }
   for (int i = numRows - 2; i >= 0; --i)
-    for (int k = 0; k < 4; ++k)
-      rows[i].side[k] -= rows[i].next * rows[i + 1].side[k];
+    for (int k = 0; k < 4; ++k) rows[i].side[k] -= rows[i].next * rows[i + 1].side[k];
 
-  double end[3] = {};   // the last unknown of a closed system
+  double end[3] = {};  // the last unknown of a closed system
   if (!open) {
     double const before = lower[n - 1], after = upper[n - 1];
     auto const& x = rows[n - 2].side;
     auto const& x1 = rows[1].side;
     double const pivot = diag[n - 1] - before * x[3] - after * x1[3];
     if (!isPivot(pivot, before, diag[n - 1], after)) return false;
-    for (int k = 0; k < 3; ++k)
-      rhs[n - 1][k] = end[k] = (rhs[n - 1][k] - before * x[k] - after * x1[k]) / pivot;
+    for (int k = 0; k < 3; ++k) rhs[n - 1][k] = end[k] = (rhs[n - 1][k] - before * x[k] - after * x1[k]) / pivot;
   }
   for (int i = 0; i < numRows; ++i)
-    for (int k = 0; k < 3; ++k)
-      rhs[i][k] = open ? rows[i].side[k] : rows[i].side[k] - rows[i].side[3] * end[k];
+    for (int k = 0; k < 3; ++k) rhs[i][k] = open ? rows[i].side[k] : rows[i].side[k] - rows[i].side[3] * end[k];
   return true;
 }

@@ -6,7 +6,8 @@
 NewtonSolver::NewtonSolver(int numEqs, int numVars, int maxNumIts)
   : m_numEqs(numEqs), m_numVars(numVars), m_maxNumIts(maxNumIts) {}
 
-Err NewtonSolver::solveLinearEquationSystem(Matrix const& jacobian, Arr<double> const& values, Arr<double>* deltas, int* rank) {
+Err NewtonSolver::solveLinearEquationSystem(Matrix const& jacobian, Arr<double> const& values, Arr<double>* deltas,
+                                            int* rank) {
   int found = 0;
   if (jacobian.numRows() == 1 && jacobian.numCols() == 1 && values.size() == 1) {
     double const slope = jacobian[0][0], value = values[0];
@@ -33,11 +34,12 @@ Err NewtonSolver::solve(Arr<double> const& start, Arr<double>* result) {
     jacobian.resize(m_numEqs, m_numVars);
     if (Err const failure = evaluateEquations(vars, &values, &jacobian, &scale)) return failure;
     if (!std::all_of(values.begin(), values.end(), isFinite)) return ErrFailed;
-    bool converged = std::all_of(values.begin(), values.end(), [scale](double v) { return std::abs(v) <= 4e-16 * scale; });
+    bool converged =
+        std::all_of(values.begin(), values.end(), [scale](double v) { return std::abs(v) <= 4e-16 * scale; });
 
     if (!converged) {
       if (Err const failure = solveLinearEquationSystem(jacobian, values, &deltas, nullptr)) return failure;
-      double longest = 0;   // relative to unknowns above 1
+      double longest = 0;  // relative to unknowns above 1
       for (int i = 0; i < m_numVars; ++i) {
         vars[i] -= deltas[i];
         if (!std::isfinite(vars[i])) return ErrFailed;
@@ -53,7 +55,8 @@ Err NewtonSolver::solve(Arr<double> const& start, Arr<double>* result) {
   return ErrNoConvergence;
 }
 
-double NewtonSolver::maxScaledCoordinateOfVectors(double const* a, double const* b, int numCoords, double const* deriv) {
+double NewtonSolver::maxScaledCoordinateOfVectors(double const* a, double const* b, int numCoords,
+                                                  double const* deriv) {
   double largest = 0, square = 0;
   for (int i = 0; i < numCoords; ++i) {
     largest = std::max({largest, std::abs(a[i]), std::abs(b[i])});

@@ -28,9 +28,7 @@ double guardedAsin(double x) {
   return std::isnan(s) ? 0 : std::asin(s);
 }
 
-int truncToInt(double x) {
-  return std::isnan(x) ? 0 : int(std::clamp(x, double(INT_MIN), double(INT_MAX)));
-}
+int truncToInt(double x) { return std::isnan(x) ? 0 : int(std::clamp(x, double(INT_MIN), double(INT_MAX))); }
 
 int roundToInt(double x) { return truncToInt(std::round(x)); }
 

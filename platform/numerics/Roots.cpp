@@ -13,7 +13,9 @@ using Complex = std::complex<double>;
 
 constexpr int maxDegree = 8;
 
-struct PolyValue { Complex value, derivative; };
+struct PolyValue {
+  Complex value, derivative;
+};
 PolyValue evaluate(int degree, double const* c, Complex z) {
   PolyValue p{c[degree], 0};
   for (int i = degree - 1; i >= 0; --i) {
@@ -36,20 +38,18 @@ Complex improveRoot(int degree, double const* c, Complex z) {
   return z;
 }
 
-// Rounding splits a double root into two that stand beside the real axis. Both belong where the polynomial has its extreme,
-// provided that it vanishes there.
+// Rounding splits a double root into two that stand beside the real axis. Both belong where the polynomial has its
+// extreme, provided that it vanishes there.
 Complex joinDoubleRoot(int degree, double const* c, Complex z) {
   constexpr double near = 1e-3;
   if (z.imag() == 0 || std::abs(z.imag()) >= near) return z;
 
   double derivative[maxDegree];
-  for (int i = 0; i < degree; ++i)
-    derivative[i] = (i + 1) * c[i + 1];
+  for (int i = 0; i < degree; ++i) derivative[i] = (i + 1) * c[i + 1];
   double const extreme = improveRoot(degree - 1, derivative, z.real()).real();
 
   double termSizes = 0;
-  for (int i = degree; i >= 0; --i)
-    termSizes = termSizes * std::abs(extreme) + std::abs(c[i]);
+  for (int i = degree; i >= 0; --i) termSizes = termSizes * std::abs(extreme) + std::abs(c[i]);
   bool const vanishes = std::abs(evaluate(degree, c, extreme).value) <= 1e-14 * termSizes;
   return vanishes && std::abs(extreme - z.real()) < near ? extreme : z;
 }
@@ -67,7 +67,7 @@ int quadraticEqnRoots(double const c[3], double roots[2]) {
   double const square = b * b, product = 4 * a * c[0];
   double discriminant = square - product;
   if (std::abs(discriminant) < square / 2) discriminant += std::fma(b, b, -square) - std::fma(4 * a, c[0], -product);
-  if (std::abs(discriminant) <= 2 * DBL_EPSILON * square) {   // what four roundings of the coefficients can do
+  if (std::abs(discriminant) <= 2 * DBL_EPSILON * square) {  // what four roundings of the coefficients can do
     roots[0] = -b / (2 * a);
     return 1;
   }
@@ -83,24 +83,22 @@ int quadraticEqnRoots(double const c[3], double roots[2]) {
 
 Err polyEqnRoots(int degree, double const* coeffs, double (*roots)[2], int* numRoots) {
   *numRoots = 0;
-  if (degree < 0 || degree > maxDegree || !std::all_of(coeffs, coeffs + degree + 1, [](double c) { return std::isfinite(c); }))
+  if (degree < 0 || degree > maxDegree ||
+      !std::all_of(coeffs, coeffs + degree + 1, [](double c) { return std::isfinite(c); }))
     return ErrInvalidInput;
-  while (degree >= 0 && coeffs[degree] == 0)
-    --degree;
+  while (degree >= 0 && coeffs[degree] == 0) --degree;
   if (degree < 0) return ErrNothingToSolve;
 
   Complex found[maxDegree];
   int n = 0;
-  for (; *coeffs == 0; ++coeffs, --degree)
-    found[n++] = 0;
+  for (; *coeffs == 0; ++coeffs, --degree) found[n++] = 0;
 
   if (degree > 0) {
     // The unknown is scaled so that the roots' product has size 1.
     double const highest = coeffs[degree];
     double const scale = std::pow(std::abs(coeffs[0]), 1.0 / degree) / std::pow(std::abs(highest), 1.0 / degree);
     double c[maxDegree + 1];
-    for (int i = 0; i <= degree; ++i)
-      c[i] = coeffs[i] / highest * std::pow(scale, i - degree);
+    for (int i = 0; i <= degree; ++i) c[i] = coeffs[i] / highest * std::pow(scale, i - degree);
 
     Eigen::Matrix<double, Eigen::Dynamic, Eigen::Dynamic, 0, maxDegree, maxDegree> companion;
     companion.setZero(degree, degree);
@@ -115,9 +113,12 @@ Err polyEqnRoots(int degree, double const* coeffs, double (*roots)[2], int* numR
       found[n++] = scale * joinDoubleRoot(degree, c, improveRoot(degree, c, solver.eigenvalues()[i]));
   }
 
-  std::sort(found, found + n, [](Complex a, Complex b) { return a.real() != b.real() ? a.real() < b.real() : a.imag() < b.imag(); });
-  for (int i = 0; i < n; ++i)
-    { roots[i][0] = found[i].real(); roots[i][1] = found[i].imag(); }
+  std::sort(found, found + n,
+            [](Complex a, Complex b) { return a.real() != b.real() ? a.real() < b.real() : a.imag() < b.imag(); });
+  for (int i = 0; i < n; ++i) {
+    roots[i][0] = found[i].real();
+    roots[i][1] = found[i].imag();
+  }
   *numRoots = n;
   return ErrNone;
 }
@@ -151,12 +152,17 @@ Err BracketedRoot::solve(double a, double b, double* root) {
   double c = a, fc = fa, step = b - a, stepBefore = step;
   while (fb != 0) {
     if ((fb > 0) == (fc > 0)) {
-      c = a; fc = fa;
+      c = a;
+      fc = fa;
       step = stepBefore = b - a;
     }
     if (std::abs(fc) < std::abs(fb)) {
-      a = b; b = c; c = a;
-      fa = fb; fb = fc; fc = fa;
+      a = b;
+      b = c;
+      c = a;
+      fa = fb;
+      fb = fc;
+      fc = fa;
     }
     double const smallest = DBL_EPSILON * std::abs(b) + 1e-30, half = (c - b) / 2;
     if (std::abs(half) <= smallest) break;
@@ -164,7 +170,7 @@ Err BracketedRoot::solve(double a, double b, double* root) {
     bool interpolated = false;
     if (std::abs(stepBefore) >= smallest && std::abs(fa) > std::abs(fb)) {
       double const s = fb / fa;
-      double p = 2 * half * s, q = 1 - s;   // a straight line through two points, or an inverse parabola through three
+      double p = 2 * half * s, q = 1 - s;  // a straight line through two points, or an inverse parabola through three
       if (a != c) {
         double const r = fb / fc, t = fa / fc;
         p = s * (2 * half * t * (t - r) - (b - a) * (r - 1));
@@ -180,7 +186,8 @@ Err BracketedRoot::solve(double a, double b, double* root) {
     }
     if (!interpolated) step = stepBefore = half;
 
-    a = b; fa = fb;
+    a = b;
+    fa = fb;
     b += std::abs(step) > smallest ? step : std::copysign(smallest, half);
     if (Err const result = evaluateFunction(b, &fb)) return result;
     if (!std::isfinite(fb)) return ErrFailed;

@@ -4,7 +4,10 @@
 
 void evalHermitePolynomials(double u, double h[4], double* d1, double* d2, double* d3) {
   auto const put = [](double* out, double startValue, double endValue, double startTangent, double endTangent) {
-    out[0] = startValue; out[1] = endValue; out[2] = startTangent; out[3] = endTangent;
+    out[0] = startValue;
+    out[1] = endValue;
+    out[2] = startTangent;
+    out[3] = endTangent;
   };
   put(h, (2 * u - 3) * u * u + 1, (3 - 2 * u) * u * u, ((u - 2) * u + 1) * u, (u - 1) * u * u);
   if (d1) put(d1, 6 * u * (u - 1), 6 * u * (1 - u), (3 * u - 4) * u + 1, (3 * u - 2) * u);

@@ -40,11 +40,14 @@ bool ARuntimeClass::isKindOf(ARuntimeClass const* other) const {
   return false;
 }
 void* ARuntimeClass::createObject() const { return m_data->create ? m_data->create() : nullptr; }
-void ARuntimeClass::destroyObject(void* object) const { if (object && m_data->destroy) m_data->destroy(object); }
+void ARuntimeClass::destroyObject(void* object) const {
+  if (object && m_data->destroy) m_data->destroy(object);
+}
 
 namespace {
 
-// Classes make themselves known while libraries load. Their names are asked for at the first search, when all code is there.
+// Classes make themselves known while libraries load. Their names are asked for at the first search, when all code is
+// there.
 struct KnownClasses {
   std::mutex mutex;
   std::vector<ARuntimeClass const* (*)()> unnamed;
@@ -86,6 +89,8 @@ std::vector<ARuntimeClass const*> ARuntimeClass::all() {
   std::vector<ARuntimeClass const*> all;
   for (auto const& [name, cls] : classes.byName)
     if (name == cls->getName()) all.push_back(cls);
-  std::sort(all.begin(), all.end(), [](ARuntimeClass const* a, ARuntimeClass const* b) { return std::string_view(a->getName()) < b->getName(); });
+  std::sort(all.begin(), all.end(), [](ARuntimeClass const* a, ARuntimeClass const* b) {
+    return std::string_view(a->getName()) < b->getName();
+  });
   return all;
 }

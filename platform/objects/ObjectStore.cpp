@@ -11,7 +11,7 @@ namespace gfx {
 namespace {
 
 constexpr char const* source = "platform/ObjectStore";
-constexpr int maxNesting = 1000;           // of owned objects: whatever walks or deletes a tree recurses
+constexpr int maxNesting = 1000;  // of owned objects: whatever walks or deletes a tree recurses
 
 // The class at which an object is stored and copied; null when there are no objects of just that class.
 ClassData const* storableClass(AObject const* object) {
@@ -38,7 +38,8 @@ void Storing::storeParts(ClassData const& cls, void const* object, StoredObject*
   StoredPart& part = out->emplace_back();
   part.className = cls.storedName;
   part.version = cls.version;
-  part.members.reserve(cls.members.size() + std::size_t(cls.numMarks));        // references are filled in at the end: values must keep their address
+  // references are filled in at the end: values must keep their address
+  part.members.reserve(cls.members.size() + std::size_t(cls.numMarks));
   for (auto const& row : cls.members) {
     if (has(row->marks, m_leftOut)) continue;
     StoredMember& member = part.members.emplace_back();
@@ -52,7 +53,8 @@ void Storing::storeParts(ClassData const& cls, void const* object, StoredObject*
 void Storing::storeOwned(AObject const* object, Mark marks, StoredValue* out) {
   if (!object || !storableClass(object)) return;
   int const depth = m_objects.empty() ? 0 : m_objects[m_current].depth + !has(marks, Mark::NextInChain);
-  if (depth == maxNesting + 1) dbgWarn(10, source, "A %s is nested too deeply to be read again.", object->debugGetClassName());
+  if (depth == maxNesting + 1)
+    dbgWarn(10, source, "A %s is nested too deeply to be read again.", object->debugGetClassName());
   out->content = StoredLink{int(m_objects.size()), true};
   m_objects.push_back({object, depth});
 }
@@ -84,7 +86,8 @@ void Storing::finish() {
   std::unordered_map<AObject const*, int> places(m_objects.size());
   for (std::size_t i = 0; i < m_objects.size(); ++i) places.emplace(m_objects[i].object, int(i));
   for (Reference const& reference : m_references)
-    if (auto const place = places.find(reference.target); place != places.end()) reference.out->content = StoredLink{place->second, false};
+    if (auto const place = places.find(reference.target); place != places.end())
+      reference.out->content = StoredLink{place->second, false};
 }
 
 // --- Copying ---
@@ -109,13 +112,15 @@ void Copying::dropLast() {
 void Copying::finish() {
   for (std::size_t i = 0; i < m_objects.size(); ++i) {
     Object const object = m_objects[i];
-    copyMembers(*object.cls, object.cls->fromAObject(const_cast<AObject*>(object.source)), object.cls->fromAObject(object.copy));
+    copyMembers(*object.cls, object.cls->fromAObject(const_cast<AObject*>(object.source)),
+                object.cls->fromAObject(object.copy));
   }
   if (m_references.empty()) return;
   std::unordered_map<AObject const*, AObject*> copies(m_objects.size());
   for (Object const& object : m_objects) copies.emplace(object.source, object.copy);
   for (Reference const& reference : m_references)
-    if (auto const place = copies.find(reference.target); place != copies.end()) reference.set(reference.place, place->second);
+    if (auto const place = copies.find(reference.target); place != copies.end())
+      reference.set(reference.place, place->second);
 }
 
 // --- Loading ---
@@ -136,7 +141,8 @@ void* Loading::loadRoot(void* (*cast)(ClassData const& cls, void* object)) {
   if (root.cls->toAObject) m_topLevel = root.cls->toAObject(root.object);
 
   for (m_current = int(m_objects.size()) - 1; m_current >= 0; --m_current)
-    if (Object const& object = m_objects[std::size_t(m_current)]; object.object) loadParts(*object.cls, object.object, m_data.objects[std::size_t(m_current)]);
+    if (Object const& object = m_objects[std::size_t(m_current)]; object.object)
+      loadParts(*object.cls, object.object, m_data.objects[std::size_t(m_current)]);
   dropUnowned();
   setReferences();
   runUpgrades(0);
@@ -162,16 +168,18 @@ ClassData const* Loading::findClass(std::string const& name) {
 
 void Loading::loadParts(ClassData const& cls, void* object, StoredObject const& parts) {
   std::vector<Removed> removed;
-  if (loadMembers(cls, object, parts, &removed)) m_upgrades.push_back({m_current, &cls, object, &parts, std::move(removed)});
+  if (loadMembers(cls, object, parts, &removed))
+    m_upgrades.push_back({m_current, &cls, object, &parts, std::move(removed)});
 }
 
-bool Loading::loadMembers(ClassData const& cls, void* object, StoredObject const& parts, std::vector<Removed>* removed) {
+bool Loading::loadMembers(ClassData const& cls, void* object, StoredObject const& parts,
+                          std::vector<Removed>* removed) {
   bool const isBaseDue = cls.toBase && loadMembers(cls.base->data(), cls.toBase(object), parts, removed);
   StoredPart const* const part = findPart(parts, cls);
   if (!part) return isBaseDue || cls.lastUpgrade == anyVersion;
   if (part->version > cls.version) throw Refused{"its " + cls.storedName + " is of a newer version"};
 
-  std::size_t next = 0;                    // members mostly come in the order of the list
+  std::size_t next = 0;  // members mostly come in the order of the list
   auto const find = [&](std::string const& name) {
     if (next < part->members.size() && part->members[next].name == name) return &part->members[next++].value;
     return part->find(name);
@@ -179,8 +187,9 @@ bool Loading::loadMembers(ClassData const& cls, void* object, StoredObject const
   for (auto const& row : cls.members) {
     StoredValue const* const value = find(row->name);
     if (!value) continue;
-    try { row->load(object, *value, *this); }
-    catch (Refused& refused) { throw Refused{cls.storedName + "." + row->name + ": " + refused.reason}; }
+    try {
+      row->load(object, *value, *this);
+    } catch (Refused& refused) { throw Refused{cls.storedName + "." + row->name + ": " + refused.reason}; }
   }
   for (RemovedRow const& row : cls.removed)
     if (StoredValue const* const value = find(row.name)) removed->push_back(loadRemoved(cls, row, *value));
@@ -191,8 +200,11 @@ Loading::Removed Loading::loadRemoved(ClassData const& cls, RemovedRow const& ro
   Removed removed{&cls, row.make(), false};
   Pending const before = pending();
   TemporaryValueSetter const isInRemoved(m_isInRemoved, true);
-  try { removed.value->load(in, *this); }
-  catch (Refused const& refused) {         // costs only its upgrade. The value stays to the end like the others: it may own objects by now
+  try {
+    removed.value->load(in, *this);
+  }
+  // costs only its upgrade. The value stays to the end like the others: it may own objects by now
+  catch (Refused const& refused) {
     dbgWarn(5, source, "Removed member %s.%s is ignored: %s.", cls.name, row.name.c_str(), refused.reason.c_str());
     removed.isDamaged = true;
     m_references.resize(before.references);
@@ -210,7 +222,8 @@ AObject* Loading::findOwned(StoredValue const& in) {
   if (std::holds_alternative<std::monostate>(in.content)) return nullptr;
   auto const* link = std::get_if<StoredLink>(&in.content);
   if (!link || !link->isOwner) throw Refused{"an owned object is something else"};
-  if (link->object <= m_current || std::size_t(link->object) >= m_objects.size()) throw Refused{"an owned object doesn't stand after its owner"};
+  if (link->object <= m_current || std::size_t(link->object) >= m_objects.size())
+    throw Refused{"an owned object doesn't stand after its owner"};
   Object const& owned = m_objects[std::size_t(link->object)];
   if (owned.owner >= 0) throw Refused{"an object has two owners"};
   if (!owned.object) return nullptr;
@@ -232,7 +245,8 @@ void Loading::loadReference(StoredValue const& in, void* place, SetReference set
   if (std::holds_alternative<std::monostate>(in.content)) return;
   auto const* link = std::get_if<StoredLink>(&in.content);
   if (!link || link->isOwner) throw Refused{"a reference is something else"};
-  if (link->object < 0 || std::size_t(link->object) >= m_objects.size()) throw Refused{"a reference leads to no object"};
+  if (link->object < 0 || std::size_t(link->object) >= m_objects.size())
+    throw Refused{"a reference leads to no object"};
   m_references.push_back({m_current, link->object, place, set});
 }
 
@@ -263,7 +277,8 @@ void Loading::setReferences() {
 
 void Loading::runUpgrades(std::size_t first) {
   for (std::size_t i = first; i < m_upgrades.size(); ++i)
-    if (void* const object = std::exchange(m_upgrades[i].object, nullptr)) upgrade(m_upgrades[i], *m_upgrades[i].cls, object);
+    if (void* const object = std::exchange(m_upgrades[i].object, nullptr))
+      upgrade(m_upgrades[i], *m_upgrades[i].cls, object);
 }
 
 void Loading::upgrade(Upgrade const& upgrade, ClassData const& cls, void* object) {
@@ -272,20 +287,23 @@ void Loading::upgrade(Upgrade const& upgrade, ClassData const& cls, void* object
   int const storedVersion = part ? part->version : cls.version;
   ClassUpgradeContext const context(storedVersion, m_topLevel);
   auto const run = [&](auto const& step) {
-    try { step(); }
-    catch (std::exception const& e) { dbgWarn(8, source, "An upgrade of %s failed: %s", cls.name, e.what()); }
-    catch (...) { dbgWarn(8, source, "An upgrade of %s failed.", cls.name); }
+    try {
+      step();
+    } catch (std::exception const& e) {
+      dbgWarn(8, source, "An upgrade of %s failed: %s", cls.name, e.what());
+    } catch (...) { dbgWarn(8, source, "An upgrade of %s failed.", cls.name); }
   };
   for (Removed const& removed : upgrade.removed)
     if (removed.cls == &cls && !removed.isDamaged) run([&] { removed.value->upgrade(object, context); });
   for (UpgradeRow const& row : cls.upgrades)
-    if (storedVersion <= row.lastVersion && (row.mark.empty() || !part || !part->find(row.mark))) run([&] { row.step(object, context); });
+    if (storedVersion <= row.lastVersion && (row.mark.empty() || !part || !part->find(row.mark)))
+      run([&] { row.step(object, context); });
 }
 
 // What upgrades left in removed members is about to go. Nothing that stays may go on referring to it.
 void Loading::clearReferencesToRemoved(ClassData const& cls, void* root) {
   Storing going(Mark::None), staying(Mark::None);
-  std::vector<StoredValue> values;         // where `going` writes to
+  std::vector<StoredValue> values;  // where `going` writes to
   for (Upgrade const& upgrade : m_upgrades) values.resize(values.size() + upgrade.removed.size());
   auto value = values.begin();
   for (Upgrade const& upgrade : m_upgrades)
@@ -300,8 +318,9 @@ void Loading::clearReferencesToRemoved(ClassData const& cls, void* root) {
 }
 
 void* readObject(StoredData const& data, void* (*cast)(ClassData const& cls, void* object)) {
-  try { return Loading(data).loadRoot(cast); }
-  catch (Refused const& refused) {
+  try {
+    return Loading(data).loadRoot(cast);
+  } catch (Refused const& refused) {
     dbgWarn(8, source, "Stored data refused: %s.", refused.reason.c_str());
     return nullptr;
   }
@@ -314,10 +333,15 @@ namespace {
 // Whole numbers fit where their value fits and into every floating one; floating ones only into each other.
 template<class From, class To> bool convert(From from, To* to) {
   if constexpr (std::is_integral_v<To>) {
-    if constexpr (std::is_integral_v<From>) if (std::in_range<To>(from)) { *to = To(from); return true; }
+    if constexpr (std::is_integral_v<From>)
+      if (std::in_range<To>(from)) {
+        *to = To(from);
+        return true;
+      }
     return false;
   } else {
-    if constexpr (sizeof(From) > sizeof(To)) if (std::abs(double(from)) > double(std::numeric_limits<To>::max()) && !std::isinf(double(from))) return false;
+    if constexpr (sizeof(From) > sizeof(To))
+      if (std::abs(double(from)) > double(std::numeric_limits<To>::max()) && !std::isinf(double(from))) return false;
     *to = To(from);
     return true;
   }
@@ -338,7 +362,8 @@ std::size_t countNumbers(StoredValue const& in) {
 void loadNumbers(StoredValue const& in, NumberKind kind, bool isBool, void* numbers, std::size_t count) {
   if (countNumbers(in) != count) throw Refused{"there are more or fewer numbers"};
   auto const& stored = std::get<StoredNumbers>(in.content);
-  if (isBool && std::any_of(stored.bytes.begin(), stored.bytes.end(), [](char byte) { return byte != 0 && byte != 1; })) throw Refused{"a bool is neither"};
+  if (isBool && std::any_of(stored.bytes.begin(), stored.bytes.end(), [](char byte) { return byte != 0 && byte != 1; }))
+    throw Refused{"a bool is neither"};
   if (stored.kind == kind) {
     if (count) std::memcpy(numbers, stored.bytes.data(), stored.bytes.size());
     return;
@@ -358,7 +383,10 @@ void loadNumbers(StoredValue const& in, NumberKind kind, bool isBool, void* numb
 
 namespace {
 
-struct LoadCallbacks { std::mutex mutex; std::vector<void (*)()> list; };
+struct LoadCallbacks {
+  std::mutex mutex;
+  std::vector<void (*)()> list;
+};
 LoadCallbacks& loadCallbacks() {
   static LoadCallbacks& callbacks = *new LoadCallbacks;
   return callbacks;

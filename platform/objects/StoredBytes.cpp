@@ -4,12 +4,12 @@
 #include <cstring>
 #include <unordered_map>
 
-// The stored form. Whole numbers without a kind have seven bits a byte, the lowest first; the top bit says that more follow.
+// The stored form. Whole numbers without a kind have seven bits a byte, the lowest first; the top bit says that more
+// follow.
 //   start    "Gfx" and the version of this form
-//   objects  number, then each: number of parts, then each: class name, version, number of members, then each: name, value
-//   name     0, length and text the first time; afterwards its number, from 1
-//   value    a ValueKind, then what belongs to it
-//   end      8 bytes of check sum over everything before
+//   objects  number, then each: number of parts, then each: class name, version, number of members, then each: name,
+//   value name     0, length and text the first time; afterwards its number, from 1 value    a ValueKind, then what
+//   belongs to it end      8 bytes of check sum over everything before
 // All else is little-endian, as in memory.
 
 namespace gfx {
@@ -18,12 +18,12 @@ namespace {
 
 constexpr char start[4] = {'G', 'f', 'x', 1};
 constexpr std::size_t sumSize = 8;
-constexpr int maxDepth = 64;               // of values inside values
-constexpr std::size_t maxName = 100;       // bytes. A name may be repeated with every value, for a byte each time
+constexpr int maxDepth = 64;          // of values inside values
+constexpr std::size_t maxName = 100;  // bytes. A name may be repeated with every value, for a byte each time
 
 enum class ValueKind : unsigned char { Nothing, Numbers, Text, List, Object, Owned, Reference };
 
-std::uint64_t checkSum(unsigned char const* bytes, std::size_t count) {   // FNV-1a: every single changed byte changes it
+std::uint64_t checkSum(unsigned char const* bytes, std::size_t count) {  // FNV-1a: every single changed byte changes it
   std::uint64_t sum = 0xCBF29CE484222325;
   for (std::size_t i = 0; i < count; ++i) sum = (sum ^ bytes[i]) * 0x100000001B3;
   return sum;
@@ -33,7 +33,9 @@ class Writer {
 public:
   explicit Writer(Arr<unsigned char>* out) : m_out(*out) {}
 
-  void raw(void const* data, std::size_t size) { if (size) std::memcpy(m_out.extend(int(size)), data, size); }
+  void raw(void const* data, std::size_t size) {
+    if (size) std::memcpy(m_out.extend(int(size)), data, size);
+  }
   void number(std::size_t number) {
     unsigned char bytes[10];
     int count = 0;
@@ -47,7 +49,10 @@ public:
       name(part.className);
       number(std::size_t(part.version));
       number(part.members.size());
-      for (StoredMember const& member : part.members) { name(member.name); value(member.value, depth); }
+      for (StoredMember const& member : part.members) {
+        name(member.name);
+        value(member.value, depth);
+      }
     }
   }
 
@@ -89,7 +94,9 @@ private:
   std::unordered_map<std::string_view, std::size_t> m_names;
 };
 
-struct Damaged { char const* reason; };
+struct Damaged {
+  char const* reason;
+};
 
 // Checks everything before it makes room for it, and knows no classes.
 class Reader {
@@ -97,7 +104,8 @@ public:
   explicit Reader(std::span<unsigned char const> bytes) : m_rest(bytes) {}
 
   StoredData data() {
-    if (m_rest.size() < sizeof start + sumSize || std::memcmp(m_rest.data(), start, sizeof start) != 0) throw Damaged{"it begins differently"};
+    if (m_rest.size() < sizeof start + sumSize || std::memcmp(m_rest.data(), start, sizeof start) != 0)
+      throw Damaged{"it begins differently"};
     std::uint64_t sum;
     std::memcpy(&sum, m_rest.last(sumSize).data(), sumSize);
     m_rest = m_rest.first(m_rest.size() - sumSize);
@@ -130,7 +138,7 @@ private:
     if (value > INT_MAX) throw Damaged{"a number is too large"};
     return int(value);
   }
-  std::size_t count(std::size_t bytesEach) {                     // of things that take at least so many bytes
+  std::size_t count(std::size_t bytesEach) {  // of things that take at least so many bytes
     std::uint64_t const value = number();
     if (value > m_rest.size() / bytesEach) throw Damaged{"a count is larger than what is left"};
     return std::size_t(value);
@@ -153,32 +161,35 @@ private:
     items(parts, [&](StoredPart& part) {
       part.className = name();
       part.version = smallNumber();
-      items(&part.members, [&](StoredMember& member) { member.name = name(); value(&member.value, depth); });
+      items(&part.members, [&](StoredMember& member) {
+        member.name = name();
+        value(&member.value, depth);
+      });
     });
   }
   void value(StoredValue* out, int depth) {
     if (depth > maxDepth) throw Damaged{"its values are nested too deeply"};
     switch (ValueKind(*raw(1))) {
-      case ValueKind::Nothing: return;
-      case ValueKind::Numbers: {
-        NumberKind const kind = NumberKind(*raw(1));
-        if (kind > NumberKind::Double) throw Damaged{"a number is of an unknown kind"};
-        std::size_t const size = count(sizeOf(kind)) * sizeOf(kind);
-        out->content = StoredNumbers{kind, std::string(reinterpret_cast<char const*>(raw(size)), size)};
-        return;
-      }
-      case ValueKind::Text: {
-        std::u16string text(count(2), 0);
-        std::memcpy(text.data(), raw(text.size() * 2), text.size() * 2);
-        out->content = std::move(text);
-        return;
-      }
-      case ValueKind::List:
-        items(&out->content.emplace<StoredList>(), [&](StoredValue& item) { value(&item, depth + 1); });
-        return;
-      case ValueKind::Object: object(&out->content.emplace<StoredObject>(), depth + 1); return;
-      case ValueKind::Owned: out->content = StoredLink{smallNumber(), true}; return;
-      case ValueKind::Reference: out->content = StoredLink{smallNumber(), false}; return;
+    case ValueKind::Nothing: return;
+    case ValueKind::Numbers: {
+      NumberKind const kind = NumberKind(*raw(1));
+      if (kind > NumberKind::Double) throw Damaged{"a number is of an unknown kind"};
+      std::size_t const size = count(sizeOf(kind)) * sizeOf(kind);
+      out->content = StoredNumbers{kind, std::string(reinterpret_cast<char const*>(raw(size)), size)};
+      return;
+    }
+    case ValueKind::Text: {
+      std::u16string text(count(2), 0);
+      std::memcpy(text.data(), raw(text.size() * 2), text.size() * 2);
+      out->content = std::move(text);
+      return;
+    }
+    case ValueKind::List:
+      items(&out->content.emplace<StoredList>(), [&](StoredValue& item) { value(&item, depth + 1); });
+      return;
+    case ValueKind::Object: object(&out->content.emplace<StoredObject>(), depth + 1); return;
+    case ValueKind::Owned: out->content = StoredLink{smallNumber(), true}; return;
+    case ValueKind::Reference: out->content = StoredLink{smallNumber(), false}; return;
     }
     throw Damaged{"a value is of an unknown kind"};
   }
@@ -201,8 +212,9 @@ Arr<unsigned char> toBytes(StoredData const& data) {
 }
 
 Err fromBytes(std::span<unsigned char const> bytes, StoredData* data) {
-  try { *data = Reader(bytes).data(); }
-  catch (Damaged const& damaged) {
+  try {
+    *data = Reader(bytes).data();
+  } catch (Damaged const& damaged) {
     dbgWarn(8, "platform/StoredData", "Stored bytes refused: %s.", damaged.reason);
     return ErrInvalidInput;
   }

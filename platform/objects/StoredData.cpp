@@ -13,10 +13,13 @@ bool StoredValue::operator==(StoredValue const& other) const { return content ==
 // --- Parts and their members ---
 
 StoredValue const* StoredPart::find(std::string_view name) const {
-  auto const place = std::find_if(members.begin(), members.end(), [&](StoredMember const& member) { return member.name == name; });
+  auto const place =
+      std::find_if(members.begin(), members.end(), [&](StoredMember const& member) { return member.name == name; });
   return place == members.end() ? nullptr : &place->value;
 }
-StoredValue* StoredPart::find(std::string_view name) { return const_cast<StoredValue*>(std::as_const(*this).find(name)); }
+StoredValue* StoredPart::find(std::string_view name) {
+  return const_cast<StoredValue*>(std::as_const(*this).find(name));
+}
 
 void StoredPart::setValue(std::string_view name, StoredValue value) {
   if (StoredValue* const present = find(name)) *present = std::move(value);
@@ -27,7 +30,10 @@ bool StoredPart::remove(std::string_view name) {
 }
 bool StoredPart::rename(std::string_view name, std::string_view newName) {
   for (StoredMember& member : members)
-    if (member.name == name) { member.name = newName; return true; }
+    if (member.name == name) {
+      member.name = newName;
+      return true;
+    }
   return false;
 }
 
@@ -59,7 +65,8 @@ StoredPart& StoredData::part(std::string_view className, int nth) {
 namespace {
 
 // Items between separators, each printed by `print`.
-template<class List, class Print> void printList(std::ostream& out, List const& list, char const* separator, Print const& print) {
+template<class List, class Print>
+void printList(std::ostream& out, List const& list, char const* separator, Print const& print) {
   char const* before = "";
   for (auto const& item : list) {
     out << std::exchange(before, separator);
@@ -92,7 +99,11 @@ void print(std::ostream& out, StoredValue const& value) {
       printList(out, list, ", ", [&](StoredValue const& item) { print(out, item); });
       out << ']';
     }
-    void operator()(StoredObject const& parts) const { out << '{'; print(out, parts); out << '}'; }
+    void operator()(StoredObject const& parts) const {
+      out << '{';
+      print(out, parts);
+      out << '}';
+    }
     void operator()(StoredLink const& link) const { out << (link.isOwner ? "owns #" : "-> #") << link.object; }
   };
   std::visit(Printer{out}, value.content);
@@ -101,7 +112,10 @@ void print(std::ostream& out, StoredValue const& value) {
 void print(std::ostream& out, StoredObject const& parts) {
   printList(out, parts, "; ", [&](StoredPart const& part) {
     out << part.className << " v" << part.version;
-    for (StoredMember const& member : part.members) { out << ", " << member.name << ' '; print(out, member.value); }
+    for (StoredMember const& member : part.members) {
+      out << ", " << member.name << ' ';
+      print(out, member.value);
+    }
   });
 }
 

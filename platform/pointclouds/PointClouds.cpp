@@ -24,8 +24,9 @@ Arr<SimplePlane> const& MultiPlaneFilter::getPlanes() const { return m_planes; }
 
 bool MultiPlaneFilter::testPoint(GColoredPoint const& point) const {
   for (SimplePlane const& plane : m_planes) {
-    double const depth = plane.normal.dot(XYZ(point.x, point.y, point.z) - plane.point);   // times the normal's length
-    if (!(depth >= 0) && !(depth >= -1e-9 * plane.normal.length())) return false;          // nor is a point inside that isn't a number
+    double const depth = plane.normal.dot(XYZ(point.x, point.y, point.z) - plane.point);  // times the normal's length
+    // nor is a point inside that isn't a number
+    if (!(depth >= 0) && !(depth >= -1e-9 * plane.normal.length())) return false;
   }
   return true;
 }
@@ -35,7 +36,8 @@ namespace {
 
 class MemoryIterator : public IPointSetIterator {
 public:
-  MemoryIterator(std::shared_ptr<Arr<GColoredPoint> const> points, MultiPlaneFilter const& filter) : m_points(std::move(points)), m_filter(filter) {}
+  MemoryIterator(std::shared_ptr<Arr<GColoredPoint> const> points, MultiPlaneFilter const& filter)
+    : m_points(std::move(points)), m_filter(filter) {}
 
   int readPoints(GColoredPoint* points, int maxCount) override {
     int count = 0;

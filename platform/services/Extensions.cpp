@@ -20,12 +20,13 @@ std::vector<Offer>& offers() {
 }
 
 Create const* findOffer(AString const& name) {
-  for (auto offer = offers().rbegin(); offer != offers().rend(); ++offer)     // the newest hides others of its name
+  for (auto offer = offers().rbegin(); offer != offers().rend(); ++offer)  // the newest hides others of its name
     if (offer->name == name) return &offer->create;
   return nullptr;
 }
 
-// Only the installed folder counts: the current one holds the documents of users, and whatever came with them. Empty when there is none.
+// Only the installed folder counts: the current one holds the documents of users, and whatever came with them. Empty
+// when there is none.
 AString findLibrary(AString const& name) {
   for (char16_t const unit : name.text())
     if (unit == u'/' || unit == u'\\') return {};
@@ -50,7 +51,8 @@ ExtensionManager::LoadResult ExtensionManager::loadExtension(AString const& name
   else {
     AString const path = findLibrary(name);
     if (path.empty()) return NotFound;
-    void* const library = dlopen(path.toUtf8().c_str(), RTLD_NOW);            // never closed: objects of its classes may outlive us
+    // never closed: objects of its classes may outlive us
+    void* const library = dlopen(path.toUtf8().c_str(), RTLD_NOW);
     if (!library) {
       dbgPrintf("%s\n", dlerror());
       return NotFound;
@@ -63,9 +65,8 @@ ExtensionManager::LoadResult ExtensionManager::loadExtension(AString const& name
   Owner<IExtension> extension;
   try {
     extension = create();
-  } catch (std::exception const& exception) {
-    dbgPrintf("%s\n", exception.what());
-  } catch (...) {}
+  } catch (std::exception const& exception) { dbgPrintf("%s\n", exception.what()); } catch (...) {
+  }
   if (!extension) return NoFactory;
   m_extensions[name] = std::move(extension);
   return Loaded;

@@ -28,7 +28,8 @@ std::string asFolder(std::string path) {
 // Others may write into the temporary folder, so a folder that is there already may be theirs.
 bool isOwnFolder(std::string const& path) {
   struct stat status;
-  return lstat(path.c_str(), &status) == 0 && S_ISDIR(status.st_mode) && status.st_uid == getuid() && !(status.st_mode & 022);
+  return lstat(path.c_str(), &status) == 0 && S_ISDIR(status.st_mode) && status.st_uid == getuid() &&
+         !(status.st_mode & 022);
 }
 
 std::string makeJournalDirectory() {
@@ -58,7 +59,7 @@ AString AutoName::journalDirectory() {
   static std::mutex lock;
   static std::string path;
   std::lock_guard const guard(lock);
-  if (!isOwnFolder(path)) path = makeJournalDirectory();       // the first time, or somebody has tidied up
+  if (!isOwnFolder(path)) path = makeJournalDirectory();  // the first time, or somebody has tidied up
   return AString(asFolder(path).c_str());
 }
 
@@ -84,7 +85,7 @@ bool FileUtil::fileExists(AString const& path) {
 
 void FileUtil::Split(AString const& path, AString* folder, AString* baseName, AString* extension) {
   std::string const text = toPath(path);
-  std::size_t const name = text.rfind('/') + 1;                // 0 when there is no folder
+  std::size_t const name = text.rfind('/') + 1;  // 0 when there is no folder
   std::size_t const dot = text.rfind('.');
   std::size_t const end = dot != text.npos && dot >= name ? dot : text.size();
   if (folder) *folder = AString(text.substr(0, name).c_str());

@@ -3,7 +3,10 @@
 
 namespace {
 
-struct Pressure { int code; bool* nothingLeft; };
+struct Pressure {
+  int code;
+  bool* nothingLeft;
+};
 
 // Never destroyed: hooks are static objects too.
 EventDispatcher<Pressure>& dispatcher() {
@@ -14,7 +17,9 @@ EventDispatcher<Pressure>& dispatcher() {
 }
 
 Hook::Hook()
-  : m_id(dispatcher().registerObserver([this](Pressure const& pressure) { if (!handleMemoryPressure(pressure.code)) *pressure.nothingLeft = false; })) {}
+  : m_id(dispatcher().registerObserver([this](Pressure const& pressure) {
+      if (!handleMemoryPressure(pressure.code)) *pressure.nothingLeft = false;
+    })) {}
 
 Hook::~Hook() { dispatcher().unregisterObserver(m_id); }
 

@@ -27,7 +27,7 @@ RenderingAsset::RenderingAsset(RenderingAsset const& other) = default;
 RenderingAsset::~RenderingAsset() = default;
 
 RenderingAsset& RenderingAsset::operator=(RenderingAsset const& other) {
-  RenderingAsset copy(other);                    // first: the other one may be connected to this
+  RenderingAsset copy(other);  // first: the other one may be connected to this
   std::swap(m_name, copy.m_name);
   std::swap(m_type, copy.m_type);
   forEachType([&](char const*, auto values) { (this->*values).swap(copy.*values); });

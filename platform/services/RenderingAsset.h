@@ -8,32 +8,41 @@
 #include <type_traits>
 #include <utility>
 
-enum class RenderingAssetType : int { None = 0, Light = 3, Appearance = 4, RenderQuality = 7, Environment = 8, Exposure = 9 };
+enum class RenderingAssetType : int {
+  None = 0,
+  Light = 3,
+  Appearance = 4,
+  RenderQuality = 7,
+  Environment = 8,
+  Exposure = 9
+};
 
 class RenderingAsset : public AObject {
 public:
-  static constexpr char const* GENERIC = "Generic";                // name of assets that need none of their own
+  static constexpr char const* GENERIC = "Generic";  // name of assets that need none of their own
 
-  RenderingAsset();                                                // no name, type None, no properties
+  RenderingAsset();  // no name, type None, no properties
   RenderingAsset(AString const& name, RenderingAssetType type);
-  RenderingAsset(RenderingAsset const& other);                     // copies are deep, connected assets included
+  RenderingAsset(RenderingAsset const& other);  // copies are deep, connected assets included
   RenderingAsset& operator=(RenderingAsset const& other);
   ~RenderingAsset() override;
   Owner<RenderingAsset> clone() const;
 
   AString const& getName() const;
   RenderingAssetType getAssetType() const;
-  bool isEqual(RenderingAsset const& other) const;                 // name, type and all properties, in any order, values exactly
+  bool isEqual(RenderingAsset const& other) const;  // name, type and all properties, in any order, values exactly
   bool operator==(RenderingAsset const& other) const { return isEqual(other); }
 
-  // A value is a bool, int, float, double, UV, AString, ElementId or Arr<RenderingAsset> (connected assets). Names are unique and case counts.
-  template<class T> T const* find(AString const& name) const;      // null when there is none of that name and type. Valid until it is set or removed
-  template<class T> void set(AString const& name, T const& value); // adds the property or replaces its value, also one of another type. Texts as AString
-  bool removeByName(AString const& name);                          // false: there was none
-  int size() const;                                                // number of properties
+  // A value is a bool, int, float, double, UV, AString, ElementId or Arr<RenderingAsset> (connected assets). Names are
+  // unique and case counts. null when there is none of that name and type. Valid until it is set or removed
+  template<class T> T const* find(AString const& name) const;
+  // adds the property or replaces its value, also one of another type. Texts as AString
+  template<class T> void set(AString const& name, T const& value);
+  bool removeByName(AString const& name);  // false: there was none
+  int size() const;                        // number of properties
 
-  void dump(ADumpContext& out) const override;                     // name and type; with verbosity also the properties
-  DECLARE_RUNTIME_CLASS(RenderingAsset);                           // stored whole, embedded or owned
+  void dump(ADumpContext& out) const override;  // name and type; with verbosity also the properties
+  DECLARE_RUNTIME_CLASS(RenderingAsset);        // stored whole, embedded or owned
 
 private:
   template<class T> using Values = crs::Map<AString, T>;
@@ -68,7 +77,7 @@ template<class T, class Asset> auto& RenderingAsset::valuesOf(Asset& asset) {
 template<class T> T const* RenderingAsset::find(AString const& name) const { return valuesOf<T>(*this).get(name); }
 
 template<class T> void RenderingAsset::set(AString const& name, T const& value) {
-  T copy = value;                                                  // the value may lie in what is removed
+  T copy = value;  // the value may lie in what is removed
   removeByName(name);
   valuesOf<T>(*this)[name] = std::move(copy);
 }
@@ -78,7 +87,7 @@ class RenderingAssetHolder {
 public:
   explicit RenderingAssetHolder(Owner<RenderingAsset> asset);
   ~RenderingAssetHolder();
-  RenderingAsset const* getAsset() const;                          // may be null
+  RenderingAsset const* getAsset() const;  // may be null
   ThreadSafeReferenceCount& getRefCt() const;
 private:
   Owner<RenderingAsset> m_asset;
@@ -89,7 +98,9 @@ private:
 class RenderingAssetManager {
 public:
   virtual ~RenderingAssetManager() = default;
-  // Appends all assets of a type. Skies come in the order of the sky styles: no clouds, very few, few, cloudy, very cloudy.
+  // Appends all assets of a type. Skies come in the order of the sky styles: no clouds, very few, few, cloudy, very
+  // cloudy.
   virtual void getAssets(RenderingAssetType type, Arr<RenderingAsset const*>* assets) const = 0;
-  virtual Owner<RenderingAsset> getCurrentAsset(RenderingAsset const& old) const = 0;   // today's form of an asset from an old file, or null
+  // today's form of an asset from an old file, or null
+  virtual Owner<RenderingAsset> getCurrentAsset(RenderingAsset const& old) const = 0;
 };

@@ -7,7 +7,9 @@
 namespace {
 
 bool isEmpty(ResourceId const& id) { return id.id == ResourceId().id; }
-AString imageFile(ResourceId const& id) { return AutoName::installedDirectory() + AString::format("bitmaps/%s.png", id.name); }
+AString imageFile(ResourceId const& id) {
+  return AutoName::installedDirectory() + AString::format("bitmaps/%s.png", id.name);
+}
 
 }
 
@@ -31,7 +33,9 @@ bool ResourceSelector::loadImage(ResourceId const& id, ARasterImage* image) {
 
 char const* gfx::findResourceText(std::uint32_t id) {
   switch (id) {
-#define RESOURCE_TEXT(number, text) case number: return text;
+#define RESOURCE_TEXT(number, text) \
+  case number:                      \
+    return text;
 #include "platform/services/ResourceTexts.def"
 #undef RESOURCE_TEXT
   }

@@ -50,12 +50,15 @@ IService* ServiceProvider::getService(AString const& name) const {
 
 }
 
-OptionalFunctionalityManager* OptionalFunctionalityManager::getOptionalFunctionalityManager() { return &forever<OptionalFunctionalityManager>(); }
+OptionalFunctionalityManager* OptionalFunctionalityManager::getOptionalFunctionalityManager() {
+  return &forever<OptionalFunctionalityManager>();
+}
 
 std::vector<AString>& OptionalFunctionalityManager::serviceNames() { return forever<std::vector<AString>>(); }
 
 void OptionalFunctionalityManager::deleteService(AString const& name) {
-  Quorvant::Platform::Core::IService* const service = Quorvant::Platform::Core::ServiceProvider::defaultProvider().getService(name);
+  Quorvant::Platform::Core::IService* const service =
+      Quorvant::Platform::Core::ServiceProvider::defaultProvider().getService(name);
   std::erase(forever<std::vector<AString>>(), AString(name));  // a copy: the name may stand in that list
   delete service;
 }

@@ -20,12 +20,12 @@ struct TestHost::Saved {
   // Starts a second before it wraps, so that comparisons which don't stand that fail in tests.
   std::int64_t clock = host::stoppedClock().exchange((std::int64_t(1) << 32) - 1000);
   Screen screen = std::exchange(gfx::screen(), Screen());
-  Languages languages = std::exchange(gfx::languages(), Languages{0x409, 0x409});   // English, whoever runs the test
+  Languages languages = std::exchange(gfx::languages(), Languages{0x409, 0x409});  // English, whoever runs the test
   int bitmapsToFail = std::exchange(gfx::bitmapsToFail, 0);
   std::vector<DebugModes::DebugMode*> modesOn;
   LogHandler handler;
 
-  std::mutex lock;                 // of the entries
+  std::mutex lock;  // of the entries
   std::vector<LogEntry> entries;
 
   template<class Wanted> std::string take(Wanted wanted) {

@@ -8,15 +8,15 @@
 namespace gfx {
 namespace {
 
-void reportException(char const* what, char const* text) { dbgWarn(10, "Tasks/AlternatingThread", "%s ended with an exception: %s", what, text); }
+void reportException(char const* what, char const* text) {
+  dbgWarn(10, "Tasks/AlternatingThread", "%s ended with an exception: %s", what, text);
+}
 
 // Runs the function. What it throws is reported.
 template<class F> void runReporting(char const* what, F const& function) {
   try {
     function();
-  } catch (std::exception const& exception) {
-    reportException(what, exception.what());
-  } catch (...) {
+  } catch (std::exception const& exception) { reportException(what, exception.what()); } catch (...) {
     reportException(what, "of an unknown type");
   }
 }
@@ -30,7 +30,7 @@ AlternatingThread::~AlternatingThread() {
 
 bool AlternatingThread::start(char const* name, std::function<void()> body) {
   if (isAlive()) return false;
-  if (m_thread.joinable()) m_thread.join();      // an earlier one that ended by itself
+  if (m_thread.joinable()) m_thread.join();  // an earlier one that ended by itself
 
   auto const setEnded = [this](bool ended) {
     std::lock_guard const guard(m_lock);
@@ -42,10 +42,10 @@ bool AlternatingThread::start(char const* name, std::function<void()> body) {
   try {
     m_thread = std::thread([setEnded, name = std::string(name).substr(0, 15), body = std::move(body)]() mutable {
       pthread_setname_np(pthread_self(), name.c_str());
-      runReporting("A thread", std::exchange(body, nullptr));    // what the body holds is gone before the end is seen
+      runReporting("A thread", std::exchange(body, nullptr));  // what the body holds is gone before the end is seen
       setEnded(true);
     });
-  } catch (std::exception const&) {              // no memory or no more threads
+  } catch (std::exception const&) {  // no memory or no more threads
     setEnded(true);
     return false;
   }
@@ -89,7 +89,7 @@ void AlternatingThread::waitForTurn() {
     std::function<void()> const& function = *std::exchange(m_function, nullptr);
     m_calling = true;
     guard.unlock();
-    struct Called {                              // also when the function throws; the turn then stays with the owner
+    struct Called {  // also when the function throws; the turn then stays with the owner
       AlternatingThread& thread;
       std::unique_lock<std::mutex>& guard;
       ~Called() {

@@ -10,7 +10,8 @@ bool s_insideCallback = false;
 std::int64_t milliseconds() {
   std::int64_t const stopped = gfx::host::stoppedClock().load(std::memory_order_relaxed);
   if (stopped >= 0) return stopped;
-  return std::chrono::duration_cast<std::chrono::milliseconds>(std::chrono::steady_clock::now().time_since_epoch()).count();
+  return std::chrono::duration_cast<std::chrono::milliseconds>(std::chrono::steady_clock::now().time_since_epoch())
+      .count();
 }
 
 }
@@ -33,7 +34,7 @@ std::uint32_t GetTickCount() { return std::uint32_t(milliseconds()); }
 
 std::uintptr_t SetTimer(void*, std::uintptr_t, std::uint32_t period, TIMERPROC callback) {
   static std::uintptr_t lastId = 0;
-  period = std::max(period, 1u);   // with 0 it would be due forever
+  period = std::max(period, 1u);  // with 0 it would be due forever
   gfx::host::timers()[++lastId] = {milliseconds() + period, period, callback};
   return lastId;
 }

@@ -21,16 +21,15 @@ void reportError(std::exception_ptr const& error) {
   std::string text = "of an unknown type";
   try {
     std::rethrow_exception(error);
-  } catch (std::exception const& exception) {
-    text = exception.what();
-  } catch (...) {}
+  } catch (std::exception const& exception) { text = exception.what(); } catch (...) {
+  }
   dbgWarn(8, "Tasks/Task", "A background task ended with an exception: %s", text.c_str());
 }
 
 }
 
-// Shared by the handle and the worker. Has a plain pointer to the task: the last reference to that must not die on a worker,
-// after its owner believed that all was over.
+// Shared by the handle and the worker. Has a plain pointer to the task: the last reference to that must not die on a
+// worker, after its owner believed that all was over.
 struct TaskRunHandle::Run {
   struct Pool {
     // On a single processor there would be no worker without the wider limit.
@@ -38,10 +37,10 @@ struct TaskRunHandle::Run {
     tbb::task_arena workers{availableWorkers(), 0};
     std::mutex lock;
     std::deque<std::shared_ptr<Run>> queue;
-    int accepted = 0;                            // runs that haven't ended
+    int accepted = 0;  // runs that haven't ended
   };
   static Pool& pool() {
-    static Pool& pool = *new Pool;               // never destroyed: static destructors end tasks too
+    static Pool& pool = *new Pool;  // never destroyed: static destructors end tasks too
     return pool;
   }
 
@@ -76,9 +75,7 @@ struct TaskRunHandle::Run {
     try {
       CostAccumulator::Scope const scope(task->getCostAccumulator());
       task->produceResults();
-    } catch (...) {
-      thrown = std::current_exception();
-    }
+    } catch (...) { thrown = std::current_exception(); }
     std::lock_guard const guard(lock);
     error = std::move(thrown);
     end();
@@ -99,14 +96,14 @@ struct TaskRunHandle::Run {
   std::mutex lock;
   std::condition_variable ended;
   enum { Waiting, Running, Ended } state = Waiting;
-  std::exception_ptr error;                      // for the next who waits
+  std::exception_ptr error;  // for the next who waits
 };
 
 TaskRunHandle::TaskRunHandle() noexcept = default;
 TaskRunHandle::TaskRunHandle(TaskRunHandle&&) noexcept = default;
 
 TaskRunHandle& TaskRunHandle::operator=(TaskRunHandle&& other) noexcept {
-  TaskRunHandle const old(std::move(*this));     // cancelled and waited for at the end of this function
+  TaskRunHandle const old(std::move(*this));  // cancelled and waited for at the end of this function
   m_task = std::move(other.m_task);
   m_run = std::move(other.m_run);
   return *this;
@@ -122,7 +119,7 @@ TaskRunHandle::operator bool() const { return m_run != nullptr; }
 void TaskRunHandle::cancel() {
   if (!m_run) return;
   std::lock_guard const guard(m_run->lock);
-  if (m_run->state == Run::Ended) return;        // the task may have another run by now
+  if (m_run->state == Run::Ended) return;  // the task may have another run by now
   m_task->m_cancelled = true;
   if (m_run->state == Run::Waiting) m_run->end();
 }
@@ -143,7 +140,7 @@ bool TaskRunHandle::wait(std::chrono::milliseconds limit) {
     std::unique_lock guard(m_run->lock);
     if (!m_run->ended.wait_for(guard, limit, [this] { return m_run->state == Run::Ended; })) return false;
   }
-  wait();                                        // reports what the task threw
+  wait();  // reports what the task threw
   return true;
 }
 

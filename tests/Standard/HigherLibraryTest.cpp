@@ -19,7 +19,8 @@ TEST_F(HigherLibrary, TheFirstObjectIsTheOne) {
   auto first = std::make_unique<Higher>();
   {
     Higher const second;
-    EXPECT_EQ(host.takeReports(), "10 Standard/GraphicsHigherDLLAccess: Multiple instances of DLLAccess_HaldorFoundation detected.\n");
+    EXPECT_EQ(host.takeReports(),
+              "10 Standard/GraphicsHigherDLLAccess: Multiple instances of DLLAccess_HaldorFoundation detected.\n");
     Higher const copy(*first);
     EXPECT_EQ(DLLAccess_HaldorFoundation::getInstance(), first.get());
   }

@@ -10,7 +10,7 @@ TEST(DebugModes, areListedOnceAndOffAtStart) {
     EXPECT_FALSE(mode->isOn()) << mode->getName();
   }
   EXPECT_TRUE(names.contains("GfxDontUseOIT"));
-  EXPECT_TRUE(names.contains("StableAllocationSequence"));   // the host's own
+  EXPECT_TRUE(names.contains("StableAllocationSequence"));  // the host's own
   EXPECT_EQ(DebugModes::GfxUseOldColntolBitmapSize.getCategory(), 3);
   EXPECT_STREQ(DebugModes::GfxDumpPreviewImage.getDescription(), "Dump calbrin asset preview image to c:\\temp\\.");
 }

@@ -13,7 +13,7 @@ void Lamp::configure_(Lighting::Enum lighting, Bulb const* bulb, int level, Bulb
 void Lamp::failAs_(int kind) {
   if (kind == 0) throw ArgumentException(FUNCTION_ID, "kind", "own");
   if (kind == 1) throw InapplicableDataException(FUNCTION_ID, "own");
-  if (kind == 2) setName("");                                  // another public function's exception
+  if (kind == 2) setName("");  // another public function's exception
   if (kind == 3) throw DualOwnership();
 }
 
@@ -26,13 +26,19 @@ namespace {
 
 // What a call throws: "ArgumentNullException bulb: bulb is null."
 template<class F> std::string thrownBy(F call) {
-  try { call(); }
-  catch (ArgumentNullException const& e) { return std::string("null ") + e.getParameterName(); }
-  catch (ArgumentOutOfRangeException const& e) { return std::string("range ") + e.getParameterName() + ": " + e.what(); }
-  catch (ArgumentException const& e) { return std::string("argument ") + e.getParameterName() + ": " + e.what(); }
-  catch (InvalidOperationException const& e) { return std::string("state: ") + e.what(); }
-  catch (InternalException const& e) { return std::string("internal: ") + e.getFunctionId().getSignature(); }
-  catch (DualOwnership const&) { return "dual"; }
+  try {
+    call();
+  } catch (ArgumentNullException const& e) {
+    return std::string("null ") + e.getParameterName();
+  } catch (ArgumentOutOfRangeException const& e) {
+    return std::string("range ") + e.getParameterName() + ": " + e.what();
+  } catch (ArgumentException const& e) {
+    return std::string("argument ") + e.getParameterName() + ": " + e.what();
+  } catch (InvalidOperationException const& e) {
+    return std::string("state: ") + e.what();
+  } catch (InternalException const& e) {
+    return std::string("internal: ") + e.getFunctionId().getSignature();
+  } catch (DualOwnership const&) { return "dual"; }
   return "";
 }
 
@@ -46,12 +52,15 @@ TEST_F(Interface, checksPointersThenEnumerationsThenConditions) {
   broken.m_isBroken = true;
   auto const noLighting = Lighting::Enum(27);
   EXPECT_EQ(thrownBy([&] { lamp.configure(noLighting, nullptr, 101, nullptr); }), "null bulb");
-  EXPECT_EQ(thrownBy([&] { lamp.configure(noLighting, &broken, 101, nullptr); }), "range lighting: Please refer to Lighting.");
+  EXPECT_EQ(thrownBy([&] { lamp.configure(noLighting, &broken, 101, nullptr); }),
+            "range lighting: Please refer to Lighting.");
   lamp.m_isOn = false;
   EXPECT_EQ(thrownBy([&] { lamp.configure(Lighting::ExteriorSun, &broken, 101, nullptr); }), "state: The lamp is off.");
   lamp.m_isOn = true;
-  EXPECT_EQ(thrownBy([&] { lamp.configure(Lighting::ExteriorSun, &broken, 101, nullptr); }), "range level: The level is 0 to 100.");
-  EXPECT_EQ(thrownBy([&] { lamp.configure(Lighting::ExteriorSun, &broken, 100, nullptr); }), "argument bulb: The bulb is broken.");
+  EXPECT_EQ(thrownBy([&] { lamp.configure(Lighting::ExteriorSun, &broken, 101, nullptr); }),
+            "range level: The level is 0 to 100.");
+  EXPECT_EQ(thrownBy([&] { lamp.configure(Lighting::ExteriorSun, &broken, 100, nullptr); }),
+            "argument bulb: The bulb is broken.");
   EXPECT_EQ(lamp.m_lighting, Lighting::InteriorSun);
   EXPECT_EQ(thrownBy([&] { lamp.configure(Lighting::ExteriorSun, &good, 100, nullptr); }), "");
   EXPECT_EQ(lamp.getLevel(), 100);
@@ -88,7 +97,7 @@ TEST_F(Interface, readsWhatOlderVersionsStored) {
   part.set("m_oOldBulb", oldBulb);
   ASSERT_EQ(gfx::readObject(data, &read), 0);
   EXPECT_EQ(read->m_upgrades, 3);
-  EXPECT_EQ(read->m_level, 90);                                // (8 + version 1) * 10
+  EXPECT_EQ(read->m_level, 90);  // (8 + version 1) * 10
   EXPECT_FALSE(read->m_isOn);
   EXPECT_EQ(read->m_bulb.m_watts, 25);
 }
@@ -99,6 +108,8 @@ TEST_F(Interface, describesItsClassesToTheHost) {
   std::string described;
   for (VerifyFieldProperties::OrlixClass const& c : event.classes())
     if (c.cls == Lamp::s_GetARunTimeClass() || c.cls == Bulb::s_GetARunTimeClass())
-      described += AString::format("%s %s %d%d%d %d/%d;", c.cls->getName(), c.definitionFile, c.isPlain, c.hasLayout, c.isGenerated, int(c.dataSize), int(c.size)).toUtf8();
+      described += AString::format("%s %s %d%d%d %d/%d;", c.cls->getName(), c.definitionFile, c.isPlain, c.hasLayout,
+                                   c.isGenerated, int(c.dataSize), int(c.size))
+                       .toUtf8();
   EXPECT_EQ(described, "Lamp gensrc/lamp 001 0/" + std::to_string(sizeof(Lamp)) + ";Bulb gensrc/lamp 011 9/16;");
 }

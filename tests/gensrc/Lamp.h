@@ -29,7 +29,7 @@ public:
   Lighting::Enum m_lighting = Lighting::InteriorSun;
   int m_level = 0;
   bool m_isOn = true;
-  int m_upgrades = 0;                    // how often an upgrade ran; not stored
+  int m_upgrades = 0;  // how often an upgrade ran; not stored
 
 private:
   void configure_(Lighting::Enum lighting, Bulb const* bulb, int level, Bulb const* spare);
@@ -37,8 +37,16 @@ private:
   void failAs_(int kind);
   bool isOn_() const { return m_isOn; }
   void upgrade_m_brightness_(double const& brightness, ClassUpgradeContext const& context);
-  void upgrade_m_isDark_(bool const& isDark, ClassUpgradeContext const&) { m_isOn = !isDark; ++m_upgrades; }
-  void upgrade_m_oOldBulb_(Owner<Bulb> const& bulb, ClassUpgradeContext const&) { if (bulb) m_bulb = *bulb; ++m_upgrades; }
+  void upgrade_m_isDark_(bool const& isDark, ClassUpgradeContext const&) {
+    m_isOn = !isDark;
+    ++m_upgrades;
+  }
+  void upgrade_m_oOldBulb_(Owner<Bulb> const& bulb, ClassUpgradeContext const&) {
+    if (bulb) m_bulb = *bulb;
+    ++m_upgrades;
+  }
   void upgrade_2_() { m_level *= 10; }
-  void upgrade_any_() { if (m_level > 100) m_level = 100; }
+  void upgrade_any_() {
+    if (m_level > 100) m_level = 100;
+  }
 };

@@ -16,7 +16,7 @@ protected:
 };
 
 TEST_F(HouseTest, looksTheSameHoweverItIsDrawn) {
-  Model town;                                                  // enough elements for many threads
+  Model town;  // enough elements for many threads
   for (int i = 0; i < 9; ++i) town.addHouse(Trf(XYZ(i % 3 * 70, i / 3 * -62, 0)));
   PlanPicture serial(town, width, height, 290, XYZ(93, -49, 0)), parallel(town, width, height, 290, XYZ(93, -49, 0));
   serial.setParallel(false);
@@ -57,6 +57,7 @@ TEST_F(HouseTest, showsWhatAPlanShows) {
   EXPECT_FALSE(colors.contains(0xFF0000)) << "ceilings are hidden";
 
   colors.clear();
-  m_picture.getBitmap()->forEachPixel(CRect(0, height - 24, width, height), [&](std::uint32_t pixel) { colors.insert(pixel); });
+  m_picture.getBitmap()->forEachPixel(CRect(0, height - 24, width, height),
+                                      [&](std::uint32_t pixel) { colors.insert(pixel); });
   EXPECT_EQ(colors, std::set<std::uint32_t>{0xFFFFFF}) << "the garden path ends at the crop region";
 }

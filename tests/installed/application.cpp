@@ -9,9 +9,13 @@
 #include "platform/objects/ObjectStore.h"
 #include "platform/services/Resources.h"
 
-struct View : GView { View() { setCombinedTrf(); } };          // a foot is a pixel, y is up
+// a foot is a pixel, y is up
+struct View : GView {
+  View() { setCombinedTrf(); }
+};
 
-// Stores and reads a line, draws it, and looks whether its ten pixels are there. The built-in pictures must have come along too.
+// Stores and reads a line, draws it, and looks whether its ten pixels are there. The built-in pictures must have come
+// along too.
 int main() {
   InitGraphicsDLL();
   XYZ const ends[2] = {{2, -3, 0}, {12, -3, 0}};

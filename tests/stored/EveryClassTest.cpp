@@ -54,12 +54,14 @@ void changeNumbers(StoredNumbers* numbers) {
   std::size_t const size = sizeOf(numbers->kind);
   if (below(4) == 0) numbers->bytes.resize(below(12) * size);
   for (std::size_t place = 0; place < numbers->bytes.size(); place += size)
-    if (below(2)) withNumberType(numbers->kind, [&](auto number) {
-      using Number = decltype(number);
-      if constexpr (std::is_floating_point_v<Number>) number = Number(anyOf({0., 1., -1., 0.5, 2., 30., 1e-10, 1e9, -1e30, double(INFINITY), double(NAN)}));
-      else number = Number(anyOf({0, 1, -1, 2, 3, 7, 31, 255, 65536, INT_MIN, INT_MAX}));
-      std::memcpy(numbers->bytes.data() + place, &number, size);
-    });
+    if (below(2))
+      withNumberType(numbers->kind, [&](auto number) {
+        using Number = decltype(number);
+        if constexpr (std::is_floating_point_v<Number>)
+          number = Number(anyOf({0., 1., -1., 0.5, 2., 30., 1e-10, 1e9, -1e30, double(INFINITY), double(NAN)}));
+        else number = Number(anyOf({0, 1, -1, 2, 3, 7, 31, 255, 65536, INT_MIN, INT_MAX}));
+        std::memcpy(numbers->bytes.data() + place, &number, size);
+      });
 }
 
 // Changes one value, or puts a new object in its place.
@@ -68,14 +70,15 @@ void changeAnything(StoredData* data) {
   std::vector<StoredValue*> values;
   collectValues(data->objects[below(data->objects.size())], &values);
   if (values.empty()) return;
-  StoredValue const record{newObject(*classes[below(classes.size())])}, owned{StoredLink{int(data->objects.size()), true}};
+  StoredValue const record{newObject(*classes[below(classes.size())])},
+      owned{StoredLink{int(data->objects.size()), true}};
   StoredValue const any = below(3) ? owned : record;
   StoredValue& value = *values[below(values.size())];
   if (auto* numbers = std::get_if<StoredNumbers>(&value.content)) changeNumbers(numbers);
   else if (auto* text = std::get_if<std::u16string>(&value.content)) *text += char16_t(below(0x10000));
   else if (auto* list = std::get_if<StoredList>(&value.content)) below(4) ? list->push_back(any) : list->clear();
   else value = std::holds_alternative<std::monostate>(value.content) ? any : StoredValue();
-  data->objects.push_back(newObject(*classes[below(classes.size())]));   // the owned one; it goes when nobody owns it
+  data->objects.push_back(newObject(*classes[below(classes.size())]));  // the owned one; it goes when nobody owns it
 }
 
 void useCurve(GCurve const& curve) {
@@ -100,10 +103,10 @@ void use(AObject const& object) {
 
 }
 
-// What a new object of each class stores is changed again and again. Changes that can be read are kept, so that trees of odd objects grow, and are used
-// as an application would. The sanitizers watch.
+// What a new object of each class stores is changed again and again. Changes that can be read are kept, so that trees
+// of odd objects grow, and are used as an application would. The sanitizers watch.
 TEST(EveryStoredClass, SurvivesWhatAFileMaySay) {
-  LogHandler const before = setLogHandler([](LogEntry const&) {});       // thousands of warnings are expected
+  LogHandler const before = setLogHandler([](LogEntry const&) {});  // thousands of warnings are expected
   int tries = 0, reads = 0;
   for (ClassData const* cls : storedClasses()) {
     StoredData good{{newObject(*cls)}};

@@ -7,7 +7,8 @@
 #include "GraphUtil/Contexts/Recording/GRenderNodeStorageSymbol.h"
 #include "platform/diagnostics/DumpContext.h"
 
-// One drawing command of every kind. Their graphic nodes are plain groups: good for everything but drawing. What they share can be counted.
+// One drawing command of every kind. Their graphic nodes are plain groups: good for everything but drawing. What they
+// share can be counted.
 class AllRenderNodes {
 public:
   // visit(command), in the order of the kinds
@@ -15,23 +16,27 @@ public:
 
   // How many holders the shared objects have, all together
   int numReferences() const {
-    return text->getRefCt().get() + filling->getRefCt().get() + element->getRefCt().get() + viewport->getRefCt().get() + pass->getRefCt().get()
-         + canvas->getRefCt().get() + asset->getRefCt().get() + category->getRefCt().get() + attribute->getRefCt().get() + geometry->getRefCt().get()
-         + symbol->getRefCt().get();
+    return text->getRefCt().get() + filling->getRefCt().get() + element->getRefCt().get() + viewport->getRefCt().get() +
+           pass->getRefCt().get() + canvas->getRefCt().get() + asset->getRefCt().get() + category->getRefCt().get() +
+           attribute->getRefCt().get() + geometry->getRefCt().get() + symbol->getRefCt().get();
   }
 
   struct Text : GTextHolder {
     GGroup node;
     GText const* getText() const override { return nullptr; }
-    GNode const* getText() { return &node; }                   // what the commands' constructors find
+    GNode const* getText() { return &node; }  // what the commands' constructors find
   };
   struct Filling : GFillingHolder {
     GGroup node;
     GFilling const* getFilling() const override { return reinterpret_cast<GFilling const*>(this); }
     GNode const* getFilling() { return &node; }
   };
-  struct RichText : GGroup { bool getDrawPrehiliteBox() const { return true; } };
-  struct Instance : GGroup { ElementId getSymbolId() const { return ElementId(1234); } };
+  struct RichText : GGroup {
+    bool getDrawPrehiliteBox() const { return true; }
+  };
+  struct Instance : GGroup {
+    ElementId getSymbolId() const { return ElementId(1234); }
+  };
   struct Mesh : AObject {
     double value = 0;
     int getOptions() const { return 5; }
@@ -42,7 +47,9 @@ public:
     bool compare(GCustomAttr const& other) const override { return &other == this; }
     void dump(ADumpContext& out) const override { out.printf(" custom\n"); }
   };
-  struct Geometry : GCustomGeom { bool compare(GCustomGeom const& other) const override { return &other == this; } };
+  struct Geometry : GCustomGeom {
+    bool compare(GCustomGeom const& other) const override { return &other == this; }
+  };
 
   RefPtr<Text> text = new Text;
   RefPtr<Filling> filling = new Filling;
@@ -50,7 +57,8 @@ public:
   RefPtr<GContextViewportInfo> viewport = new GContextViewportInfo;
   RefPtr<GContextViewportPassInfo> pass = new GContextViewportPassInfo;
   RefPtr<GContextCanvasInfo> canvas = new GContextCanvasInfo;
-  RefPtr<RenderingAssetHolder> asset = new RenderingAssetHolder(Owner<RenderingAsset>(new RenderingAsset("Brick", RenderingAssetType::Appearance)));
+  RefPtr<RenderingAssetHolder> asset =
+      new RenderingAssetHolder(Owner<RenderingAsset>(new RenderingAsset("Brick", RenderingAssetType::Appearance)));
   RefPtr<GContextCategoryInfo> category = new GContextCategoryInfo(ElementId(1), ElementId(2), "Walls", "Outer");
   RefPtr<Attribute> attribute = new Attribute;
   RefPtr<Geometry> geometry = new Geometry;
@@ -105,7 +113,8 @@ template<class Visit> void AllRenderNodes::forEach(Visit const& visit) {
   visit(GPointRenderNode(ABOUT(GPoint)));
   visit(GArcRenderNode(ABOUT(GArc)));
   visit(GLineRenderNode(ABOUT(GLine)));
-  GImposterRenderNode const imposter(ABOUT(GImposter), new RenderingAsset("Tree", RenderingAssetType::Appearance), new Trf, ElementId(11));
+  GImposterRenderNode const imposter(ABOUT(GImposter), new RenderingAsset("Tree", RenderingAssetType::Appearance),
+                                     new Trf, ElementId(11));
   imposter.setImposterData(new GImposterData);
   visit(imposter);
   visit(GGroupRenderNode(&node));

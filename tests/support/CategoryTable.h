@@ -12,7 +12,9 @@ public:
   void addCategory(int id, int parentId = -1, char const* name = "") {
     m_categories[ElementId(id)] = Category(ElementId(parentId), name, CategoryType::Model, 0);
   }
-  void addStyle(int id, int categoryId, int type, GStyle const& style) { m_styles[ElementId(id)] = {ElementId(categoryId), type, style}; }
+  void addStyle(int id, int categoryId, int type, GStyle const& style) {
+    m_styles[ElementId(id)] = {ElementId(categoryId), type, style};
+  }
 
   Category const* getCategory(ElementId id) const override {
     ++numLookups;
@@ -42,12 +44,17 @@ public:
       if (category.getParentCategoryId() == categoryId) ids->append(id);
   }
   void fillCategoryByNameCache(CategoryByNameCache* cache, bool, bool, bool) const override {
-    for (auto const& [id, category] : m_categories) cache->addCategory(category.getName(), category.getParentCategoryId(), id);
+    for (auto const& [id, category] : m_categories)
+      cache->addCategory(category.getName(), category.getParentCategoryId(), id);
   }
-  mutable std::atomic<int> numLookups{0};                      // by all threads
+  mutable std::atomic<int> numLookups{0};  // by all threads
 
 private:
-  struct Style { ElementId categoryId; int type; GStyle style; };
+  struct Style {
+    ElementId categoryId;
+    int type;
+    GStyle style;
+  };
   std::map<ElementId, Category> m_categories;
   std::map<ElementId, Style> m_styles;
   GStyle m_defaultStyle;

@@ -29,8 +29,8 @@ public:
     return Clip_Untouched;
   }
 
-  NodeClipStatus clipLine(double const p0[3], double const p1[3], double const* range, Arr<double[3]>* starts, Arr<double[3]>* ends,
-                          Arr<double[2]>* ranges) const override {
+  NodeClipStatus clipLine(double const p0[3], double const p1[3], double const* range, Arr<double[3]>* starts,
+                          Arr<double[3]>* ends, Arr<double[2]>* ranges) const override {
     double from, to;
     if (!findInside(XYZ(p0), XYZ(p1), &from, &to)) return Clip_Outside;
     double const* params = range ? range : unit;
@@ -41,9 +41,10 @@ public:
     return from == 0 && to == 1 ? Clip_Untouched : Clip_Cut;
   }
 
-  NodeClipStatus clipPolyline(Arr<double[3]> const& points, double const* range, Arr<Arr<double[3]>>* pieces, Arr<double[2]>* ranges,
-                              Arr<double[2]>* shares) const override {
-    if (std::all_of(points.begin(), points.end(), [&](auto& p) { return clipPoint(p) != Clip_Outside; })) return Clip_Untouched;
+  NodeClipStatus clipPolyline(Arr<double[3]> const& points, double const* range, Arr<Arr<double[3]>>* pieces,
+                              Arr<double[2]>* ranges, Arr<double[2]>* shares) const override {
+    if (std::all_of(points.begin(), points.end(), [&](auto& p) { return clipPoint(p) != Clip_Outside; }))
+      return Clip_Untouched;
     double const* params = range ? range : unit;
     bool goesOn = false, found = false;
     for (int i = 0; i + 1 < points.size(); ++i) {
@@ -54,10 +55,12 @@ public:
         double const first = (i + from) / (points.size() - 1), last = (i + to) / (points.size() - 1);
         if (!goesOn || from > 0) {
           append(at(points[i], points[i + 1], from), pieces->extend());
-          (*shares->extend())[0] = first; (*ranges->extend())[0] = std::lerp(params[0], params[1], first);
+          (*shares->extend())[0] = first;
+          (*ranges->extend())[0] = std::lerp(params[0], params[1], first);
         }
         append(at(points[i], points[i + 1], to), &pieces->back());
-        shares->back()[1] = last; ranges->back()[1] = std::lerp(params[0], params[1], last);
+        shares->back()[1] = last;
+        ranges->back()[1] = std::lerp(params[0], params[1], last);
       }
       goesOn = isInside && to == 1;
     }
@@ -95,21 +98,31 @@ public:
 
   void setClipPlanes(Arr<double[3]> const& planes) override { m_levels.back() = planes; }
   Arr<double[3]> const& getClipPlanes() const override { return m_levels.back(); }
-  void pushClipPlanes(Trf const& modelToLocal) override { m_levels.append(Arr<double[3]>(m_levels[0])); transformClipPlanes(modelToLocal); }
+  void pushClipPlanes(Trf const& modelToLocal) override {
+    m_levels.append(Arr<double[3]>(m_levels[0]));
+    transformClipPlanes(modelToLocal);
+  }
   void transformClipPlanes(Trf const& trf) override {
     for (int i = 0; i < numPlanes(); ++i) reinterpret_cast<SimplePlane&>(m_levels.back()[2 * i]).transform(trf);
   }
-  void popClipPlanes() override { if (m_levels.size() > 1) m_levels.removeLast(); }
+  void popClipPlanes() override {
+    if (m_levels.size() > 1) m_levels.removeLast();
+  }
 
 private:
   static constexpr double unit[2] = {0, 1};
-  static XYZ at(double const* a, double const* b, double t) { return t == 0 ? XYZ(a) : t == 1 ? XYZ(b) : (1 - t) * XYZ(a) + t * XYZ(b); }
+  static XYZ at(double const* a, double const* b, double t) {
+    return t == 0 ? XYZ(a) : t == 1 ? XYZ(b) : (1 - t) * XYZ(a) + t * XYZ(b);
+  }
   static void append(XYZ const& p, Arr<double[3]>* points) { std::copy_n(p.data(), 3, *points->extend()); }
 
   int numPlanes() const { return getClipPlanes().size() / 2; }
-  double depth(int plane, XYZ const& p) const { return (p - XYZ(getClipPlanes()[2 * plane])).dot(XYZ(getClipPlanes()[2 * plane + 1])); }
+  double depth(int plane, XYZ const& p) const {
+    return (p - XYZ(getClipPlanes()[2 * plane])).dot(XYZ(getClipPlanes()[2 * plane + 1]));
+  }
   bool findInside(XYZ const& p0, XYZ const& p1, double* from, double* to) const {
-    *from = 0; *to = 1;
+    *from = 0;
+    *to = 1;
     for (int i = 0; i < numPlanes(); ++i) {
       double const depth0 = depth(i, p0), depth1 = depth(i, p1);
       if (depth0 < 0 && depth1 < 0) return false;
@@ -119,5 +132,5 @@ private:
     return *from <= *to;
   }
 
-  Arr<Arr<double[3]>> m_levels;                                      // the model's planes, then those of each nested level
+  Arr<Arr<double[3]>> m_levels;  // the model's planes, then those of each nested level
 };

@@ -3,7 +3,9 @@
 #include <gtest/gtest.h>
 #include <ostream>
 
-inline std::ostream& operator<<(std::ostream& out, XYZ const& p) { return out << "(" << p.x << ", " << p.y << ", " << p.z << ")"; }
+inline std::ostream& operator<<(std::ostream& out, XYZ const& p) {
+  return out << "(" << p.x << ", " << p.y << ", " << p.z << ")";
+}
 
 // EXPECT_TRUE(isNear(point, {1, 2, 3})) says where the point is when it isn't there.
 inline testing::AssertionResult isNear(XYZ const& a, XYZ const& b, double tol = 1e-12) {

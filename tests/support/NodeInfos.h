@@ -18,11 +18,14 @@ public:
     setSymbolId(ElementId(symbolId));
   }
   Owner<InstInfoBase> clone() const override { return Owner<InstInfoBase>(new TestInstInfo(*this)); }
-  GRep* getSymbolGRep(DBView const* view) const override { askedView = view; return m_symbol; }
+  GRep* getSymbolGRep(DBView const* view) const override {
+    askedView = view;
+    return m_symbol;
+  }
   AString getSymbolName() const override { return "Symbol"; }
-  mutable DBView const* askedView = nullptr;                     // the last time that someone asked for the symbol
+  mutable DBView const* askedView = nullptr;  // the last time that someone asked for the symbol
 private:
-  GRep* m_symbol;                                                // kept by the test, not stored
+  GRep* m_symbol;  // kept by the test, not stored
 };
 
 class TestImageInfo : public ImageInfoBase {
@@ -31,7 +34,7 @@ public:
   Owner<ImageInfoBase> clone() const override { return Owner<ImageInfoBase>(new TestImageInfo(*this)); }
   void prepareImage(MFCView*) const override {}
   ARasterImage* getRasterImage() const override { return image; }
-  ARasterImage* image = nullptr;                                 // kept by the test, not stored
+  ARasterImage* image = nullptr;  // kept by the test, not stored
 };
 
 class TestPointCloudInfo : public PointCloudInfoBase {
@@ -41,7 +44,7 @@ public:
   AString getEngineId() const override { return "Engine"; }
   AString getCloudId() const override { return "Cloud"; }
   IPointCloudAccess* getAccess() const override { return access; }
-  IPointCloudAccess* access = nullptr;                           // kept by the test, not stored
+  IPointCloudAccess* access = nullptr;  // kept by the test, not stored
 };
 
 // A viewport of 4 x 2 feet of the sheet
@@ -68,5 +71,5 @@ public:
   }
   ElementId getDestinationId() const override { return ElementId(3); }
   int m_rotation = 0;
-  bool exists = true;                                            // not stored
+  bool exists = true;  // not stored
 };

@@ -17,14 +17,22 @@
 //   triangle, point, outline, polymesh, bitmap, point cloud
 class PrimitiveLog : public GOutput {
 public:
-  std::string take() { return std::exchange(m_text, {}); }     // what came since the last call
+  std::string take() { return std::exchange(m_text, {}); }  // what came since the last call
 
   void drawPolymesh(GFacetedTopology const*) override { write("polymesh\n"); }
-  void drawTriangle(double const* p0, double const* p1, double const* p2) override { write("triangle"); point(p0); point(p1); point(p2); write("\n"); }
+  void drawTriangle(double const* p0, double const* p1, double const* p2) override {
+    write("triangle");
+    point(p0);
+    point(p1);
+    point(p2);
+    write("\n");
+  }
   void drawPolyline(Arr<double[3]> const& points, double const* params, double const* range, bool filled) override {
     write(filled ? "polygon" : "polyline");
     for (auto const& p : points) point(p);
-    pair("at", params); pair("range", range); write("\n");
+    pair("at", params);
+    pair("range", range);
+    write("\n");
   }
   void drawRegion(Arr<int> const& loopSizes, Arr<double[3]> const& points) override {
     write("region");
@@ -33,11 +41,32 @@ public:
     for (auto const& p : points) point(p);
     write("\n");
   }
-  void drawLine(double const* p0, double const* p1, double const* params) override { write("line"); point(p0); point(p1); pair("at", params); write("\n"); }
-  void drawPoint(double const* p) override { write("point"); point(p); write("\n"); }
-  void drawOutline(Outline const& box) override { write("outline"); point(box[0].data()); point(box[1].data()); write("\n"); }
-  void drawBitmap(GContextBitmapDrawInfo const& info) override { write("bitmap"); point(info.getPosition().data()); write("\n"); }
-  void drawPointCloud(GContextPointCloudDrawInfo const& info) override { write("point cloud %d\n", info.points.size()); }
+  void drawLine(double const* p0, double const* p1, double const* params) override {
+    write("line");
+    point(p0);
+    point(p1);
+    pair("at", params);
+    write("\n");
+  }
+  void drawPoint(double const* p) override {
+    write("point");
+    point(p);
+    write("\n");
+  }
+  void drawOutline(Outline const& box) override {
+    write("outline");
+    point(box[0].data());
+    point(box[1].data());
+    write("\n");
+  }
+  void drawBitmap(GContextBitmapDrawInfo const& info) override {
+    write("bitmap");
+    point(info.getPosition().data());
+    write("\n");
+  }
+  void drawPointCloud(GContextPointCloudDrawInfo const& info) override {
+    write("point cloud %d\n", info.points.size());
+  }
 
   [[gnu::format(printf, 2, 3)]] void write(char const* format, ...) {
     char text[400];
@@ -49,28 +78,37 @@ public:
   }
 
 private:
-  void point(double const* p) { write(" (%g, %g, %g)", p[0] + 0.0, p[1] + 0.0, p[2] + 0.0); }   // + 0.0: no -0
-  void pair(char const* name, double const* values) { if (values) write(" %s %g %g", name, values[0], values[1]); }
+  void point(double const* p) { write(" (%g, %g, %g)", p[0] + 0.0, p[1] + 0.0, p[2] + 0.0); }  // + 0.0: no -0
+  void pair(char const* name, double const* values) {
+    if (values) write(" %s %g %g", name, values[0], values[1]);
+  }
   std::string m_text;
 };
 
 // The least that a context must have: it keeps the attributes, asks geometry for its primitives, and writes these down.
 class PlainContext : public GContextGdi {
 public:
-  explicit PlainContext(GView* view = nullptr) { if (view) setViewportInfo(GContextViewportInfo(nullptr, CRect(), view)); }
+  explicit PlainContext(GView* view = nullptr) {
+    if (view) setViewportInfo(GContextViewportInfo(nullptr, CRect(), view));
+  }
   PrimitiveLog log;
   GOutput* output() override { return &log; }
   GOutput* solidOutput() override { return &log; }
 
   GRenderResults drawColorNode(GColorRenderNode const& node) override { return keep(colorNode(), node); }
   GRenderResults drawLineWidthNode(GLineWidthRenderNode const& node) override { return keep(lineWidthNode(), node); }
-  GRenderResults drawLinePatternNode(GLinePatternRenderNode const& node) override { return keep(linePatternNode(), node); }
+  GRenderResults drawLinePatternNode(GLinePatternRenderNode const& node) override {
+    return keep(linePatternNode(), node);
+  }
   GRenderResults drawCommAttrNode(GCommAttrRenderNode const& node) override { return keep(commAttrNode(), node); }
   GRenderResults drawMaterialNode(GMaterialRenderNode const& node) override { return keep(materialNode(), node); }
   GRenderResults drawClippingNode(GClippingRenderNode const& node) override { return keep(clippingNode(), node); }
   GRenderResults drawStyleNode(GStyleRenderNode const& node) override { return keep(styleNode(), node); }
 
-  GRenderResults drawGeomNode(GGeomRenderNode const& node) override { node._getDrawData_(this); return GRR_GoOn; }
+  GRenderResults drawGeomNode(GGeomRenderNode const& node) override {
+    node._getDrawData_(this);
+    return GRR_GoOn;
+  }
   GRenderResults drawMatrixNode(GMatrixRenderNode const&) override { return GRR_GoOn; }
   GRenderResults drawVisiNode(GVisiRenderNode const&) override { return GRR_GoOn; }
   GRenderResults drawTextNode(GTextRenderNode const&) override { return GRR_GoOn; }
@@ -89,15 +127,20 @@ public:
   CDC* getDC() override { return nullptr; }
 
 private:
-  template<class Node> static GRenderResults keep(Node* current, Node const& node) { current->assign(node); return GRR_GoOn; }
+  template<class Node> static GRenderResults keep(Node* current, Node const& node) {
+    current->assign(node);
+    return GRR_GoOn;
+  }
 };
 
 // Also writes down the operations by which commands arrive: "drawColorNode\n"
 class TestContext : public PlainContext {
 public:
   using PlainContext::PlainContext;
-#define DRAW_OPERATION(drawNode, Node) \
-  GRenderResults drawNode(Node const& node) override { log.write("%s\n", #drawNode); return PlainContext::drawNode(node); }
+#define DRAW_OPERATION(drawNode, Node)                 \
+  GRenderResults drawNode(Node const& node) override { \
+    log.write("%s\n", #drawNode);                      \
+    return PlainContext::drawNode(node);               \
+  }
 #include "GraphUtil/Contexts/OutputOperations.def"
 };
-

@@ -6,5 +6,6 @@
 class TestDrawer : public Drawer {
 public:
   TestDrawer(GView* view, GContext* context, StyleSettings const* styles = nullptr, AUnits const* units = nullptr)
-    : Drawer(view, context, nullptr, nullptr, nullptr, nullptr, {}, DisplayStyle::Wireframe, {}, 0xFFFFFF, false, styles, units, false) {}
+    : Drawer(view, context, nullptr, nullptr, nullptr, nullptr, {}, DisplayStyle::Wireframe, {}, 0xFFFFFF, false,
+             styles, units, false) {}
 };

@@ -15,8 +15,8 @@
 #include <atomic>
 #include <functional>
 
-// The floor plans of the example, of any elements, and with a look behind the scenes. They are drawn at 1:96 into 800 x 600 pixels: 12 pixels a foot, from
-// (0, 0) down to (66.7, -50).
+// The floor plans of the example, of any elements, and with a look behind the scenes. They are drawn at 1:96 into 800 x
+// 600 pixels: 12 pixels a foot, from (0, 0) down to (66.7, -50).
 
 struct TestPlanView : PlanView {
   TestPlanView() : PlanView(800, 600, 96, XYZ(100 / 3.0, -25, 0)) {}
@@ -28,12 +28,12 @@ public:
   using PlanLayer::PlanLayer;
   Arr<GRepHolder>& records = m_records;
 
-  bool drawsDirectly = false;                                  // without recordings
-  std::function<void(Drawer*, GRepHolder const&)> prepare;     // of each element
+  bool drawsDirectly = false;                               // without recordings
+  std::function<void(Drawer*, GRepHolder const&)> prepare;  // of each element
   std::function<void(GRepHolder const&)> beforeRecording;
-  std::function<bool(int)> stopsAt;                            // asked with the record's index
-  int numBegun = 0, numEnded = 0;                              // runs of the stage
-  std::atomic<int> numRecorded{0}, numDrawn{0};                // elements
+  std::function<bool(int)> stopsAt;              // asked with the record's index
+  int numBegun = 0, numEnded = 0;                // runs of the stage
+  std::atomic<int> numRecorded{0}, numDrawn{0};  // elements
   bool isStageLeftBound = false;
 
   void forget() {
@@ -51,14 +51,18 @@ public:
     if (prepare) prepare(drawer, record);
     return true;
   }
-  void drawGRepEnd(Drawer* drawer, GRepHolder const&) override { numDrawn += bool(drawer->getDrawMode() & DrawMode_Draw); }
+  void drawGRepEnd(Drawer* drawer, GRepHolder const&) override {
+    numDrawn += bool(drawer->getDrawMode() & DrawMode_Draw);
+  }
   void drawGRepDirect(Drawer* drawer, GRepHolder const& record) override { drawElement(drawer, record.getGRep()); }
   void recordGRep(Drawer* drawer, GRepHolder const& record, GRenderNodeStorage* storage) override {
     ++numRecorded;
     if (beforeRecording) beforeRecording(record);
     PlanLayer::recordGRep(drawer, record, storage);
   }
-  Owner<GStageIterator> createStageIterator(GStage* stage) override { return Owner<GStageIterator>(new Iterator(stage, *this)); }
+  Owner<GStageIterator> createStageIterator(GStage* stage) override {
+    return Owner<GStageIterator>(new Iterator(stage, *this));
+  }
 
 private:
   struct Iterator : GStageIterator {
@@ -97,10 +101,12 @@ public:
     context.drawBegin();
     context.clearBackground(area, 0xFFFFFF);
     RefPtr<GContextViewportInfo> const info(new GContextViewportInfo(&m_canvas.getCanvasInfo(), area, view.get()));
-    Drawer drawer(view.get(), &context, info.get(), nullptr, nullptr, nullptr, {}, DisplayStyle::Wireframe, {}, 0xFFFFFF, false, &m_styles, &m_units, false);
+    Drawer drawer(view.get(), &context, info.get(), nullptr, nullptr, nullptr, {}, DisplayStyle::Wireframe, {},
+                  0xFFFFFF, false, &m_styles, &m_units, false);
     drawer.setParallel(parallel);
     drawer.setGLineDrawingAlgorithm(new GLineDrawingAlgorithmRegular);
-    drawer.acquireGFilterTestData(Owner<GFilterTestData>(new GFilterTestData(VT_Plan, nullptr, nullptr, false, ViewDetailLevel::Fine, nullptr, &m_styles)));
+    drawer.acquireGFilterTestData(Owner<GFilterTestData>(
+        new GFilterTestData(VT_Plan, nullptr, nullptr, false, ViewDetailLevel::Fine, nullptr, &m_styles)));
     if (setUp) setUp(drawer, *info);
     drawer.drawViewportNodeBegin(GViewportRenderNode(info.get()));
     GRenderResults const result = layer.drawLayer(&drawer, 0, layer.getSiftLayer());
@@ -110,11 +116,12 @@ public:
   }
   std::vector<std::uint8_t> takePixels(bool parallel = false) { return draw(parallel), image.getBitmap()->bits; }
 
-  std::function<Owner<GView>()> makeView = [] { return Owner<GView>(new TestPlanView); };   // for each draw
-  std::function<void(Drawer&, GContextViewportInfo&)> setUp;   // before the first element
+  std::function<Owner<GView>()> makeView = [] { return Owner<GView>(new TestPlanView); };  // for each draw
+  std::function<void(Drawer&, GContextViewportInfo&)> setUp;                               // before the first element
   ARasterImage image{800, 600};
 private:
-  GCanvasAlgo m_canvas{reinterpret_cast<Canvas*>(8), nullptr, nullptr, nullptr, 800, 600, CRect(0, 0, 800, 600), CanvasAlgo_None};
+  GCanvasAlgo m_canvas{reinterpret_cast<Canvas*>(8), nullptr,        nullptr, nullptr, 800, 600,
+                       CRect(0, 0, 800, 600),        CanvasAlgo_None};
   GViewportAlgo m_viewport{&m_canvas, API_Gdi, nullptr, reinterpret_cast<Viewport*>(8), 0};
   Model m_model;
   StyleSettings const m_styles = makePlanStyles();

@@ -1,11 +1,13 @@
 #pragma once
 #include "GraphUtil/Views/GView.h"
 
-// Looks at the origin from anywhere. The page is 800 x 600 pixels at 96 dpi, with the origin in its middle and y upwards.
+// Looks at the origin from anywhere. The page is 800 x 600 pixels at 96 dpi, with the origin in its middle and y
+// upwards.
 class TestView : public GView {
 public:
-  // toViewer: from the model towards the viewer, not vertical unless up isn't. eyeDistance: a perspective view from so far away; there the projection
-  // plane goes through the origin. On it the scale holds, and what lies before it has no page outline.
+  // toViewer: from the model towards the viewer, not vertical unless up isn't. eyeDistance: a perspective view from so
+  // far away; there the projection plane goes through the origin. On it the scale holds, and what lies before it has no
+  // page outline.
   explicit TestView(double pixelsPerFoot = 12, XYZ toViewer = {0, 0, 1}, XYZ up = {0, 1, 0}, double eyeDistance = 0) {
     toViewer.unit(&toViewer);
     XYZ right = up.cross(toViewer);
@@ -21,7 +23,8 @@ public:
     }
     double const pixelsPerSheetFoot = 12 * 96, viewScale = pixelsPerFoot / pixelsPerSheetFoot;
     viewParameters().setGlobalToViewFrameParams(globalToFrame, viewScale);
-    viewParameters().setProjToPageTrf(Trf({pixelsPerSheetFoot, 0, 0}, {0, pixelsPerSheetFoot, 0}, {0, 0, pixelsPerSheetFoot}, {400, 300, 0}));
+    viewParameters().setProjToPageTrf(
+        Trf({pixelsPerSheetFoot, 0, 0}, {0, pixelsPerSheetFoot, 0}, {0, 0, pixelsPerSheetFoot}, {400, 300, 0}));
     viewParameters().setProjToPageScale(pixelsPerSheetFoot);
     setPageToMMScale(25.4 / 96);
     double const low[3] = {0, 0, 0}, high[3] = {800, 600, 0};

@@ -9,12 +9,13 @@
 #include "tests/trials/RandomModel.h"
 #include <optional>
 
-using Pixels = std::vector<std::uint8_t>;                      // 800 x 600, the bottom row first
+using Pixels = std::vector<std::uint8_t>;  // 800 x 600, the bottom row first
 
 // The origin in the middle of the picture
 class TrialView : public TestView {
 public:
-  TrialView(ViewType type, double pixelsPerFoot, XYZ const& toViewer, XYZ const& up, double eyeDistance) : TestView(pixelsPerFoot, toViewer, up, eyeDistance) {
+  TrialView(ViewType type, double pixelsPerFoot, XYZ const& toViewer, XYZ const& up, double eyeDistance)
+    : TestView(pixelsPerFoot, toViewer, up, eyeDistance) {
     setViewType(type);
     viewParameters().setProjToPageTrf(Trf({1152, 0, 0}, {0, 1152, 0}, {0, 0, 1152}, {400, -300, 0}));
     double const low[3] = {0, -600, 0}, high[3] = {800, 0, 0};
@@ -23,11 +24,12 @@ public:
   }
 };
 
-// One way to look at a model, chosen at random: the view, what it clips, highlights and overrides, and switches of the drawer.
+// One way to look at a model, chosen at random: the view, what it clips, highlights and overrides, and switches of the
+// drawer.
 class RandomDraw {
 public:
   RandomDraw(unsigned seed, RandomModel const& model) : m_random(seed) {
-    for (int i = 0; i < model.elements.size(); ++i) picture.add({});   // makes room for as many recordings
+    for (int i = 0; i < model.elements.size(); ++i) picture.add({});  // makes room for as many recordings
     setModel(model.elements);
     chooseView();
     if (m_random.oneIn(2)) {
@@ -37,28 +39,33 @@ public:
     bool const isFaded = m_random.oneIn(5), isOverridden = m_random.oneIn(5);
     if (m_random.oneIn(4)) addPicks();
     if (m_random.oneIn(4)) addRetouched();
-    int const flipped = m_random.below(200);                   // most numbers belong to no switch
+    int const flipped = m_random.below(200);  // most numbers belong to no switch
     picture.setUp = [this, isFaded, isOverridden, flipped](Drawer& drawer, GContextViewportInfo& info) {
       info.setViewClipRect(clipRect);
-      info.setUseSizeRejection(false);                         // else recordings, and only they, leave out tiny instances, ...
-      if (isPerspective) info.setDrawingAlgorithm(DA_AllVisible);   // ... and those before the projection plane
+      info.setUseSizeRejection(false);  // else recordings, and only they, leave out tiny instances, ...
+      // ... and those before the projection plane
+      if (isPerspective) info.setDrawingAlgorithm(DA_AllVisible);
       if (isFaded) drawer.incViewDimLevel(1);
       if (isOverridden) drawer.setOverrideGStyle(&m_overrideStyle);
       if (m_retouched) drawer.setRetouchTable(&*m_retouched);
-      drawer.getGFilterTestData()->initWithData(drawer.getViewType(), nullptr, nullptr, false, ViewDetailLevel::Fine, nullptr, drawer.getStyleSettings());
+      drawer.getGFilterTestData()->initWithData(drawer.getViewType(), nullptr, nullptr, false, ViewDetailLevel::Fine,
+                                                nullptr, drawer.getStyleSettings());
       drawer.getGFilterTestData()->update(*drawer.getGView());
       drawer.clippingNode()->setModelClipping(drawer.getGView()->getModelClipper());
       drawer.drawClippingNode();
       int number = 0;
-#define NODE_FLAG(Name, start) if (number++ == flipped) drawer.set##Name(!start);
-#define DRAW_SWITCH(Name, start, copiedBy) if (number++ == flipped) drawer.set##Name(!start);
+#define NODE_FLAG(Name, start) \
+  if (number++ == flipped) drawer.set##Name(!start);
+#define DRAW_SWITCH(Name, start, copiedBy) \
+  if (number++ == flipped) drawer.set##Name(!start);
 #include "GraphUtil/Drawer/DrawerFields.def"
     };
   }
 
   void setModel(OwnerArr<GElement> const& elements) {
     picture.records.clear();
-    for (Owner<GElement> const& element : elements) picture.records.append(GRepHolder(element.get(), SL_ModelDefault | SL_AllKinds));
+    for (Owner<GElement> const& element : elements)
+      picture.records.append(GRepHolder(element.get(), SL_ModelDefault | SL_AllKinds));
     picture.layer.forget();
   }
   enum Way { Directly, Recorded, InParallel };
@@ -83,18 +90,19 @@ private:
       XYZ const across(std::cos(angle), std::sin(angle), 0);
       Owner<TrialView> view;
       switch (kind) {
-        case 0: view = new TrialView(VT_Plan, scale, {0, 0, 1}, across, 0); break;
-        case 1: view = new TrialView(VT_Elevation, scale, across, {0, 0, 1}, 0); break;
-        case 2: view = new TrialView(VT_3d, scale, across + XYZ(0, 0, 1), {0, 0, 1}, 0); break;
-        case 3: view = new TrialView(VT_3d, scale, across + XYZ(0, 0, 1), {0, 0, 1}, 50); break;
-        default: view = new TrialView(VT_Plan, scale, {0, 0, 1}, {0, 1, 0}, 0); break;
+      case 0: view = new TrialView(VT_Plan, scale, {0, 0, 1}, across, 0); break;
+      case 1: view = new TrialView(VT_Elevation, scale, across, {0, 0, 1}, 0); break;
+      case 2: view = new TrialView(VT_3d, scale, across + XYZ(0, 0, 1), {0, 0, 1}, 0); break;
+      case 3: view = new TrialView(VT_3d, scale, across + XYZ(0, 0, 1), {0, 0, 1}, 50); break;
+      default: view = new TrialView(VT_Plan, scale, {0, 0, 1}, {0, 1, 0}, 0); break;
       }
-      if (kind == 4) {                                         // broken: the right half is moved to the left
+      if (kind == 4) {  // broken: the right half is moved to the left
         ViewLayout layout;
         layout.regions.resize(2);
         for (int i : {0, 1}) {
           double const low[2] = {i * 10 - 20.0, -20}, high[2] = {i * 10 - 12.0, 20};
-          layout.regions[i].part.addPoint(low); layout.regions[i].part.addPoint(high);
+          layout.regions[i].part.addPoint(low);
+          layout.regions[i].part.addPoint(high);
           layout.regions[i].shift = UV(-2 * i, 0);
         }
         view->setViewLayout(layout);

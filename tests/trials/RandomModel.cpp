@@ -24,7 +24,7 @@ bool NumberedSymbol::computeSourceBBox(Outline* box, ObjectType, ViewModelSortTy
 
 RandomModel::RandomModel(unsigned seed) : m_random(seed) {
   NumberedSymbol::symbols = &symbols;
-  for (int i = 0; i < 4; ++i) symbols.append(element(100 + i));          // with instances of those before
+  for (int i = 0; i < 4; ++i) symbols.append(element(100 + i));  // with instances of those before
   for (int i = 0; i < 8; ++i) elements.append(element(1 + i));
 }
 
@@ -44,7 +44,8 @@ void RandomModel::fill(GGroup* group, int depth) {
 GNode* RandomModel::node(int depth) {
   GNode* const node = kindOfNode(depth);
   node->setTag(m_random.below(12) - 1);
-  if (!node->getGStyleId().isValid() && !m_random.oneIn(5)) node->setGStyleId(styleOf(m_random.anyOf({OST_Walls, OST_Doors, OST_Furniture, OST_Site, OST_Grids})));
+  if (!node->getGStyleId().isValid() && !m_random.oneIn(5))
+    node->setGStyleId(styleOf(m_random.anyOf({OST_Walls, OST_Doors, OST_Furniture, OST_Site, OST_Grids})));
   if (m_random.oneIn(8)) node->setVisibleType(VisibleType(m_random.below(11)));
   if (m_random.oneIn(8)) node->setPickable(false);
   if (m_random.oneIn(15)) node->setDetail(true);
@@ -56,111 +57,120 @@ GNode* RandomModel::node(int depth) {
 GNode* RandomModel::kindOfNode(int depth) {
   int const kind = m_random.below(depth > 0 ? 36 : 24);
   switch (kind) {
-    case 11: return new GPoint(point().data());
-    case 12: case 13: {
-      GPolyLine* const line = new GPolyLine;
-      Arr<XYZ> points;
-      for (int i = m_random.below(40); i >= 0; --i) points.append(m_random.oneIn(8) && !points.empty() ? points.back() : point());
-      if (points.size() > 1) line->setCoord(points);
-      line->setFilled(m_random.oneIn(4));
-      return line;
+  case 11: return new GPoint(point().data());
+  case 12:
+  case 13: {
+    GPolyLine* const line = new GPolyLine;
+    Arr<XYZ> points;
+    for (int i = m_random.below(40); i >= 0; --i)
+      points.append(m_random.oneIn(8) && !points.empty() ? points.back() : point());
+    if (points.size() > 1) line->setCoord(points);
+    line->setFilled(m_random.oneIn(4));
+    return line;
+  }
+  case 14: {
+    GPolyCurve* const chain = new GPolyCurve;
+    for (int i = m_random.below(4); i > 0; --i) chain->curves().append(Owner<GCurve>(curve()));
+    chain->setFilled(m_random.oneIn(3));
+    return chain;
+  }
+  case 15: return m_random.oneIn(4) ? new GCurveDisplayOffset : new GCurveDisplayOffset(curve(), nullptr, nullptr);
+  case 16: {
+    XYZ const at = point(), dir = direction(), other = direction();
+    switch (m_random.below(5)) {
+    case 0:
+      return new GFlipControl(at.data(), dir.data(), styleOf(OST_Furniture), 7, ArrowStyle(m_random.below(15)), 20, 5,
+                              false);
+    case 1: return new GFlipControl(7, at.data(), dir.data(), other.data(), 20, 5);
+    case 2: return new GFlipControl(7, at.data(), 12);
+    case 3: return new GFlipControl(7, at.data(), 12, 8);
+    default: return new GBiFlipControl(at.data(), dir.data(), styleOf(OST_Furniture), 7, 20, false);
     }
-    case 14: {
-      GPolyCurve* const chain = new GPolyCurve;
-      for (int i = m_random.below(4); i > 0; --i) chain->curves().append(Owner<GCurve>(curve()));
-      chain->setFilled(m_random.oneIn(3));
-      return chain;
-    }
-    case 15: return m_random.oneIn(4) ? new GCurveDisplayOffset : new GCurveDisplayOffset(curve(), nullptr, nullptr);
-    case 16: {
-      XYZ const at = point(), dir = direction(), other = direction();
-      switch (m_random.below(5)) {
-        case 0: return new GFlipControl(at.data(), dir.data(), styleOf(OST_Furniture), 7, ArrowStyle(m_random.below(15)), 20, 5, false);
-        case 1: return new GFlipControl(7, at.data(), dir.data(), other.data(), 20, 5);
-        case 2: return new GFlipControl(7, at.data(), 12);
-        case 3: return new GFlipControl(7, at.data(), 12, 8);
-        default: return new GBiFlipControl(at.data(), dir.data(), styleOf(OST_Furniture), 7, 20, false);
-      }
-    }
-    case 17: {
-      GBitmap* const bitmap = new GBitmap(BitmapType::Enum(1 + m_random.below(20)), unsigned(m_random.below(16)));
-      bitmap->setCoord(point().data());
-      return bitmap;
-    }
-    case 18: return m_random.oneIn(2) ? static_cast<GNode*>(new GARPlant) : new GARRpc;
-    case 19: return new GImposter;
-    case 20: {
-      XYZ const corner = point();
-      return new GDirectContext3D("Application", "Source", Outline(corner, corner + XYZ(1, 1, 1)), nullptr);
-    }
-    case 21: {
-      TestImageInfo image;
-      image.setWidth(3); image.setHeight(2);
-      *image.getTrfForWrite() = trf();
-      return new GImage(m_random.oneIn(4) ? nullptr : &image);
-    }
-    case 22: {
-      TestPointCloudInfo const info;
-      return new GPointCloud(m_random.oneIn(4) ? nullptr : &info, Outline(point(), point()));
-    }
-    case 23: {
-      NumberedSymbol const component(symbolNumber(), Trf());
-      return new GComponentRef(m_random.oneIn(9) ? nullptr : &component);
-    }
-    case 24: case 25: case 26: {
-      NumberedSymbol const info = symbol();
-      return new GInstance(m_random.oneIn(9) ? nullptr : &info);
-    }
-    case 27: {
-      NumberedSymbol const info = symbol();
-      GArray* const array = new GArray(&info);
-      *array->getStepTrfForWrite() = m_random.oneIn(4) ? trf() : Trf(XYZ(1, 0.5, 0));
-      array->setNumInstances(m_random.below(9));
-      return array;
-    }
-    case 28: {
-      NumberedSymbol const info = symbol();
-      return new GKvoLink(m_random.oneIn(9) ? nullptr : &info);
-    }
-    case 29: {
-      GScreenPlacer* const placer = new GScreenPlacer;
-      if (!m_random.oneIn(6)) placer->acquireGNode(node(depth - 1));
-      placer->setPositionControl(PositionControl(m_random.below(3)));
-      placer->setOrientationControl(placer->getPositionControl() == Position_Center ? Orientation_Model : OrientationControl(m_random.below(2)));
-      placer->setScaleControl(ScaleControl(m_random.below(3)));
-      XYZ const at = m_random.between(0, 0.1) * point();
-      std::copy_n(at.data(), 3, placer->getPositionForWrite());
-      return placer;
-    }
-    case 30: {
-      GLinkFilter* const link = new GLinkFilter;
-      if (!m_random.oneIn(4)) link->attachSubNode(node(depth - 1));
-      return link;
-    }
-    default: break;
+  }
+  case 17: {
+    GBitmap* const bitmap = new GBitmap(BitmapType::Enum(1 + m_random.below(20)), unsigned(m_random.below(16)));
+    bitmap->setCoord(point().data());
+    return bitmap;
+  }
+  case 18: return m_random.oneIn(2) ? static_cast<GNode*>(new GARPlant) : new GARRpc;
+  case 19: return new GImposter;
+  case 20: {
+    XYZ const corner = point();
+    return new GDirectContext3D("Application", "Source", Outline(corner, corner + XYZ(1, 1, 1)), nullptr);
+  }
+  case 21: {
+    TestImageInfo image;
+    image.setWidth(3);
+    image.setHeight(2);
+    *image.getTrfForWrite() = trf();
+    return new GImage(m_random.oneIn(4) ? nullptr : &image);
+  }
+  case 22: {
+    TestPointCloudInfo const info;
+    return new GPointCloud(m_random.oneIn(4) ? nullptr : &info, Outline(point(), point()));
+  }
+  case 23: {
+    NumberedSymbol const component(symbolNumber(), Trf());
+    return new GComponentRef(m_random.oneIn(9) ? nullptr : &component);
+  }
+  case 24:
+  case 25:
+  case 26: {
+    NumberedSymbol const info = symbol();
+    return new GInstance(m_random.oneIn(9) ? nullptr : &info);
+  }
+  case 27: {
+    NumberedSymbol const info = symbol();
+    GArray* const array = new GArray(&info);
+    *array->getStepTrfForWrite() = m_random.oneIn(4) ? trf() : Trf(XYZ(1, 0.5, 0));
+    array->setNumInstances(m_random.below(9));
+    return array;
+  }
+  case 28: {
+    NumberedSymbol const info = symbol();
+    return new GKvoLink(m_random.oneIn(9) ? nullptr : &info);
+  }
+  case 29: {
+    GScreenPlacer* const placer = new GScreenPlacer;
+    if (!m_random.oneIn(6)) placer->acquireGNode(node(depth - 1));
+    placer->setPositionControl(PositionControl(m_random.below(3)));
+    placer->setOrientationControl(
+        placer->getPositionControl() == Position_Center ? Orientation_Model : OrientationControl(m_random.below(2)));
+    placer->setScaleControl(ScaleControl(m_random.below(3)));
+    XYZ const at = m_random.between(0, 0.1) * point();
+    std::copy_n(at.data(), 3, placer->getPositionForWrite());
+    return placer;
+  }
+  case 30: {
+    GLinkFilter* const link = new GLinkFilter;
+    if (!m_random.oneIn(4)) link->attachSubNode(node(depth - 1));
+    return link;
+  }
+  default: break;
   }
   if (kind < 11) return curve();
 
   GGroup* group = nullptr;
   switch (kind) {
-    case 31: {
-      GFilter* const filter = new GFilter;
-      XYZ const dir = direction();
-      if (m_random.oneIn(2)) filter->addCondition(GCT_ViewType, m_random.oneIn(2) ? GC_Equal : GC_NotEqual, VT_Plan);
-      if (m_random.oneIn(2)) filter->addDirCondition(GCT_Direction, GC_ParOrAnti, dir.data(), m_random.oneIn(2));
-      if (m_random.oneIn(3)) filter->addCondition(new GConditionCut(GC_ParOrAnti, dir.data(), m_random.oneIn(2), -10, 10));
-      group = filter;
-      break;
-    }
-    case 32: {
-      GGTag* const tag = new GGTag;
-      tag->setModelTestPoint(point().data());
-      group = tag;
-      break;
-    }
-    case 33: group = new GLink(ElementId(1), ElementId(2), ElementId(3)); break;
-    case 34: group = new GViewportBox(SheetViewport(), point().data(), false, 1, Outline()); break;
-    default: group = new GGroup; break;
+  case 31: {
+    GFilter* const filter = new GFilter;
+    XYZ const dir = direction();
+    if (m_random.oneIn(2)) filter->addCondition(GCT_ViewType, m_random.oneIn(2) ? GC_Equal : GC_NotEqual, VT_Plan);
+    if (m_random.oneIn(2)) filter->addDirCondition(GCT_Direction, GC_ParOrAnti, dir.data(), m_random.oneIn(2));
+    if (m_random.oneIn(3))
+      filter->addCondition(new GConditionCut(GC_ParOrAnti, dir.data(), m_random.oneIn(2), -10, 10));
+    group = filter;
+    break;
+  }
+  case 32: {
+    GGTag* const tag = new GGTag;
+    tag->setModelTestPoint(point().data());
+    group = tag;
+    break;
+  }
+  case 33: group = new GLink(ElementId(1), ElementId(2), ElementId(3)); break;
+  case 34: group = new GViewportBox(SheetViewport(), point().data(), false, 1, Outline()); break;
+  default: group = new GGroup; break;
   }
   fill(group, depth - 1);
   return group;
@@ -170,23 +180,25 @@ GCurve* RandomModel::curve() {
   XYZ const at = point(), axes[2] = {{1, 0, 0}, m_random.oneIn(4) ? XYZ(0, 0.6, 0.8) : XYZ(0, 1, 0)};
   double const start = m_random.between(-7, 7), range[2] = {start, start + m_random.between(0, 7)};
   switch (m_random.below(8)) {
-    case 0: {
-      XYZ const dir = direction();
-      return new GLine(false, at.data(), dir.data(), -1);                // endless
-    }
-    case 1: return new GArc(at.data(), axes[1].data(), axes[0].data(), size(), -1);
-    case 2: case 3: return new GArc(at, size(), axes, range, -1);
-    case 4: return new GEllipse(at.data(), size(), size(), axes[0].data(), axes[1].data(), range[0], range[1]);
-    default: {
-      XYZ const ends[2] = {at, m_random.oneIn(9) ? at : m_random.oneIn(3) ? at + size() * direction() : point()};
-      return new GLine(ends, -1);
-    }
+  case 0: {
+    XYZ const dir = direction();
+    return new GLine(false, at.data(), dir.data(), -1);  // endless
+  }
+  case 1: return new GArc(at.data(), axes[1].data(), axes[0].data(), size(), -1);
+  case 2:
+  case 3: return new GArc(at, size(), axes, range, -1);
+  case 4: return new GEllipse(at.data(), size(), size(), axes[0].data(), axes[1].data(), range[0], range[1]);
+  default: {
+    XYZ const ends[2] = {at, m_random.oneIn(9) ? at : m_random.oneIn(3) ? at + size() * direction() : point()};
+    return new GLine(ends, -1);
+  }
   }
 }
 
 XYZ RandomModel::point() {
   double const scale = m_random.oneIn(60) ? size() : 1;
-  return scale * XYZ(m_random.between(-30, 30), m_random.between(-20, 20), m_random.oneIn(3) ? m_random.between(-10, 10) : 0);
+  return scale *
+         XYZ(m_random.between(-30, 30), m_random.between(-20, 20), m_random.oneIn(3) ? m_random.between(-10, 10) : 0);
 }
 
 XYZ RandomModel::direction() {
@@ -194,11 +206,15 @@ XYZ RandomModel::direction() {
   return m_random.oneIn(4) ? XYZ(0, 0, 1) : XYZ(std::cos(angle), std::sin(angle), 0);
 }
 
-double RandomModel::size() { return m_random.oneIn(10) ? m_random.anyOf({0.0, 1e-12, 1e-5, 1e-3, 1e3, 1e5, 1e8}) : m_random.between(0.1, 12); }
+double RandomModel::size() {
+  return m_random.oneIn(10) ? m_random.anyOf({0.0, 1e-12, 1e-5, 1e-3, 1e3, 1e5, 1e8}) : m_random.between(0.1, 12);
+}
 
 Trf RandomModel::trf() {
-  double const scale = m_random.oneIn(4) ? m_random.anyOf({0.01, 0.5, 2.0, 30.0}) : 1, side = m_random.oneIn(3) ? -scale : scale;
+  double const scale = m_random.oneIn(4) ? m_random.anyOf({0.01, 0.5, 2.0, 30.0}) : 1,
+               side = m_random.oneIn(3) ? -scale : scale;
   Trf turned;
   turned.setToRotation(m_random.oneIn(4) ? XYZ(0.6, 0, 0.8) : XYZ(0, 0, 1), m_random.between(0, 7));
-  return Trf::concatTrf(Trf(0.5 * point()), Trf::concatTrf(turned, Trf({side, 0, 0}, {0, scale, 0}, {0, 0, scale}, {})));
+  return Trf::concatTrf(Trf(0.5 * point()),
+                        Trf::concatTrf(turned, Trf({side, 0, 0}, {0, scale, 0}, {0, 0, scale}, {})));
 }

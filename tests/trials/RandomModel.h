@@ -40,13 +40,17 @@ private:
   std::mt19937 m_engine;
 };
 
-// The application's side of instances and linked models. Symbols are known by their numbers, so that stored instances find them again.
+// The application's side of instances and linked models. Symbols are known by their numbers, so that stored instances
+// find them again.
 class NumberedSymbol : public InstInfoBase {
 public:
   DECLARE_RUNTIME_CLASS(NumberedSymbol);
   static inline OwnerArr<GElement> const* symbols = nullptr;
   NumberedSymbol() = default;
-  NumberedSymbol(int number, Trf const& trf) { setSymbolId(ElementId(number)); setTrf(trf); }
+  NumberedSymbol(int number, Trf const& trf) {
+    setSymbolId(ElementId(number));
+    setTrf(trf);
+  }
   Owner<InstInfoBase> clone() const override { return Owner<InstInfoBase>(new NumberedSymbol(*this)); }
   GRep* getSymbolGRep(DBView const*) const override;
   AString getSymbolName() const override { return "Symbol"; }
@@ -54,8 +58,8 @@ public:
   bool computeSourceBBox(Outline* box, ObjectType, ViewModelSortType) const override;
 };
 
-// Elements of every kind of node, about the origin and mostly 60 x 40 feet large. Among the usual curves and transforms there are tiny, huge, endless and
-// degenerate ones, and nodes that miss what they stand for.
+// Elements of every kind of node, about the origin and mostly 60 x 40 feet large. Among the usual curves and transforms
+// there are tiny, huge, endless and degenerate ones, and nodes that miss what they stand for.
 class RandomModel {
 public:
   explicit RandomModel(unsigned seed);
@@ -71,7 +75,8 @@ private:
   XYZ direction();
   double size();
   Trf trf();
-  int symbolNumber() { return m_random.oneIn(9) ? 99 : m_random.below(symbols.size() + 1) - 1; }   // -1 and 99: there is none
+  // -1 and 99: there is none
+  int symbolNumber() { return m_random.oneIn(9) ? 99 : m_random.below(symbols.size() + 1) - 1; }
   NumberedSymbol symbol() { return {symbolNumber(), trf()}; }
   Random m_random;
 };

@@ -7,11 +7,12 @@
 #include <cstdlib>
 #include <sstream>
 
-// Random models go the whole way that those of an application go. TRIALS=5000 tries so many instead of a few, FIRST_TRIAL=4711 begins with that one.
+// Random models go the whole way that those of an application go. TRIALS=5000 tries so many instead of a few,
+// FIRST_TRIAL=4711 begins with that one.
 
 namespace {
 
-constexpr int margin = 20;                                     // pens and points are drawn as far outside of their geometry
+constexpr int margin = 20;  // pens and points are drawn as far outside of their geometry
 
 // The box of the pixels in an area that have the property; empty when there are none. Rows count from the top.
 template<class Has> CRect findPixels(CRect const& area, Has const& has) {
@@ -19,12 +20,14 @@ template<class Has> CRect findPixels(CRect const& area, Has const& has) {
   for (int y = std::max<int>(area.top, 0); y < std::min<int>(area.bottom, 600); ++y)
     for (int x = std::max<int>(area.left, 0); x < std::min<int>(area.right, 800); ++x) {
       if (!has(((599 - y) * 800 + x) * 4)) continue;
-      box = CRect(std::min<int>(box.left, x), std::min<int>(box.top, y), std::max<int>(box.right, x + 1), std::max<int>(box.bottom, y + 1));
+      box = CRect(std::min<int>(box.left, x), std::min<int>(box.top, y), std::max<int>(box.right, x + 1),
+                  std::max<int>(box.bottom, y + 1));
     }
   return box;
 }
 CRect findInk(Pixels const& pixels) {
-  return findPixels({0, 0, 800, 600}, [&](int place) { return (pixels[place] & pixels[place + 1] & pixels[place + 2]) != 0xFF; });
+  return findPixels({0, 0, 800, 600},
+                    [&](int place) { return (pixels[place] & pixels[place + 1] & pixels[place + 2]) != 0xFF; });
 }
 CRect findDifference(CRect const& area, Pixels const& a, Pixels const& b) {
   return findPixels(area, [&](int place) { return !std::equal(&a[place], &a[place] + 4, &b[place]); });
@@ -32,7 +35,8 @@ CRect findDifference(CRect const& area, Pixels const& a, Pixels const& b) {
 
 bool isEmpty(CRect const& rect) { return rect.left >= rect.right; }
 bool contains(CRect const& outer, CRect const& inner) {
-  return isEmpty(inner) || (outer.left <= inner.left && outer.top <= inner.top && outer.right >= inner.right && outer.bottom >= inner.bottom);
+  return isEmpty(inner) || (outer.left <= inner.left && outer.top <= inner.top && outer.right >= inner.right &&
+                            outer.bottom >= inner.bottom);
 }
 
 // Where a view shows the box of an element
@@ -42,7 +46,8 @@ CRect findPlace(GView const& view, GElement const& element) {
   if (element.getBBox(box)) view.localToPage(Outline(XYZ(box[0]), XYZ(box[1])), &page);
   if (!page.isNonEmpty()) return CRect(0, 0, 0, 0);
   auto const toPixel = [](double page) { return int(std::clamp(page, -1e6, 1e6)); };
-  return CRect(toPixel(page[0].x) - margin, toPixel(-page[1].y) - margin, toPixel(page[1].x) + margin, toPixel(-page[0].y) + margin);
+  return CRect(toPixel(page[0].x) - margin, toPixel(-page[1].y) - margin, toPixel(page[1].x) + margin,
+               toPixel(-page[0].y) + margin);
 }
 
 Owner<GElement> storeAndRead(GElement const& element) {
@@ -60,9 +65,19 @@ int environment(char const* name, int otherwise) {
 
 // What odd models are reported for. Anything else fails the test.
 constexpr char const* expectedReports[] = {
-  "Unbound unexpected", "unbounded line", "unbounded curves", "GNodes/GEllipse: Invalid", "very suspcious curve", "Suspiciously large number", "getSecondDerivBoundForCurve",
-  "Too many segments in dashed lines", "Invalid curve or face", "getInstanceInfo returned null", "kvo-link", "of GraphUtil/GContextUtil",
-  "GRenderNode: Not implemented",                              // of point clouds
+    "Unbound unexpected",
+    "unbounded line",
+    "unbounded curves",
+    "GNodes/GEllipse: Invalid",
+    "very suspcious curve",
+    "Suspiciously large number",
+    "getSecondDerivBoundForCurve",
+    "Too many segments in dashed lines",
+    "Invalid curve or face",
+    "getInstanceInfo returned null",
+    "kvo-link",
+    "of GraphUtil/GContextUtil",
+    "GRenderNode: Not implemented",  // of point clouds
 };
 
 class Trials : public HostTest {
@@ -78,7 +93,9 @@ protected:
       tryModel(model, draw);
       std::istringstream reports(host.takeReports());
       for (std::string report; std::getline(reports, report);) {
-        EXPECT_TRUE(std::ranges::any_of(expectedReports, [&](char const* expected) { return report.find(expected) != std::string::npos; })) << report;
+        EXPECT_TRUE(std::ranges::any_of(expectedReports, [&](char const* expected) {
+          return report.find(expected) != std::string::npos;
+        })) << report;
       }
     }
   }
@@ -90,8 +107,10 @@ TEST_F(Trials, EveryWayOfDrawingGivesTheSamePicture) {
   forEachModel([](RandomModel const& model, RandomDraw& draw) {
     Pixels const direct = draw.takePixels(RandomDraw::Directly), recorded = draw.takePixels(RandomDraw::Recorded);
     EXPECT_TRUE(contains(draw.clipRect, findInk(direct)));
-    auto const [left, top, right, bottom] = draw.clipRect;     // replays leave out instances that reach into it with nothing but their pens
-    EXPECT_TRUE(isEmpty(findDifference({left + margin, top + margin, right - margin, bottom - margin}, direct, recorded)));
+    // replays leave out instances that reach into it with nothing but their pens
+    auto const [left, top, right, bottom] = draw.clipRect;
+    EXPECT_TRUE(
+        isEmpty(findDifference({left + margin, top + margin, right - margin, bottom - margin}, direct, recorded)));
 
     EXPECT_TRUE(draw.takePixels(RandomDraw::Recorded) == recorded) << "replayed";
     draw.picture.layer.forget();
@@ -121,14 +140,17 @@ TEST_F(Trials, ElementsStayInTheirBoxes) {
 // The sanitizers watch.
 TEST_F(Trials, DamagedElementsCanBeDrawn) {
   forEachModel([](RandomModel const& model, RandomDraw& draw) {
-    useDamaged(*model.elements[0], [&](GElement& element) {
-      element.setTag(1);
-      Outline box;
-      GOutliner::computeOutline(&element, nullptr, &box);
-      draw.picture.records = {GRepHolder(&element, SL_ModelDefault | SL_AllKinds)};
-      draw.picture.layer.forget();
-      draw.takePixels(RandomDraw::Directly);
-      draw.takePixels(RandomDraw::Recorded);
-    }, 5);
+    useDamaged(
+        *model.elements[0],
+        [&](GElement& element) {
+          element.setTag(1);
+          Outline box;
+          GOutliner::computeOutline(&element, nullptr, &box);
+          draw.picture.records = {GRepHolder(&element, SL_ModelDefault | SL_AllKinds)};
+          draw.picture.layer.forget();
+          draw.takePixels(RandomDraw::Directly);
+          draw.takePixels(RandomDraw::Recorded);
+        },
+        5);
   });
 }

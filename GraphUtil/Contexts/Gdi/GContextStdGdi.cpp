@@ -33,7 +33,7 @@ GContextStdGdi::GContextStdGdi(CWnd* window) : m_ownDC(new CClientDC(window)), m
   DisplayUtil::prepareOutputDCToDraw(m_dc);
 }
 GContextStdGdi::~GContextStdGdi() {
-  if (m_savedClipRegion) m_dc->SelectClipRgn(*m_savedClipRegion);                // an exception may have ended the draw too early
+  if (m_savedClipRegion) m_dc->SelectClipRgn(*m_savedClipRegion);  // an exception may have ended the draw too early
   m_drawDepth = std::min(m_drawDepth, 1);
   drawEnd();
   deselectPen();
@@ -78,11 +78,12 @@ GRenderResults GContextStdGdi::drawViewportNodeBegin(GViewportRenderNode const& 
   GContextGdi::drawViewportNodeBegin(node);
   if (!m_dc) return GRR_GoOn;
   GContextViewportInfo const& viewport = getViewportInfo();
-  if (GContextCanvasInfo const* canvas = viewport.getCanvasInfo()) commAttrNode()->setBackgroundColor(canvas->getBkColor());
+  if (GContextCanvasInfo const* canvas = viewport.getCanvasInfo())
+    commAttrNode()->setBackgroundColor(canvas->getBkColor());
   updateCommAttrNode();
   m_savedClipRegion = m_dc->GetClipRgn();
   clipToViewport(viewport);
-  m_dc->SetPolyFillMode(ALTERNATE);                            // loops inside others are holes
+  m_dc->SetPolyFillMode(ALTERNATE);  // loops inside others are holes
   return GRR_GoOn;
 }
 
@@ -96,7 +97,7 @@ GRenderResults GContextStdGdi::drawViewportNodeEnd(GViewportRenderNode const& no
 void GContextStdGdi::clipToViewport(GContextViewportInfo const& viewport) {
   CRect rect;
   viewport.getPageClipRect(&rect);
-  if (rect.left == rect.right && rect.top == rect.bottom) return;                // a point clips nothing
+  if (rect.left == rect.right && rect.top == rect.bottom) return;  // a point clips nothing
   if (viewport.getCanvasInfo() && viewport.getCanvasInfo()->getPrintMode() == PrintMode_Preview) {
     if (auto const* preview = dynamic_cast<CPreviewDC const*>(m_dc)) {
       CPoint corners[] = {{rect.left, rect.top}, {rect.right, rect.bottom}};
@@ -113,7 +114,8 @@ void GContextStdGdi::clipToViewport(GContextViewportInfo const& viewport) {
 
   ViewDisplayMgr const* const display = viewport.getViewDisplayMgr();
   bool const isWireframe = display && display->getDisplayStyle() == DisplayStyle::Wireframe;
-  if (viewport.getNonRectCropRegionVertexCount() > 2 && isWireframe && !DebugModes::GfxDontDrawNRCRinStdGdi.isOn()) clipToCropRegion(viewport);
+  if (viewport.getNonRectCropRegionVertexCount() > 2 && isWireframe && !DebugModes::GfxDontDrawNRCRinStdGdi.isOn())
+    clipToCropRegion(viewport);
 }
 
 void GContextStdGdi::clipToCropRegion(GContextViewportInfo const& viewport) {
@@ -134,12 +136,24 @@ void GContextStdGdi::clipToCropRegion(GContextViewportInfo const& viewport) {
 
 // Attributes
 
-GRenderResults GContextStdGdi::drawColorNode(GColorRenderNode const& node) { return colorNode()->assign(node), GRR_GoOn; }
-GRenderResults GContextStdGdi::drawMaterialNode(GMaterialRenderNode const& node) { return materialNode()->assign(node), GRR_GoOn; }
-GRenderResults GContextStdGdi::drawClippingNode(GClippingRenderNode const& node) { return clippingNode()->assign(node), GRR_GoOn; }
-GRenderResults GContextStdGdi::drawStyleNode(GStyleRenderNode const& node) { return styleNode()->assign(node), GRR_GoOn; }
-GRenderResults GContextStdGdi::drawLinePatternNode(GLinePatternRenderNode const& node) { return linePatternNode()->assign(node), GRR_GoOn; }
-GRenderResults GContextStdGdi::drawCommAttrNode(GCommAttrRenderNode const& node) { return updateCommAttrNode(node), GRR_GoOn; }
+GRenderResults GContextStdGdi::drawColorNode(GColorRenderNode const& node) {
+  return colorNode()->assign(node), GRR_GoOn;
+}
+GRenderResults GContextStdGdi::drawMaterialNode(GMaterialRenderNode const& node) {
+  return materialNode()->assign(node), GRR_GoOn;
+}
+GRenderResults GContextStdGdi::drawClippingNode(GClippingRenderNode const& node) {
+  return clippingNode()->assign(node), GRR_GoOn;
+}
+GRenderResults GContextStdGdi::drawStyleNode(GStyleRenderNode const& node) {
+  return styleNode()->assign(node), GRR_GoOn;
+}
+GRenderResults GContextStdGdi::drawLinePatternNode(GLinePatternRenderNode const& node) {
+  return linePatternNode()->assign(node), GRR_GoOn;
+}
+GRenderResults GContextStdGdi::drawCommAttrNode(GCommAttrRenderNode const& node) {
+  return updateCommAttrNode(node), GRR_GoOn;
+}
 GRenderResults GContextStdGdi::drawLineWidthNode(GLineWidthRenderNode const& node) {
   setPageLineWidth(node);
   lineWidthNode()->assign(node);
@@ -148,7 +162,8 @@ GRenderResults GContextStdGdi::drawLineWidthNode(GLineWidthRenderNode const& nod
 
 void GContextStdGdi::setPageLineWidth(GLineWidthRenderNode const& node) {
   m_pageLineWidth.assign(node);
-  if (GView const* view = getGView()) m_pageLineWidth.setLineWidth(node.findPageLineWidth(*view, getViewportInfo(), getThinLines()));
+  if (GView const* view = getGView())
+    m_pageLineWidth.setLineWidth(node.findPageLineWidth(*view, getViewportInfo(), getThinLines()));
 }
 
 void GContextStdGdi::updateCommAttrNode() {
@@ -173,13 +188,15 @@ void GContextStdGdi::updateCommAttrNode(GCommAttrRenderNode const& node) {
 
 void GContextStdGdi::updateRasterOperation(GCommAttrRenderNode const& node) {
   switch (node.getRasterOperation()) {
-    case GRasterOperation_Copy: return m_dc->SetROP2(R2_COPYPEN);
-    case GRasterOperation_Mask: return m_dc->SetROP2(R2_MASKPEN);
-    case GRasterOperation_Xor: return m_dc->SetROP2(R2_NOTXORPEN);
-    default: dbgWarn(8, "GraphUtil/GContextStdGdi", "Unsupported raster operation.");
+  case GRasterOperation_Copy: return m_dc->SetROP2(R2_COPYPEN);
+  case GRasterOperation_Mask: return m_dc->SetROP2(R2_MASKPEN);
+  case GRasterOperation_Xor: return m_dc->SetROP2(R2_NOTXORPEN);
+  default: dbgWarn(8, "GraphUtil/GContextStdGdi", "Unsupported raster operation.");
   }
 }
-void GContextStdGdi::updateBackgroundColor(GCommAttrRenderNode const& node) { m_dc->SetBkColor(node.getBackgroundColor()); }
+void GContextStdGdi::updateBackgroundColor(GCommAttrRenderNode const& node) {
+  m_dc->SetBkColor(node.getBackgroundColor());
+}
 void GContextStdGdi::updateTextColor(GCommAttrRenderNode const& node) { m_dc->SetTextColor(node.getTextColor()); }
 void GContextStdGdi::updateBackgroundMode(GCommAttrRenderNode const& node) {
   if (node.getBackgroundMode() == 0) m_dc->SetBkMode(OPAQUE);
@@ -191,7 +208,8 @@ void GContextStdGdi::updateBackgroundMode(GCommAttrRenderNode const& node) {
 bool GContextStdGdi::selectPen() {
   if (!m_dc || !getGView()) return false;
   std::uint16_t const pattern = linePatternNode()->getPixelLinePattern();
-  PenKey const key{colorNode()->getColor(), pattern == 0 ? gfx::truncToInt(m_pageLineWidth.getLineWidth()) : 1, pattern};
+  PenKey const key{colorNode()->getColor(), pattern == 0 ? gfx::truncToInt(m_pageLineWidth.getLineWidth()) : 1,
+                   pattern};
   if (m_selectedPen && m_selectedPen->first == key) return true;
   auto const [pen, isNew] = m_pens.try_emplace(key);
   if (isNew) pen->second = makePen(key);
@@ -212,7 +230,8 @@ CPen GContextStdGdi::makePen(PenKey const& key) {
   // The one pattern with too many runs for a pen is drawn by its twin: the same dots, a pixel earlier.
   BoundedArr<int, 18> lengths = gfx::getPatternRuns(key.pattern == 0x5555 ? 0xAAAA : key.pattern);
   if (lengths.size() % 2 != 0) lengths.append(0);
-  for (int i = 0; i < lengths.size(); i += 2) {                // dashes of a pen are a pixel longer than they say, and gaps a pixel shorter
+  // dashes of a pen are a pixel longer than they say, and gaps a pixel shorter
+  for (int i = 0; i < lengths.size(); i += 2) {
     if (lengths[i] == 0 || lengths[i + 1] == 0) continue;
     --lengths[i];
     ++lengths[i + 1];
@@ -243,7 +262,9 @@ GRenderResults GContextStdGdi::drawGeomNode(GGeomRenderNode const& node) {
   if (!m_dc || !view) return GRR_GoOn;
   if (node.getType() == RNT_Arc && drawArc(static_cast<GArcRenderNode const&>(node).getArc())) return GRR_GoOn;
   GLod lod;
-  lod.setDrawType(node.isMesh() ? LodDraw_Region : LodDraw_Lines).setLod(findLevelOfDetail(*view)).setUseLod(!DebugModes::DontUseLODInGDI.isOn());
+  lod.setDrawType(node.isMesh() ? LodDraw_Region : LodDraw_Lines)
+      .setLod(findLevelOfDetail(*view))
+      .setUseLod(!DebugModes::DontUseLODInGDI.isOn());
   getGeomContext()->setLod(lod);
   node._getDrawData_(this);
   return GRR_GoOn;

@@ -11,32 +11,33 @@ class GContextArcDrawInfo;
 class Outline;
 struct Outline2d;
 
-// Draws into a window, a bitmap, or a device context that the application has, such as a printer's. Draw between drawBegin and drawEnd, and there inside a
-// viewport: without its view there is no way from the model to the page.
-// Page coordinates are pixels with y pointing up: what lies at (x, y) comes into column x and row -y.
+// Draws into a window, a bitmap, or a device context that the application has, such as a printer's. Draw between
+// drawBegin and drawEnd, and there inside a viewport: without its view there is no way from the model to the page. Page
+// coordinates are pixels with y pointing up: what lies at (x, y) comes into column x and row -y.
 class GContextStdGdi : public GContextGdi {
 public:
   // All three are borrowed. The image's pixels are drawn into between drawBegin and drawEnd only.
   explicit GContextStdGdi(ARasterImage* image);
-  explicit GContextStdGdi(CDC* dc);                            // not null
+  explicit GContextStdGdi(CDC* dc);  // not null
   explicit GContextStdGdi(CWnd* window);
   ~GContextStdGdi() override;
 
-  void drawBegin() override;                                   // both may be nested; only the outermost pair changes the device
+  void drawBegin() override;  // both may be nested; only the outermost pair changes the device
   void drawEnd() override;
-  void reset() override;                                       // attributes back to their start, and no pens
+  void reset() override;  // attributes back to their start, and no pens
   void flush() override {}
-  Owner<GContextState> storeState() override;                  // can't: reports it, null
+  Owner<GContextState> storeState() override;  // can't: reports it, null
   CDC* getDC() override { return m_dc; }
   GraphicsAPIType getAPIType() override { return API_Gdi; }
   int getAuxOperations() const override { return 0x110; }
-  void clearBackground(CRect const& rect, COLORREF color) override;              // rect: in pixels, y down
+  void clearBackground(CRect const& rect, COLORREF color) override;  // rect: in pixels, y down
 
   // A viewport clips to its rectangle; in wireframe views also to the region that it is cropped to. They don't nest.
   GRenderResults drawViewportNodeBegin(GViewportRenderNode const& node) override;
   GRenderResults drawViewportNodeEnd(GViewportRenderNode const& node) override;
 
-  // Attributes. Only colours and modes of texts and backgrounds reach the device at once; a pen is selected when something is drawn with it.
+  // Attributes. Only colours and modes of texts and backgrounds reach the device at once; a pen is selected when
+  // something is drawn with it.
   GRenderResults drawColorNode(GColorRenderNode const& node) override;
   GRenderResults drawLineWidthNode(GLineWidthRenderNode const& node) override;
   GRenderResults drawLinePatternNode(GLinePatternRenderNode const& node) override;
@@ -64,24 +65,25 @@ private:
   friend class GOutputGdi;
   friend class GSolidOutputGdi;
 
-  struct PenKey {                                              // what makes pens differ
+  struct PenKey {  // what makes pens differ
     COLORREF color;
-    int width;                                                 // in pixels
-    std::uint16_t pattern;                                     // a bit a pixel, 0: solid
+    int width;              // in pixels
+    std::uint16_t pattern;  // a bit a pixel, 0: solid
     auto operator<=>(PenKey const&) const = default;
   };
   using Pens = std::map<PenKey, CPen>;
 
   // Pens
-  GLineWidthRenderNode const& getPageLineWidth() const { return m_pageLineWidth; }   // the latest width command, with the width in pixels
+  // the latest width command, with the width in pixels
+  GLineWidthRenderNode const& getPageLineWidth() const { return m_pageLineWidth; }
   void setPageLineWidth(GLineWidthRenderNode const& node);
-  bool selectPen();                                            // for the current attributes. False: there is nothing to draw into, or no view
+  bool selectPen();  // for the current attributes. False: there is nothing to draw into, or no view
   void deselectPen();
   static CPen makePen(PenKey const& key);
 
   // What the device knows of the attributes
-  void updateCommAttrNode();                                   // all of it
-  void updateCommAttrNode(GCommAttrRenderNode const& node);    // what is new in the node, which becomes the current one
+  void updateCommAttrNode();                                 // all of it
+  void updateCommAttrNode(GCommAttrRenderNode const& node);  // what is new in the node, which becomes the current one
   void updateRasterOperation(GCommAttrRenderNode const& node);
   void updateBackgroundColor(GCommAttrRenderNode const& node);
   void updateTextColor(GCommAttrRenderNode const& node);
@@ -93,8 +95,8 @@ private:
   int findLevelOfDetail(GView const& view);
 
   // Primitives, in the view's local coordinates. Those with an underscore take page points.
-  GOutput* _solidOutput();                                     // never clipped
-  void drawLine(double const* p0, double const* p1);           // with the line pattern
+  GOutput* _solidOutput();                            // never clipped
+  void drawLine(double const* p0, double const* p1);  // with the line pattern
   void drawSolidLine(double const* p0, double const* p1);
   void drawPolyline(Arr<double[3]> const& points, bool filled);
   void drawSolidPolyline(Arr<double[3]> const& points);
@@ -102,7 +104,7 @@ private:
   void drawRegion(Arr<int> const& loopSizes, Arr<double[3]> const& points);
   void drawOutline(Outline const& box);
   void drawPoint(double const* p);
-  bool drawArc(GArc const& arc);                               // false: not as an arc, it has to be drawn from points
+  bool drawArc(GArc const& arc);  // false: not as an arc, it has to be drawn from points
   void drawArc(GContextArcDrawInfo const& info);
   void _moveTo(double const* p);
   void _lineTo(double const* p);
@@ -110,15 +112,15 @@ private:
 
   GLineWidthRenderNode m_pageLineWidth;
   Owner<CDC> m_ownDC;
-  CDC* m_dc;                                                   // the own one, or the application's
+  CDC* m_dc;  // the own one, or the application's
   ARasterImage* m_image = nullptr;
-  Owner<ARasterImage> m_selectedImage;                         // remembers which bitmap was selected before
+  Owner<ARasterImage> m_selectedImage;  // remembers which bitmap was selected before
   int m_drawDepth = 0;
-  std::optional<CRgn> m_savedClipRegion;                       // the device's, perhaps none; kept while a viewport is open
-  Pens m_pens;                                                 // all since the last reset
-  Pens::value_type* m_selectedPen = nullptr;                   // one of them
-  CPen* m_previousPen = nullptr;                               // was selected before the first of them
-  struct Detail {                                              // the latest level of detail, and what it was found for
+  std::optional<CRgn> m_savedClipRegion;      // the device's, perhaps none; kept while a viewport is open
+  Pens m_pens;                                // all since the last reset
+  Pens::value_type* m_selectedPen = nullptr;  // one of them
+  CPen* m_previousPen = nullptr;              // was selected before the first of them
+  struct Detail {                             // the latest level of detail, and what it was found for
     double scale = 0;
     int dpi = 0, level = 0;
     bool operator==(Detail const&) const = default;

@@ -37,7 +37,9 @@ Outline2d getClipBox(GContextViewportInfo const& viewport, double margin) {
 // Lines may reach out of the view so far that their ends and wide pens aren't seen.
 Outline2d getLineClipBox(GContextViewportInfo const& viewport) { return getClipBox(viewport, 300); }
 
-bool contains(Outline2d const& box, double const* p) { return box.xMin <= p[0] && p[0] <= box.xMax && box.yMin <= p[1] && p[1] <= box.yMax; }
+bool contains(Outline2d const& box, double const* p) {
+  return box.xMin <= p[0] && p[0] <= box.xMax && box.yMin <= p[1] && p[1] <= box.yMax;
+}
 
 // Rounding noise below a whole number doesn't move a line. What is too large was clipped.
 int toPixel(double page) { return std::isnan(page) ? 0 : int(page + 1e-9); }
@@ -78,7 +80,9 @@ void GContextStdGdi::drawSolidLine(double const* p0, double const* p1) {
 void GContextStdGdi::drawLine(double const* p0, double const* p1) {
   GLinePatternRenderNode const& pattern = getLinePatternNode();
   if (!pattern.getLinePatternId().isValid()) return drawSolidLine(p0, p1);
-  if (selectPen()) GContextUtil::drawDashedPolyLine(getGView(), p0, p1, pattern.getLinePatternSegments(), pattern.getScreenSized(), _solidOutput());
+  if (selectPen())
+    GContextUtil::drawDashedPolyLine(getGView(), p0, p1, pattern.getLinePatternSegments(), pattern.getScreenSized(),
+                                     _solidOutput());
 }
 
 void GContextStdGdi::drawPolyline(Arr<double[3]> const& points, bool filled) {
@@ -86,7 +90,9 @@ void GContextStdGdi::drawPolyline(Arr<double[3]> const& points, bool filled) {
   GLinePatternRenderNode const& pattern = getLinePatternNode();
   if (filled) drawFilledPolygon(points);
   else if (!pattern.getLinePatternId().isValid()) drawSolidPolyline(points);
-  else GContextUtil::drawDashedPolyLine(getGView(), points, pattern.getLinePatternSegments(), pattern.getScreenSized(), _solidOutput());
+  else
+    GContextUtil::drawDashedPolyLine(getGView(), points, pattern.getLinePatternSegments(), pattern.getScreenSized(),
+                                     _solidOutput());
 }
 
 void GContextStdGdi::drawSolidPolyline(Arr<double[3]> const& points) {
@@ -108,7 +114,9 @@ void GContextStdGdi::drawSolidPolyline(Arr<double[3]> const& points) {
 
 void GContextStdGdi::drawFilledPolygon(Arr<double[3]> const& points) {
   toPage(*getGView(), points, 0, points.size(), &m_pagePoints);
-  if (!GContextUtil::clipPolygonDouble(getLineClipBox(getViewportInfo()), m_pagePoints, &m_clippedPoints, 0) || m_clippedPoints.size() < 2) return;
+  if (!GContextUtil::clipPolygonDouble(getLineClipBox(getViewportInfo()), m_pagePoints, &m_clippedPoints, 0) ||
+      m_clippedPoints.size() < 2)
+    return;
   m_dc->BeginPath();
   _moveTo(m_clippedPoints[0]);
   for (int i = 1; i < m_clippedPoints.size(); ++i) _lineTo(m_clippedPoints[i]);
@@ -129,7 +137,7 @@ void GContextStdGdi::drawRegion(Arr<int> const& loopSizes, Arr<double[3]> const&
     first += size;
     if (!GContextUtil::clipPolygonDouble(clipBox, m_pagePoints, &m_clippedPoints, 2)) continue;
     m_polygonSizes.append(m_clippedPoints.size());
-    for (double const (&p)[3] : m_clippedPoints) m_pixels.append({gfx::truncToInt(p[0]), gfx::truncToInt(p[1])});
+    for (double const(&p)[3] : m_clippedPoints) m_pixels.append({gfx::truncToInt(p[0]), gfx::truncToInt(p[1])});
   }
   if (m_polygonSizes.empty()) return;
 
@@ -149,7 +157,8 @@ void GContextStdGdi::drawOutline(Outline const& box) {
   Outline page;
   getGView()->localToPage(box, &page);
   Outline2d visible;
-  if (!visible.setToIntersection({page[0].x, page[0].y, page[1].x, page[1].y}, getLineClipBox(getViewportInfo()))) return;
+  if (!visible.setToIntersection({page[0].x, page[0].y, page[1].x, page[1].y}, getLineClipBox(getViewportInfo())))
+    return;
   int const left = int(visible.xMin), bottom = int(visible.yMin), right = int(visible.xMax), top = int(visible.yMax);
   m_dc->MoveTo(left, bottom);
   m_dc->LineTo(right, bottom);
@@ -165,8 +174,11 @@ void GContextStdGdi::drawPoint(double const* p) {
   getGView()->localToPage(p, page);
   double const half = m_pageLineWidth.getLineWidth() * 0.5;
   Outline2d visible;
-  if (!visible.setToIntersection({page[0] - half, page[1] - half, page[0] + half, page[1] + half}, getClipBox(getViewportInfo(), 0))) return;
-  CRect const dot{gfx::roundToInt(visible.xMin), gfx::roundToInt(visible.yMin), gfx::roundToInt(visible.xMax), gfx::roundToInt(visible.yMax)};
+  if (!visible.setToIntersection({page[0] - half, page[1] - half, page[0] + half, page[1] + half},
+                                 getClipBox(getViewportInfo(), 0)))
+    return;
+  CRect const dot{gfx::roundToInt(visible.xMin), gfx::roundToInt(visible.yMin), gfx::roundToInt(visible.xMax),
+                  gfx::roundToInt(visible.yMax)};
   CBrush brush(getColorNode().getColor());
   CPen pen(0, brush.colour);
   Selected const selectedBrush(m_dc, &brush);
@@ -210,11 +222,12 @@ void GContextStdGdi::drawArc(GContextArcDrawInfo const& info) {
   auto const toPixels = [&](double const* p) { return CPoint{toPixel(p[0]), toPixel(p[1])}; };
   COLORREF const color = getColorNode().getColor();
 
-  if (info.getMode() == 0) {                                   // filled, with points all along the arc
+  if (info.getMode() == 0) {  // filled, with points all along the arc
     if (!isWhole) std::copy_n(center, 3, *m_pagePoints.extend());
-    if (!GContextUtil::clipPolygonDouble(clipBox, m_pagePoints, &m_clippedPoints, 0) || m_clippedPoints.size() < 3) return;
+    if (!GContextUtil::clipPolygonDouble(clipBox, m_pagePoints, &m_clippedPoints, 0) || m_clippedPoints.size() < 3)
+      return;
     m_pixels.clear();
-    for (double const (&p)[3] : m_clippedPoints) m_pixels.append(toPixels(p));
+    for (double const(&p)[3] : m_clippedPoints) m_pixels.append(toPixels(p));
     int const size = m_pixels.size();
     m_dc->FillRgn(CRgn(m_pixels.data(), &size, 1, ALTERNATE), CBrush(color));
     return;
@@ -224,11 +237,12 @@ void GContextStdGdi::drawArc(GContextArcDrawInfo const& info) {
   CBrush brush(info.isFilled() ? color : gfx::noColor);
   Selected const selected(m_dc, &brush);
   double const radius = getPageRadius(view, info, center);
-  CRect const box{toPixel(center[0] - radius), toPixel(center[1] + radius), toPixel(center[0] + radius), toPixel(center[1] - radius)};
+  CRect const box{toPixel(center[0] - radius), toPixel(center[1] + radius), toPixel(center[0] + radius),
+                  toPixel(center[1] - radius)};
   if (isWhole) return m_dc->Ellipse(box);
 
   CPoint start = toPixels(m_pagePoints[0]), end = toPixels(m_pagePoints[1]);
-  if (info.getMode() == 1) std::swap(start, end);              // the device turns clockwise on the page
+  if (info.getMode() == 1) std::swap(start, end);  // the device turns clockwise on the page
   auto const areNear = [](int a, int b) { return std::abs(double(a) - b) <= 1; };
   if (areNear(start.x, end.x) && areNear(start.y, end.y)) {
     // So close together, the ends don't tell the device whether a little or nearly all of the circle is meant.

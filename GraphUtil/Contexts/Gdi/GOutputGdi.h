@@ -3,7 +3,8 @@
 
 class GContextStdGdi;
 
-// Draws lines, points and filled areas into a device context. Meshes and triangles have nothing to draw there: faces send their lines and regions.
+// Draws lines, points and filled areas into a device context. Meshes and triangles have nothing to draw there: faces
+// send their lines and regions.
 class GOutputGdi : public GOutput {
 public:
   explicit GOutputGdi(GContextStdGdi* context) : m_context(context) {}

@@ -19,10 +19,13 @@ GRenderResults GIdColorOverrider::drawColorNode(GColorRenderNode const&) {
 }
 
 GRenderResults GIdColorOverrider::drawLineWidthNode(GLineWidthRenderNode const& node) {
-  return getOwnerContext()->drawLineWidthNode(GLineWidthRenderNode(node.getLineWidth(), node.getScreenSized(), false, false));
+  return getOwnerContext()->drawLineWidthNode(
+      GLineWidthRenderNode(node.getLineWidth(), node.getScreenSized(), false, false));
 }
 
-GRenderResults GIdColorOverrider::drawLinePatternNode(GLinePatternRenderNode const&) { return getOwnerContext()->drawLinePatternNode(GLinePatternRenderNode()); }
+GRenderResults GIdColorOverrider::drawLinePatternNode(GLinePatternRenderNode const&) {
+  return getOwnerContext()->drawLinePatternNode(GLinePatternRenderNode());
+}
 
 GRenderResults GIdColorOverrider::drawZBufferAttrNode(GZBufferAttrRenderNode const& node) {
   getOwnerContext()->drawZBufferAttrNode(node);

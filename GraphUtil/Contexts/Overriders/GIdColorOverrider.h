@@ -2,12 +2,14 @@
 #include "GraphUtil/Contexts/Overriders/GNullOverrider.h"
 #include "platform/foundation/RefPtr.h"
 
-// Draws each element in a colour that is its number, with plain solid lines: who reads the picture knows which elements can be seen.
+// Draws each element in a colour that is its number, with plain solid lines: who reads the picture knows which elements
+// can be seen.
 class GIdColorOverrider : public GNullOverrider {
 public:
   using GNullOverrider::GNullOverrider;
-  void initializeContext(SiftLayer layer);                     // no lighting, and depth only in layers of the model. Call it once, before anything is drawn
-  void setId(int id) { m_id = id; }                            // of what comes next; 24 bits count
+  // no lighting, and depth only in layers of the model. Call it once, before anything is drawn
+  void initializeContext(SiftLayer layer);
+  void setId(int id) { m_id = id; }  // of what comes next; 24 bits count
   ThreadSafeReferenceCount& getRefCt() const { return m_refCount; }
 
   GRenderResults drawColorNode(GColorRenderNode const& node) override;

@@ -37,7 +37,8 @@ void GLineDrawingAlgorithmRegular::drawLines(GGeomRenderNode const& node, Drawer
 
 namespace gfx {
 
-// Settings of the overrider: to draw the lines with their pattern; then to mark where they are, as solid lines; and to mark them when lines are preserved
+// Settings of the overrider: to draw the lines with their pattern; then to mark where they are, as solid lines; and to
+// mark them when lines are preserved
 struct StructLinePasses {
   GOverriderStructHiddenLines::BufferSetting draw, mark, preserve;
 };
@@ -64,15 +65,21 @@ void StructInvisibleLines::drawLines(GGeomRenderNode const& node, Drawer* drawer
 namespace {
 
 using Overrider = GOverriderStructHiddenLines;
-constexpr gfx::StructLinePasses allEdgesPasses = {Overrider::Buffer_AllEdges, Overrider::Buffer_AllEdgesMark, Overrider::Buffer_Preserve};
-constexpr gfx::StructLinePasses bySelfPasses = {Overrider::Buffer_BySelf, Overrider::Buffer_BySelfMark, Overrider::Buffer_PreserveBySelf};
-constexpr gfx::StructLinePasses byOtherPasses = {Overrider::Buffer_ByOther, Overrider::Buffer_ByOtherMark, Overrider::Buffer_Preserve};
+constexpr gfx::StructLinePasses allEdgesPasses = {Overrider::Buffer_AllEdges, Overrider::Buffer_AllEdgesMark,
+                                                  Overrider::Buffer_Preserve};
+constexpr gfx::StructLinePasses bySelfPasses = {Overrider::Buffer_BySelf, Overrider::Buffer_BySelfMark,
+                                                Overrider::Buffer_PreserveBySelf};
+constexpr gfx::StructLinePasses byOtherPasses = {Overrider::Buffer_ByOther, Overrider::Buffer_ByOtherMark,
+                                                 Overrider::Buffer_Preserve};
 
 }
 
-GLineDrawingAlgorithmStructInvisibleLinesAllEdges::GLineDrawingAlgorithmStructInvisibleLinesAllEdges(bool preserveLines, GOverriderStructHiddenLines* overrider)
+GLineDrawingAlgorithmStructInvisibleLinesAllEdges::GLineDrawingAlgorithmStructInvisibleLinesAllEdges(
+    bool preserveLines, GOverriderStructHiddenLines* overrider)
   : StructInvisibleLines(allEdgesPasses, preserveLines, overrider) {}
-GLineDrawingAlgorithmStructInvisibleLinesBySelf::GLineDrawingAlgorithmStructInvisibleLinesBySelf(bool preserveLines, GOverriderStructHiddenLines* overrider)
+GLineDrawingAlgorithmStructInvisibleLinesBySelf::GLineDrawingAlgorithmStructInvisibleLinesBySelf(
+    bool preserveLines, GOverriderStructHiddenLines* overrider)
   : StructInvisibleLines(bySelfPasses, preserveLines, overrider) {}
-GLineDrawingAlgorithmStructInvisibleLinesByOther::GLineDrawingAlgorithmStructInvisibleLinesByOther(bool preserveLines, GOverriderStructHiddenLines* overrider)
+GLineDrawingAlgorithmStructInvisibleLinesByOther::GLineDrawingAlgorithmStructInvisibleLinesByOther(
+    bool preserveLines, GOverriderStructHiddenLines* overrider)
   : StructInvisibleLines(byOtherPasses, preserveLines, overrider) {}

@@ -5,14 +5,16 @@ class Drawer;
 class GGeomRenderNode;
 class GOverriderStructHiddenLines;
 
-// How lines go to the drawer's context: with which attributes, and how many times. The application chooses one for each draw. Held by RefPtr.
+// How lines go to the drawer's context: with which attributes, and how many times. The application chooses one for each
+// draw. Held by RefPtr.
 class GLineDrawingAlgorithm {
 public:
   virtual ~GLineDrawingAlgorithm() = default;
   virtual void drawLines(GGeomRenderNode const& node, Drawer* drawer) = 0;
   ThreadSafeReferenceCount& getRefCt() const { return m_refCount; }
 protected:
-  static void drawLinesImpl(GGeomRenderNode const& node, Drawer* drawer);        // once, after the state of the z-buffer and the colour
+  // once, after the state of the z-buffer and the colour
+  static void drawLinesImpl(GGeomRenderNode const& node, Drawer* drawer);
 private:
   mutable ThreadSafeReferenceCount m_refCount;
 };
@@ -33,8 +35,8 @@ namespace gfx {
 
 struct StructLinePasses;
 
-// Lines of structural elements, of which the hidden parts show too: drawn several times, while the overrider tells the z-buffer which parts to let through.
-// The overrider is borrowed. It keeps the setting of the last pass.
+// Lines of structural elements, of which the hidden parts show too: drawn several times, while the overrider tells the
+// z-buffer which parts to let through. The overrider is borrowed. It keeps the setting of the last pass.
 class StructInvisibleLines : public GLineDrawingAlgorithm {
 public:
   void drawLines(GGeomRenderNode const& node, Drawer* drawer) override;
@@ -42,7 +44,8 @@ protected:
   StructInvisibleLines(StructLinePasses const& passes, bool preserveLines, GOverriderStructHiddenLines* overrider)
     : m_passes(&passes), m_overrider(overrider), m_preserveLines(preserveLines) {}
 private:
-  bool getPreserveLines() const { return m_preserveLines; }    // as the application has set it. What is drawn follows the drawer's own switch
+  // as the application has set it. What is drawn follows the drawer's own switch
+  bool getPreserveLines() const { return m_preserveLines; }
   StructLinePasses const* m_passes;
   GOverriderStructHiddenLines* m_overrider;
   bool m_preserveLines;

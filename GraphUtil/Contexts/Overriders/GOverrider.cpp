@@ -10,5 +10,7 @@ void setHead(Drawer* drawer, GContext* context) {
 
 }
 
-GOverrider::GOverrider(Drawer* drawer) : ForwardingContext(drawer->getContext()), m_drawer(drawer) { setHead(drawer, this); }
+GOverrider::GOverrider(Drawer* drawer) : ForwardingContext(drawer->getContext()), m_drawer(drawer) {
+  setHead(drawer, this);
+}
 GOverrider::~GOverrider() { setHead(m_drawer, getOwnerContext()); }

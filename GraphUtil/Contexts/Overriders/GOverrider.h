@@ -3,11 +3,12 @@
 
 class Drawer;
 
-// Changes what a drawer sends, for as long as it lives. It puts itself in front of the drawer's context and passes everything on; classes derived from it
-// change a few commands on the way. Of several on one drawer, the last one made is the first one destroyed.
+// Changes what a drawer sends, for as long as it lives. It puts itself in front of the drawer's context and passes
+// everything on; classes derived from it change a few commands on the way. Of several on one drawer, the last one made
+// is the first one destroyed.
 class GOverrider : public gfx::ForwardingContext {
 public:
-  explicit GOverrider(Drawer* drawer);                         // which is borrowed, and has a context
+  explicit GOverrider(Drawer* drawer);  // which is borrowed, and has a context
   ~GOverrider() override;
   CDC* getDC() override { return nullptr; }
 protected:

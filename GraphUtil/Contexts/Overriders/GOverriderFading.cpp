@@ -3,10 +3,12 @@
 #include "GraphUtil/Drawer/Drawer.h"
 
 GOverriderFading::GOverriderFading(Drawer* drawer)
-  : GOverrider(drawer), m_color(getOwnerContext()->getColorNode()), m_commAttr(getOwnerContext()->getCommAttrNode()), m_material(getOwnerContext()->getMaterialNode()) {}
+  : GOverrider(drawer), m_color(getOwnerContext()->getColorNode()), m_commAttr(getOwnerContext()->getCommAttrNode()),
+    m_material(getOwnerContext()->getMaterialNode()) {}
 
 COLORREF GOverriderFading::fade(COLORREF color) const {
-  return GContextUtil::makeDimColor(getDrawer()->getViewDimLevel(), getDrawer()->getDimBrightnessPercent(), color, getDrawer()->getBkColor());
+  return GContextUtil::makeDimColor(getDrawer()->getViewDimLevel(), getDrawer()->getDimBrightnessPercent(), color,
+                                    getDrawer()->getBkColor());
 }
 
 GRenderResults GOverriderFading::drawColorNode(GColorRenderNode const& node) {

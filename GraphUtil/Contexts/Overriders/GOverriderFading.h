@@ -7,7 +7,7 @@ class GOverriderFading : public GOverrider {
 public:
   explicit GOverriderFading(Drawer* drawer);
   GRenderResults drawColorNode(GColorRenderNode const& node) override;
-  GRenderResults drawCommAttrNode(GCommAttrRenderNode const& node) override;     // the colour of texts
+  GRenderResults drawCommAttrNode(GCommAttrRenderNode const& node) override;  // the colour of texts
   GRenderResults drawMaterialNode(GMaterialRenderNode const& node) override;
   // As they were sent, not faded: who changes an attribute for a while sends these again.
   GColorRenderNode const& getColorNode() const override { return m_color; }

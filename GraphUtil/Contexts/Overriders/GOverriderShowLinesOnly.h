@@ -4,11 +4,11 @@
 
 namespace gfx {
 
-// A view of lines only: faces show no more than that they hide what is behind them. Each element is drawn five times, with one of these in front of the
-// context. Afterwards the context has the z-buffer state that it had before.
+// A view of lines only: faces show no more than that they hide what is behind them. Each element is drawn five times,
+// with one of these in front of the context. Afterwards the context has the z-buffer state that it had before.
 class LinesOnlyPass : public GOverrider {
 public:
-  LinesOnlyPass(Drawer* drawer, int pass);                     // 0 ... 4
+  LinesOnlyPass(Drawer* drawer, int pass);  // 0 ... 4
   ~LinesOnlyPass() override;
   GRenderResults drawZBufferAttrNode(GZBufferAttrRenderNode const& node) override;
 private:
@@ -18,8 +18,28 @@ private:
 
 }
 
-class GOverriderShowLinesOnly1 : public gfx::LinesOnlyPass { public: explicit GOverriderShowLinesOnly1(Drawer* drawer) : LinesOnlyPass(drawer, 0) {} };   // lines
-class GOverriderShowLinesOnly2 : public gfx::LinesOnlyPass { public: explicit GOverriderShowLinesOnly2(Drawer* drawer) : LinesOnlyPass(drawer, 1) {} };   // faces
-class GOverriderShowLinesOnly3 : public gfx::LinesOnlyPass { public: explicit GOverriderShowLinesOnly3(Drawer* drawer) : LinesOnlyPass(drawer, 2) {} };   // lines
-class GOverriderShowLinesOnly4 : public gfx::LinesOnlyPass { public: explicit GOverriderShowLinesOnly4(Drawer* drawer) : LinesOnlyPass(drawer, 3) {} };   // lines
-class GOverriderShowLinesOnly5 : public gfx::LinesOnlyPass { public: explicit GOverriderShowLinesOnly5(Drawer* drawer) : LinesOnlyPass(drawer, 4) {} };   // lines
+// lines
+class GOverriderShowLinesOnly1 : public gfx::LinesOnlyPass {
+public:
+  explicit GOverriderShowLinesOnly1(Drawer* drawer) : LinesOnlyPass(drawer, 0) {}
+};
+// faces
+class GOverriderShowLinesOnly2 : public gfx::LinesOnlyPass {
+public:
+  explicit GOverriderShowLinesOnly2(Drawer* drawer) : LinesOnlyPass(drawer, 1) {}
+};
+// lines
+class GOverriderShowLinesOnly3 : public gfx::LinesOnlyPass {
+public:
+  explicit GOverriderShowLinesOnly3(Drawer* drawer) : LinesOnlyPass(drawer, 2) {}
+};
+// lines
+class GOverriderShowLinesOnly4 : public gfx::LinesOnlyPass {
+public:
+  explicit GOverriderShowLinesOnly4(Drawer* drawer) : LinesOnlyPass(drawer, 3) {}
+};
+// lines
+class GOverriderShowLinesOnly5 : public gfx::LinesOnlyPass {
+public:
+  explicit GOverriderShowLinesOnly5(Drawer* drawer) : LinesOnlyPass(drawer, 4) {}
+};

@@ -7,7 +7,8 @@ using enum gfx::ZBufferSetting::Switch;
 
 // By buffer setting, from 1 on
 constexpr gfx::ZBufferSetting settings[] = {
-  // stencil: mask, reference, function mask, function, pass   colors depth test  depth function
+    // stencil: mask, reference, function mask, function, pass   colors depth test  depth function
+    // clang-format off
   {std::nullopt,                                               Off,   On,   Keep, 4},
   {gfx::StencilSetting{0, 1, 1, 5, 0},                         Off,   On,   Keep, 1},
   {gfx::StencilSetting{2, 2, 2, 7, 1},                         Off,   Off,  On},
@@ -20,6 +21,7 @@ constexpr gfx::ZBufferSetting settings[] = {
   {gfx::StencilSetting{0xC0, 0, 0xC1, 5, 5},                   Off,   Off,  Off},
   {gfx::StencilSetting{0xC0, 3, 0xC3, 5, 1},                   Off,   Off,  Off},
   {gfx::StencilSetting{1, 1, 1, 7, 1},                         Off,   Off,  On},
+    // clang-format on
 };
 
 }

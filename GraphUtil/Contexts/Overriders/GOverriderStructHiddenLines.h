@@ -3,22 +3,32 @@
 #include "GraphUtil/Contexts/Overriders/GOverrider.h"
 #include "GraphUtil/Styles/GStyleOverrider.h"
 
-// Draws the hidden lines of structural elements: sets up the z-buffer for each of the passes in which that is done, and keeps what the passes need.
+// Draws the hidden lines of structural elements: sets up the z-buffer for each of the passes in which that is done, and
+// keeps what the passes need.
 class GOverriderStructHiddenLines : public GOverrider {
 public:
-  enum BufferSetting : std::int32_t {                          // how the z-buffer is set up; see the table in the source file
+  enum BufferSetting : std::int32_t {  // how the z-buffer is set up; see the table in the source file
     Buffer_Unchanged = 0,
-    Buffer_Depth = 1, Buffer_DepthByStencil = 2, Buffer_MarkSecondBit = 3, Buffer_MarkFirstBit = 12,   // only the application sets these
-    Buffer_BySelf = 4, Buffer_BySelfMark = 5,                  // and the line-drawing algorithms the others
-    Buffer_AllEdges = 6, Buffer_AllEdgesMark = 7,
-    Buffer_ByOther = 8, Buffer_ByOtherMark = 9,
-    Buffer_Preserve = 10, Buffer_PreserveBySelf = 11,
+    // only the application sets these
+    Buffer_Depth = 1,
+    Buffer_DepthByStencil = 2,
+    Buffer_MarkSecondBit = 3,
+    Buffer_MarkFirstBit = 12,
+    Buffer_BySelf = 4,
+    Buffer_BySelfMark = 5,  // and the line-drawing algorithms the others
+    Buffer_AllEdges = 6,
+    Buffer_AllEdgesMark = 7,
+    Buffer_ByOther = 8,
+    Buffer_ByOtherMark = 9,
+    Buffer_Preserve = 10,
+    Buffer_PreserveBySelf = 11,
   };
   using GOverrider::GOverrider;
-  void setBufferSetting(BufferSetting setting) { m_bufferSetting = setting; }    // stays until the next one
+  void setBufferSetting(BufferSetting setting) { m_bufferSetting = setting; }  // stays until the next one
 
   // Shared with whoever else holds them. They point back to this overrider.
-  void setLineDrawingAlgorithms(GLineDrawingAlgorithmStructInvisibleLinesAllEdges* allEdges, GLineDrawingAlgorithmStructInvisibleLinesBySelf* bySelf,
+  void setLineDrawingAlgorithms(GLineDrawingAlgorithmStructInvisibleLinesAllEdges* allEdges,
+                                GLineDrawingAlgorithmStructInvisibleLinesBySelf* bySelf,
                                 GLineDrawingAlgorithmStructInvisibleLinesByOther* byOther) {
     m_allEdges = allEdges;
     m_bySelf = bySelf;
@@ -28,8 +38,10 @@ public:
   GLineDrawingAlgorithmStructInvisibleLinesBySelf* getDrawingAlgorithmBySelf() const { return m_bySelf.get(); }
   GLineDrawingAlgorithmStructInvisibleLinesByOther* getDrawingAlgorithmByOther() const { return m_byOther.get(); }
 
-  GPenNumberOverrider* getSolidPenNumber() const { return m_solidPenNumber.get(); }   // kept for the application, may be null
-  void setSolidPenNumber(GPenNumberOverrider* overrider) { m_solidPenNumber = overrider; }   // takes it over; the one already held: DualOwnership
+  // kept for the application, may be null
+  GPenNumberOverrider* getSolidPenNumber() const { return m_solidPenNumber.get(); }
+  // takes it over; the one already held: DualOwnership
+  void setSolidPenNumber(GPenNumberOverrider* overrider) { m_solidPenNumber = overrider; }
 
   GRenderResults drawZBufferAttrNode(GZBufferAttrRenderNode const& node) override;
 

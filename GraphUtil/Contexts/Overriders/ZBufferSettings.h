@@ -7,11 +7,11 @@ namespace gfx {
 
 // Turns the stencil test on. Where a pixel fails, the stencil stays as it is.
 struct StencilSetting {
-  unsigned mask;                                               // what may be written
+  unsigned mask;  // what may be written
   unsigned reference;
   unsigned functionMask;
   int function;
-  int passOperation;                                           // where the pixel is in front
+  int passOperation;  // where the pixel is in front
   void applyTo(GZBufferAttrRenderNode* node) const {
     node->setEnableStencilTest(true);
     node->setStencilMask(mask);
@@ -26,11 +26,11 @@ inline constexpr StencilSetting preservedLines = {0xC0, 0xC0, 0xC0, 7, 2};
 // The setting of one pass. What is kept stays as the command has it.
 struct ZBufferSetting {
   enum Switch { Keep, Off, On };
-  std::optional<StencilSetting> stencil;                       // none: the stencil test is off
-  Switch colors;                                               // colour and transparency are written
-  Switch depth;                                                // so is the depth
+  std::optional<StencilSetting> stencil;  // none: the stencil test is off
+  Switch colors;                          // colour and transparency are written
+  Switch depth;                           // so is the depth
   Switch depthTest;
-  std::optional<int> depthFunction = std::nullopt;             // none: keep
+  std::optional<int> depthFunction = std::nullopt;  // none: keep
   void applyTo(GZBufferAttrRenderNode* node) const {
     if (stencil) stencil->applyTo(node);
     else node->setEnableStencilTest(false);

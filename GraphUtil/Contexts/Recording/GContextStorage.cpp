@@ -15,9 +15,14 @@ GRenderResults GContextStorage::drawRenderNode(GRenderNode const& node) {
   if (node.isGeom() && m_isStale) writeState();
   m_storage->append(node);
   switch (node.getType()) {
-    case RNT_Instance: case RNT_InstanceEnd: case RNT_Visi: case RNT_VisiEnd: writeState(); break;
-    case RNT_TextVisiEnd: case RNT_ScreenPlacerEnd: case RNT_ArrayEnd: m_isStale = true; break;
-    default: break;
+  case RNT_Instance:
+  case RNT_InstanceEnd:
+  case RNT_Visi:
+  case RNT_VisiEnd: writeState(); break;
+  case RNT_TextVisiEnd:
+  case RNT_ScreenPlacerEnd:
+  case RNT_ArrayEnd: m_isStale = true; break;
+  default: break;
   }
   return GRR_GoOn;
 }
@@ -31,20 +36,21 @@ bool GContextStorage::keepAttribute(GRenderNode const& node) {
     return true;
   };
   switch (node.getType()) {
-    case RNT_ZBufferAttr: return addZBufferAttr() && keep(m_info.zBufferAttrNode());
-    case RNT_Color: return addColor() && keep(m_info.colorNode());
-    case RNT_LineWidth: return addLineWidth() && keep(m_info.lineWidthNode());
-    case RNT_LinePattern: return addLinePattern() && keep(m_info.linePatternNode());
-    case RNT_Material: return addMaterial() && keep(m_info.materialNode());
-    case RNT_CommAttr: return addCommAttr() && keep(m_info.commAttrNode());
-    case RNT_Clipping: return addClipping() && keep(m_info.clippingNode());
-    case RNT_Style: return addStyle() && keep(m_info.styleNode());
-    default: return true;                                      // changed transforms and custom attributes: every time
+  case RNT_ZBufferAttr: return addZBufferAttr() && keep(m_info.zBufferAttrNode());
+  case RNT_Color: return addColor() && keep(m_info.colorNode());
+  case RNT_LineWidth: return addLineWidth() && keep(m_info.lineWidthNode());
+  case RNT_LinePattern: return addLinePattern() && keep(m_info.linePatternNode());
+  case RNT_Material: return addMaterial() && keep(m_info.materialNode());
+  case RNT_CommAttr: return addCommAttr() && keep(m_info.commAttrNode());
+  case RNT_Clipping: return addClipping() && keep(m_info.clippingNode());
+  case RNT_Style: return addStyle() && keep(m_info.styleNode());
+  default: return true;  // changed transforms and custom attributes: every time
   }
 }
 
 void GContextStorage::addInitialAttr() {
-#define CURRENT_ATTRIBUTE(getNode, Node, cacheBit) if (m_attributes & cacheBit) m_storage->append(m_info.getNode());
+#define CURRENT_ATTRIBUTE(getNode, Node, cacheBit) \
+  if (m_attributes & cacheBit) m_storage->append(m_info.getNode());
 #include "GraphUtil/Contexts/OutputOperations.def"
 }
 void GContextStorage::writeState() {

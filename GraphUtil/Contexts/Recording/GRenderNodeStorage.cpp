@@ -44,7 +44,7 @@ bool GRenderNodeStorage::compare(GRenderNodeStorage const& other) const {
     GRenderNode const* const counterpart = others.next();
     if (!counterpart || !node->_compare_(*counterpart)) return false;
   }
-  return nodes.getCmdIdx() == size();                          // not when it is damaged
+  return nodes.getCmdIdx() == size();  // not when it is damaged
 }
 
 void GRenderNodeStorage::draw(GRenderOutput* output) const {
@@ -53,7 +53,8 @@ void GRenderNodeStorage::draw(GRenderOutput* output) const {
   while (GRenderNode const* node = nodes.next()) {
     output->incNumEnt();
     // Asked anew for each command: an array records what is inside it in all layers.
-    if (node->getSiftLayerCode() & output->getSiftLayerCode()) gfx::drawRenderNode[node->getType()](*node, output, context);
+    if (node->getSiftLayerCode() & output->getSiftLayerCode())
+      gfx::drawRenderNode[node->getType()](*node, output, context);
   }
 }
 void GRenderNodeStorage::dump(ADumpContext& out) const {
@@ -63,7 +64,8 @@ void GRenderNodeStorage::dump(ADumpContext& out) const {
 
 GRenderNode const* GRenderNodeStorage::findOpenNode(GRenderNodeType type) const {
   int const begin = size() - gfx::getRenderNodeSize(type);
-  if (begin >= 0 && gfx::isRenderNodeHeader(std::uint32_t(m_words[begin]), type)) return reinterpret_cast<GRenderNode const*>(&m_words[begin]);
+  if (begin >= 0 && gfx::isRenderNodeHeader(std::uint32_t(m_words[begin]), type))
+    return reinterpret_cast<GRenderNode const*>(&m_words[begin]);
   dbgCrash("GraphUtil/GRenderNodeStorage", "A bracket ends that wasn't open.");
   return nullptr;
 }

@@ -1,7 +1,8 @@
 #include "GraphUtil/Contexts/Recording/GRenderNodeStorageElement.h"
 
-GRenderNodeStorageElement::GRenderNodeStorageElement(SiftLayer layer, DrawingAlgorithm algorithm, GraphicsAPIType api, GLayerAlgoType layerAlgo,
-                                                     ViewDetailLevel::Enum level, bool flag, bool transparent, bool nonInstanceable, bool notReusable)
+GRenderNodeStorageElement::GRenderNodeStorageElement(SiftLayer layer, DrawingAlgorithm algorithm, GraphicsAPIType api,
+                                                     GLayerAlgoType layerAlgo, ViewDetailLevel::Enum level, bool flag,
+                                                     bool transparent, bool nonInstanceable, bool notReusable)
   : StorageSiftLayerAndFlags(layer, algorithm, api, layerAlgo) {
   gfx::setBits(m_flags, 16, 2, std::uint32_t(level));
   gfx::setBits(m_flags, 18, 1, flag);

@@ -15,7 +15,7 @@ void GRenderNodeStorageStats::addNode(GRenderNode const& node, bool inInstance) 
 }
 
 void GRenderNodeStorageStats::dump(ADumpContext& out) const {
-  auto const dumpKinds = [&](int const (&counts)[gfx::numRenderNodeTypes]) {
+  auto const dumpKinds = [&](int const(&counts)[gfx::numRenderNodeTypes]) {
     for (int i = 0; i < gfx::numRenderNodeTypes; ++i) {
       if (counts[i] != 0) out.printf("  %s:%4d\n", gfx::renderNodeKinds[i].name, counts[i]);
     }

@@ -6,10 +6,14 @@ class ADumpContext;
 class GRenderNode;
 class GRenderNodeStorage;
 
-// Counts what recordings hold: commands by kind, those inside instances apart. What instances share is counted for each of them.
+// Counts what recordings hold: commands by kind, those inside instances apart. What instances share is counted for each
+// of them.
 class GRenderNodeStorageStats {
 public:
-  void init(SiftLayer layer) { *this = {}; m_siftLayer = layer; }
+  void init(SiftLayer layer) {
+    *this = {};
+    m_siftLayer = layer;
+  }
   void addStorage(GRenderNodeStorage const& storage);
   void addNode(GRenderNode const& node, bool inInstance);
   void dump(ADumpContext& out) const;

@@ -1,11 +1,12 @@
 #include "GraphUtil/Contexts/Recording/GRenderNodeStorageSymbol.h"
 
 GRenderNodeStorageSymbolMap::Lock GRenderNodeStorageSymbolMap::lock() {
-  static std::mutex& mutex = *new std::mutex;                  // never destroyed: recordings may end late
+  static std::mutex& mutex = *new std::mutex;  // never destroyed: recordings may end late
   return Lock(mutex);
 }
 
-RefPtr<GRenderNodeStorageSymbol> GRenderNodeStorageSymbolMap::findSymbolAndInsertStorage(key_type const& key, GRenderNodeStorage& recording) {
+RefPtr<GRenderNodeStorageSymbol> GRenderNodeStorageSymbolMap::findSymbolAndInsertStorage(
+    key_type const& key, GRenderNodeStorage& recording) {
   Lock const guard = lock();
   if (GRenderNodeStorageSymbol* known = findSymbol(key, recording)) return known;
   RefPtr<GRenderNodeStorageSymbol> symbol(new GRenderNodeStorageSymbol);
@@ -13,7 +14,8 @@ RefPtr<GRenderNodeStorageSymbol> GRenderNodeStorageSymbolMap::findSymbolAndInser
   symbol->swap(recording);
   return symbol;
 }
-GRenderNodeStorageSymbol* GRenderNodeStorageSymbolMap::findSymbol(key_type const& key, GRenderNodeStorage const& recording) const {
+GRenderNodeStorageSymbol* GRenderNodeStorageSymbolMap::findSymbol(key_type const& key,
+                                                                  GRenderNodeStorage const& recording) const {
   auto const place = find(key);
   if (place == end()) return nullptr;
   for (GRenderNodeStorageSymbol* symbol : place->second) {
@@ -22,17 +24,19 @@ GRenderNodeStorageSymbol* GRenderNodeStorageSymbolMap::findSymbol(key_type const
   return nullptr;
 }
 
-void GRenderNodeStorageSymbolMap::removeSymbol(ElementId symbolId, SiftLayer layer, DrawingAlgorithm algorithm, GraphicsAPIType api, GLayerAlgoType layerAlgo,
+void GRenderNodeStorageSymbolMap::removeSymbol(ElementId symbolId, SiftLayer layer, DrawingAlgorithm algorithm,
+                                               GraphicsAPIType api, GLayerAlgoType layerAlgo,
                                                GRenderNodeStorageSymbol* symbol) {
   Lock const guard = lock();
   erase({symbolId, layer, algorithm, api, layerAlgo}, symbol);
 }
-void GRenderNodeStorageSymbolMap::release(GRenderNodeStorageSymbolMap* map, key_type const& key, GRenderNodeStorageSymbol* symbol) {
+void GRenderNodeStorageSymbolMap::release(GRenderNodeStorageSymbolMap* map, key_type const& key,
+                                          GRenderNodeStorageSymbol* symbol) {
   if (symbol->getRefCt().decrementUnlessLast()) return;
   Lock guard = lock();
-  if (symbol->getRefCt().decrement() != 0) return;             // found and held again meanwhile
+  if (symbol->getRefCt().decrement() != 0) return;  // found and held again meanwhile
   if (map) map->erase(key, symbol);
-  guard.unlock();                                              // the symbol may let go of other symbols
+  guard.unlock();  // the symbol may let go of other symbols
   delete symbol;
 }
 void GRenderNodeStorageSymbolMap::erase(key_type const& key, GRenderNodeStorageSymbol* symbol) {

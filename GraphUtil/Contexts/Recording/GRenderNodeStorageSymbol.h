@@ -3,7 +3,8 @@
 #include <mutex>
 #include <tuple>
 
-// The recorded graphics of a symbol, shared by its instances. Held by RefPtr; instance nodes count it themselves, see GRenderNodeStorageSymbolMap.
+// The recorded graphics of a symbol, shared by its instances. Held by RefPtr; instance nodes count it themselves, see
+// GRenderNodeStorageSymbolMap.
 class GRenderNodeStorageSymbol : public GRenderNodeStorage {
 public:
   ThreadSafeReferenceCount& getRefCt() const { return m_refCount; }
@@ -11,11 +12,12 @@ private:
   mutable ThreadSafeReferenceCount m_refCount;
 };
 
-// Finds the recorded graphics of symbols again: by symbol, and by the layer, algorithm, kind of context and kind of layer they were recorded for.
-// The map holds no references. One lock guards all maps. Under it symbols are looked up and taken hold of, and the last holder lets go: so whoever finds
-// a symbol here may count it.
+// Finds the recorded graphics of symbols again: by symbol, and by the layer, algorithm, kind of context and kind of
+// layer they were recorded for. The map holds no references. One lock guards all maps. Under it symbols are looked up
+// and taken hold of, and the last holder lets go: so whoever finds a symbol here may count it.
 class GRenderNodeStorageSymbolMap
-  : public crs::Map<std::tuple<ElementId, SiftLayer, DrawingAlgorithm, GraphicsAPIType, GLayerAlgoType>, crs::Set<GRenderNodeStorageSymbol*>> {
+  : public crs::Map<std::tuple<ElementId, SiftLayer, DrawingAlgorithm, GraphicsAPIType, GLayerAlgoType>,
+                    crs::Set<GRenderNodeStorageSymbol*>> {
 public:
   using Lock = std::unique_lock<std::mutex>;
   virtual ~GRenderNodeStorageSymbolMap() = default;
@@ -23,10 +25,12 @@ public:
 
   // The symbol that was recorded just like that. If there is none, recording becomes one and is left empty.
   RefPtr<GRenderNodeStorageSymbol> findSymbolAndInsertStorage(key_type const& key, GRenderNodeStorage& recording);
-  GRenderNodeStorageSymbol* findSymbol(key_type const& key, GRenderNodeStorage const& recording) const;   // or null. The caller holds the lock
-  void removeSymbol(ElementId symbolId, SiftLayer layer, DrawingAlgorithm algorithm, GraphicsAPIType api, GLayerAlgoType layerAlgo, GRenderNodeStorageSymbol* symbol);
+  // or null. The caller holds the lock
+  GRenderNodeStorageSymbol* findSymbol(key_type const& key, GRenderNodeStorage const& recording) const;
+  void removeSymbol(ElementId symbolId, SiftLayer layer, DrawingAlgorithm algorithm, GraphicsAPIType api,
+                    GLayerAlgoType layerAlgo, GRenderNodeStorageSymbol* symbol);
   // One holder lets the symbol go. The last one takes it out of the map, which may be null, and deletes it.
   static void release(GRenderNodeStorageSymbolMap* map, key_type const& key, GRenderNodeStorageSymbol* symbol);
 private:
-  void erase(key_type const& key, GRenderNodeStorageSymbol* symbol);             // under the lock
+  void erase(key_type const& key, GRenderNodeStorageSymbol* symbol);  // under the lock
 };

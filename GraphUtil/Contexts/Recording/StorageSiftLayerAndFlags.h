@@ -6,7 +6,8 @@
 class StorageSiftLayerAndFlags {
 public:
   StorageSiftLayerAndFlags() = default;
-  StorageSiftLayerAndFlags(SiftLayer layer, DrawingAlgorithm algorithm, GraphicsAPIType api, GLayerAlgoType layerAlgo) : m_siftLayer(layer) {
+  StorageSiftLayerAndFlags(SiftLayer layer, DrawingAlgorithm algorithm, GraphicsAPIType api, GLayerAlgoType layerAlgo)
+    : m_siftLayer(layer) {
     setDrawingAlgorithm(algorithm);
     setApiType(api);
     setLayerAlgoType(layerAlgo);

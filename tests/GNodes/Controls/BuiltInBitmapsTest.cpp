@@ -24,7 +24,7 @@ TEST_F(BuiltInBitmaps, areInstalled) {
     ARasterImage image;
     ASSERT_TRUE(ResourceSelector::loadImage(bitmap, &image));
     EXPECT_TRUE(width == image.getWidth() && height == image.getHeight());
-    EXPECT_EQ(image.getTransparent(), bits == 32);   // others have the key colour
+    EXPECT_EQ(image.getTransparent(), bits == 32);  // others have the key colour
     withTransparency += bits == 32;
   }
   EXPECT_EQ(ids.size(), 151u);

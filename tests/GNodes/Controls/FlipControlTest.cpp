@@ -13,7 +13,11 @@ namespace {
 class Page : public GOutput {
 public:
   explicit Page(GView const& view) : m_view(view) {}
-  void drawLine(double const* from, double const* to, double const*) override { ++numLines; add(from); add(to); }
+  void drawLine(double const* from, double const* to, double const*) override {
+    ++numLines;
+    add(from);
+    add(to);
+  }
   void drawPolyline(Arr<double[3]> const& points, double const*, double const*, bool filled) override {
     EXPECT_TRUE(filled);
     EXPECT_EQ(XYZ(points[0]), XYZ(points.back()));
@@ -36,7 +40,7 @@ protected:
   ~FlipControl() override { UseOldScalingOfControls = false; }
   static void expectBox(Page const& page, XYZ const& low, XYZ const& high, int which) {
     EXPECT_TRUE((page.box[0] - low).length() < 1e-6 && (page.box[1] - high).length() < 1e-6)
-      << which << ": " << page.box[0].x << ' ' << page.box[0].y << " to " << page.box[1].x << ' ' << page.box[1].y;
+        << which << ": " << page.box[0].x << ' ' << page.box[0].y << " to " << page.box[1].x << ' ' << page.box[1].y;
   }
 };
 
@@ -48,14 +52,28 @@ GFlipControl arrow(int style, double const* dir, double length = 20, double offs
 }
 
 TEST_F(FlipControl, hasItsSizeInPixels) {
-  double const k = std::log(1 + 1 / 12.0) * 12;                      // pixels that one pixel of the adaptive symbols takes at this scale
-  struct { int style; double offset; int lines, fills; double from, to, halfWidth; } const cases[] = {
-    {0, 0, 3, 0, -10, 10, 4}, {1, 5, 3, 0, -5, 15, 4}, {14, 0, 3, 0, -10, 10, 4}, {-1, 0, 3, 0, -10, 10, 4},
-    {2, 5, 0, 1, 5, 20, 5}, {3, 5, 0, 2, -12.5, 12.5, 5}, {4, 5, 0, 2, -25, 25, 5},
-    {5, 0, 0, 3, -10 * k, 10 * k, 1.6 * k}, {7, 10, 0, 1, 0, 12 * k, 0.2 * k},
-    {8, 5, 0, 20, -20 * k, 20 * k, 20 * k}, {9, 0, 0, 1, -20 * k, 20 * k, 20 * k},
-    {10, 5, 7, 0, 5, 25, 10},
-    {11, 0, 13, 1, -6.25, 0.707 * 12.5 + 20, 6.25}, {12, 0, 13, 1, -6.25, 26.25, 6.25}, {13, 0, 16, 1, -6.25, 0.707 * 12.5 + 20, 6.25},
+  double const k = std::log(1 + 1 / 12.0) * 12;  // pixels that one pixel of the adaptive symbols takes at this scale
+  struct {
+    int style;
+    double offset;
+    int lines, fills;
+    double from, to, halfWidth;
+  } const cases[] = {
+      {0, 0, 3, 0, -10, 10, 4},
+      {1, 5, 3, 0, -5, 15, 4},
+      {14, 0, 3, 0, -10, 10, 4},
+      {-1, 0, 3, 0, -10, 10, 4},
+      {2, 5, 0, 1, 5, 20, 5},
+      {3, 5, 0, 2, -12.5, 12.5, 5},
+      {4, 5, 0, 2, -25, 25, 5},
+      {5, 0, 0, 3, -10 * k, 10 * k, 1.6 * k},
+      {7, 10, 0, 1, 0, 12 * k, 0.2 * k},
+      {8, 5, 0, 20, -20 * k, 20 * k, 20 * k},
+      {9, 0, 0, 1, -20 * k, 20 * k, 20 * k},
+      {10, 5, 7, 0, 5, 25, 10},
+      {11, 0, 13, 1, -6.25, 0.707 * 12.5 + 20, 6.25},
+      {12, 0, 13, 1, -6.25, 26.25, 6.25},
+      {13, 0, 16, 1, -6.25, 0.707 * 12.5 + 20, 6.25},
   };
   TestView const plan(12);
   for (auto const& test : cases) {
@@ -79,7 +97,7 @@ TEST_F(FlipControl, hasItsSizeInPixels) {
   arrow(0, x, 20, 4).getAdjOrigin(end, 0);
   EXPECT_EQ(end[0], 0);
 
-  UseOldScalingOfControls = true;                                    // then no size adapts to the scale
+  UseOldScalingOfControls = true;  // then no size adapts to the scale
   Page old(plan);
   EXPECT_TRUE(GFlipControl(7, origin, 10).drawSegs(old, plan));
   expectBox(old, {-15, -15, 0}, {15, 15, 0}, 9);
@@ -107,14 +125,17 @@ TEST_F(FlipControl, isHiddenWhenItPointsAtTheViewer) {
   EXPECT_FALSE(GFlipControl::computeModelParam(plan, origin, up, 24, 6, side, onScreen, &length, nullptr));
   EXPECT_EQ(length, 0);
   Page page(plan);
-  EXPECT_TRUE(arrow(7, slanted).drawSegs(page, plan));               // lies in the model, so it is foreshortened
+  EXPECT_TRUE(arrow(7, slanted).drawSegs(page, plan));  // lies in the model, so it is foreshortened
   double const k = std::log(1 + 1 / 12.0) * 12;
   EXPECT_NEAR(page.box[0].x, -10 * k * std::sqrt(0.5), 1e-9);
 }
 
 TEST_F(FlipControl, ringNeedsSomeWidth) {
   TestView const plan(12);
-  struct { double outer, inner; bool isDrawn; } const cases[] = {{10, 9, true}, {10, 9.1, false}, {10, 0, true}, {10, -1, false}, {-1, -3, false}};
+  struct {
+    double outer, inner;
+    bool isDrawn;
+  } const cases[] = {{10, 9, true}, {10, 9.1, false}, {10, 0, true}, {10, -1, false}, {-1, -3, false}};
   for (auto const& test : cases) {
     Page page(plan);
     EXPECT_EQ(GFlipControl(7, origin, test.outer, test.inner).drawSegs(page, plan), test.isDrawn) << test.inner;
@@ -134,7 +155,8 @@ TEST_F(FlipControl, isMovedCopiedAndStored) {
   Owner<GControl> const copy = control.copy();
   GFlipControl const& copied = static_cast<GFlipControl const&>(*copy);
   double at[3], base[3];
-  copied.getOrigin(at); copied.getBase(base);
+  copied.getOrigin(at);
+  copied.getBase(base);
   EXPECT_EQ(XYZ(at), XYZ(2, 0, 2));
   EXPECT_EQ(XYZ(base), XYZ(4, 0, 0));
   EXPECT_EQ(copied.getGStyleId(), ElementId(5));
@@ -147,7 +169,7 @@ TEST_F(FlipControl, isMovedCopiedAndStored) {
   control.clearColorOverride();
   EXPECT_TRUE(!control.getHasColorOverride() && control.getColorOverride() == 0x123456);
 
-  gfx::StoredPart& part = data.part("GFlipControl");                 // before there were colours
+  gfx::StoredPart& part = data.part("GFlipControl");  // before there were colours
   part.version = 4;
   part.remove("m_hasColorOverride");
   part.remove("m_colorOverride");

@@ -8,21 +8,26 @@ namespace {
 
 class ScreenPlacer : public HostTest {
 protected:
-  static void expectNear(XYZ const& a, XYZ const& b, int which) { EXPECT_TRUE((a - b).length() < 1e-6) << which << ": " << a.x << ' ' << a.y << ' ' << a.z; }
+  static void expectNear(XYZ const& a, XYZ const& b, int which) {
+    EXPECT_TRUE((a - b).length() < 1e-6) << which << ": " << a.x << ' ' << a.y << ' ' << a.z;
+  }
 };
 
 }
 
 TEST_F(ScreenPlacer, placesItsNode) {
   double const inch = 96, foot = 12 * inch;
-  XYZ const model(3, 0, 4);                                          // 30 pixels to the right and 40 up
-  struct { int position, orientation, scale; XYZ at, originOnPage, upOnPage; } const cases[] = {
-    {0, 0, 0, {0, 0, 0}, {0, 0, 0}, {0, foot, 0}},
-    {0, 0, 0, {-0.1, 0.1, 0}, {800 - 0.1 * foot, 0.1 * foot, 0}, {0, foot, 0}},
-    {1, 0, 0, model, {430, 340, 0}, {0, foot, 0}},
-    {1, 0, 1, model, {430, 340, 0}, {0, 10, 0}},                     // a foot of the model has 10 pixels
-    {1, 1, 1, model, {430, 340, 0}, {0, 0, -10}},                    // y points away from the viewer
-    {1, 0, 2, model, {430, 340, 0}, {0, std::log(1.1) * 10 * foot, 0}},
+  XYZ const model(3, 0, 4);  // 30 pixels to the right and 40 up
+  struct {
+    int position, orientation, scale;
+    XYZ at, originOnPage, upOnPage;
+  } const cases[] = {
+      {0, 0, 0, {0, 0, 0}, {0, 0, 0}, {0, foot, 0}},
+      {0, 0, 0, {-0.1, 0.1, 0}, {800 - 0.1 * foot, 0.1 * foot, 0}, {0, foot, 0}},
+      {1, 0, 0, model, {430, 340, 0}, {0, foot, 0}},
+      {1, 0, 1, model, {430, 340, 0}, {0, 10, 0}},   // a foot of the model has 10 pixels
+      {1, 1, 1, model, {430, 340, 0}, {0, 0, -10}},  // y points away from the viewer
+      {1, 0, 2, model, {430, 340, 0}, {0, std::log(1.1) * 10 * foot, 0}},
   };
   TestView view(10, {0, -1, 0}, {0, 0, 1});
   view.setModelSizeForAdaptiveScaling(100);
@@ -63,7 +68,8 @@ TEST_F(ScreenPlacer, reportsWhatItDoesntKnow) {
   placer.setOrientationControl(OrientationControl(2));
   EXPECT_FALSE(placer.computeTrf(view, trf));
   EXPECT_TRUE(trf.isIdentity());
-  EXPECT_EQ(host.takeReports(), "8 GNodes/GScreenPlacer: Invalid PositionControl!\n8 GNodes/GScreenPlacer: Invalid OrientationControl!\n");
+  EXPECT_EQ(host.takeReports(),
+            "8 GNodes/GScreenPlacer: Invalid PositionControl!\n8 GNodes/GScreenPlacer: Invalid OrientationControl!\n");
   placer.setOrientationControl(Orientation_Screen);
   placer.setScaleControl(ScaleControl(3));
   EXPECT_FALSE(placer.computeTrf(view, trf));

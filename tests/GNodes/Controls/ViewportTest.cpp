@@ -13,7 +13,9 @@ namespace {
 
 class SheetNodes : public HostTest {
 protected:
-  static void expectNear(XYZ const& a, XYZ const& b) { EXPECT_TRUE((a - b).length() < 1e-9) << a.x << ' ' << a.y << ' ' << a.z; }
+  static void expectNear(XYZ const& a, XYZ const& b) {
+    EXPECT_TRUE((a - b).length() < 1e-9) << a.x << ' ' << a.y << ' ' << a.z;
+  }
 };
 
 double const offset[3] = {1, 1, 0};
@@ -22,7 +24,11 @@ double const offset[3] = {1, 1, 0};
 
 TEST_F(SheetNodes, boxHasAHandleAtEachCorner) {
   Outline const extra({0, 0, 0}, {2, 2, 0});
-  struct { Outline extra; XYZ low, high; } const cases[] = {{Outline(), {0.99, 0.99, -0.01}, {5.01, 3.01, 0.01}}, {extra, {-0.01, -0.01, -0.01}, {5.01, 3.01, 0.01}}};
+  struct {
+    Outline extra;
+    XYZ low, high;
+  } const cases[] = {{Outline(), {0.99, 0.99, -0.01}, {5.01, 3.01, 0.01}},
+                     {extra, {-0.01, -0.01, -0.01}, {5.01, 3.01, 0.01}}};
   for (auto const& test : cases) {
     GViewportBox const box(SheetViewport(), offset, true, 1, test.extra);
     Outline outline;
@@ -34,7 +40,8 @@ TEST_F(SheetNodes, boxHasAHandleAtEachCorner) {
       GNode const* handle = box.getSubNode(i);
       double at[3];
       static_cast<GBitmap const*>(handle)->getCoord(at);
-      expectNear(XYZ(at), {handle->getTag() % 2 ? test.high.x : test.low.x, handle->getTag() / 2 ? test.high.y : test.low.y, -0.01});
+      expectNear(XYZ(at), {handle->getTag() % 2 ? test.high.x : test.low.x,
+                           handle->getTag() / 2 ? test.high.y : test.low.y, -0.01});
     }
   }
   EXPECT_EQ(GViewportBox(SheetViewport(), offset, false, 1, extra).numSubNodes(), 0);
@@ -53,7 +60,7 @@ TEST_F(SheetNodes, boxIsStoredWithItsInfo) {
   EXPECT_NE(host.takeReports(), "");
   EXPECT_FALSE(read->getViewportInfo() || read->showOutline());
   Outline outline;
-  read->computeOutline(&outline);                                    // the extra box is left
+  read->computeOutline(&outline);  // the extra box is left
   expectNear(outline[1], {2.01, 2.01, 0.01});
 
   int const numRead = useDamaged(box, [](GViewportBox& damaged) {
@@ -65,7 +72,10 @@ TEST_F(SheetNodes, boxIsStoredWithItsInfo) {
 
 TEST_F(SheetNodes, labelTurnsAboutTheViewport) {
   double const labelOrigin[3] = {2, 0, 0};
-  struct { int rotation; XYZ expected; } const cases[] = {{0, {3, 0, 0}}, {1, {0, -1, 0}}, {2, {2, 3, 0}}, {3, {0, -1, 0}}};
+  struct {
+    int rotation;
+    XYZ expected;
+  } const cases[] = {{0, {3, 0, 0}}, {1, {0, -1, 0}}, {2, {2, 3, 0}}, {3, {0, -1, 0}}};
   for (auto const& test : cases) {
     SheetViewport info;
     info.m_rotation = test.rotation;

@@ -14,12 +14,12 @@ using std::numbers::pi;
 
 double const origin[3] = {0, 0, 0}, xAxis[3] = {1, 0, 0}, yAxis[3] = {0, 1, 0}, zAxis[3] = {0, 0, 1};
 double const lineEnds[2][3] = {{0, 0, 0}, {3, 4, 0}}, tiltedEnds[2][3] = {{1, 2, 3}, {3, 5, 9}};
-double const c34[3] = {0.6, 0, 0.8};                  // a direction in the xz plane
+double const c34[3] = {0.6, 0, 0.8};  // a direction in the xz plane
 
 struct Expected {
   char const* name;
   std::function<GCurve*()> make;
-  double t;                                           // a raw parameter, with what is there
+  double t;  // a raw parameter, with what is there
   XYZ pnt, deriv1, deriv2;
   XYZ ends[2];
   double length;
@@ -33,18 +33,72 @@ GCurve* bounded(GCurve* curve, double start, double end) {
 
 double const r2 = std::sqrt(0.5);
 Expected const curves[] = {
-  {"segment", [] { return new GLine(lineEnds, -1); }, 2.5, {1.5, 2, 0}, {0.6, 0.8, 0}, {}, {{0, 0, 0}, {3, 4, 0}}, 5, {{0, 0, 0}, {3, 4, 0}}},
-  {"segment in space", [] { return new GLine(tiltedEnds, -1); }, 7, {3, 5, 9}, {2 / 7., 3 / 7., 6 / 7.}, {}, {{1, 2, 3}, {3, 5, 9}}, 7, {{1, 2, 3}, {3, 5, 9}}},
-  {"quarter circle", [] { return new GArc(makeArc(2, 0, pi / 2)); }, pi / 4, {2 * r2, 2 * r2, 0}, {-2 * r2, 2 * r2, 0}, {-2 * r2, -2 * r2, 0},
-   {{2, 0, 0}, {0, 2, 0}}, pi, {{0, 0, 0}, {2, 2, 0}}},
-  {"arc over the top", [] { return new GArc(makeArc(1, pi / 4, pi, {10, 0, 5})); }, pi / 2, {10, 1, 5}, {-1, 0, 0}, {0, -1, 0},
-   {{10 + r2, r2, 5}, {9, 0, 5}}, pi * 0.75, {{9, 0, 5}, {10 + r2, 1, 5}}},
-  {"circle, tilted", [] { return bounded(new GArc(origin, yAxis, c34, 5, -1), 0, pi); }, 0, {3, 0, 4}, {4, 0, -3}, {-3, 0, -4},   // y = normal x c34
-   {{3, 0, 4}, {-3, 0, -4}}, 5 * pi, {{-3, 0, -5}, {5, 0, 4}}},
-  {"half ellipse", [] { return new GEllipse(origin, 3, 1, xAxis, yAxis, 0, pi); }, pi / 2, {0, 1, 0}, {-3, 0, 0}, {0, -1, 0},
-   {{3, 0, 0}, {-3, 0, 0}}, 13.3648932205553 / 2, {{-3, 0, 0}, {3, 1, 0}}},
-  {"ellipse through its seam", [] { return new GEllipse(origin, 1, 2, yAxis, zAxis, 3 * pi / 2, 5 * pi / 2); }, 2 * pi, {0, 1, 0}, {0, 0, 2}, {0, -1, 0},
-   {{0, 0, -2}, {0, 0, 2}}, 9.68844822054768 / 2, {{0, 0, -2}, {0, 1, 2}}},
+    {"segment",
+     [] { return new GLine(lineEnds, -1); },
+     2.5,
+     {1.5, 2, 0},
+     {0.6, 0.8, 0},
+     {},
+     {{0, 0, 0}, {3, 4, 0}},
+     5,
+     {{0, 0, 0}, {3, 4, 0}}},
+    {"segment in space",
+     [] { return new GLine(tiltedEnds, -1); },
+     7,
+     {3, 5, 9},
+     {2 / 7., 3 / 7., 6 / 7.},
+     {},
+     {{1, 2, 3}, {3, 5, 9}},
+     7,
+     {{1, 2, 3}, {3, 5, 9}}},
+    {"quarter circle",
+     [] { return new GArc(makeArc(2, 0, pi / 2)); },
+     pi / 4,
+     {2 * r2, 2 * r2, 0},
+     {-2 * r2, 2 * r2, 0},
+     {-2 * r2, -2 * r2, 0},
+     {{2, 0, 0}, {0, 2, 0}},
+     pi,
+     {{0, 0, 0}, {2, 2, 0}}},
+    {"arc over the top",
+     [] {
+       return new GArc(makeArc(1, pi / 4, pi, {10, 0, 5}));
+     },
+     pi / 2,
+     {10, 1, 5},
+     {-1, 0, 0},
+     {0, -1, 0},
+     {{10 + r2, r2, 5}, {9, 0, 5}},
+     pi * 0.75,
+     {{9, 0, 5}, {10 + r2, 1, 5}}},
+    // y = normal x c34
+    {"circle, tilted",
+     [] { return bounded(new GArc(origin, yAxis, c34, 5, -1), 0, pi); },
+     0,
+     {3, 0, 4},
+     {4, 0, -3},
+     {-3, 0, -4},
+     {{3, 0, 4}, {-3, 0, -4}},
+     5 * pi,
+     {{-3, 0, -5}, {5, 0, 4}}},
+    {"half ellipse",
+     [] { return new GEllipse(origin, 3, 1, xAxis, yAxis, 0, pi); },
+     pi / 2,
+     {0, 1, 0},
+     {-3, 0, 0},
+     {0, -1, 0},
+     {{3, 0, 0}, {-3, 0, 0}},
+     13.3648932205553 / 2,
+     {{-3, 0, 0}, {3, 1, 0}}},
+    {"ellipse through its seam",
+     [] { return new GEllipse(origin, 1, 2, yAxis, zAxis, 3 * pi / 2, 5 * pi / 2); },
+     2 * pi,
+     {0, 1, 0},
+     {0, 0, 2},
+     {0, -1, 0},
+     {{0, 0, -2}, {0, 0, 2}},
+     9.68844822054768 / 2,
+     {{0, 0, -2}, {0, 1, 2}}},
 };
 
 class EveryCurve : public HostTest, public testing::WithParamInterface<Expected> {
@@ -70,7 +124,7 @@ TEST_P(EveryCurve, IsWhereItsFormulaSays) {
   EXPECT_TRUE(isNear(ends[0], e.ends[0]));
   EXPECT_TRUE(isNear(ends[1], e.ends[1]));
   EXPECT_NEAR(curve->exactLengthSlowlyComputed(), e.length, 1e-6);
-  EXPECT_NEAR(curve->GCurve::lengthSlowlyComputed(nullptr, 1e-9), e.length, 1e-9);   // by integration
+  EXPECT_NEAR(curve->GCurve::lengthSlowlyComputed(nullptr, 1e-9), e.length, 1e-9);  // by integration
   EXPECT_TRUE(curve->computeSegmentBBox(curve->getEndParam(0), curve->getEndParam(1), box[0].data(), box[1].data()));
   EXPECT_TRUE(isNear(box[0], e.box[0]));
   EXPECT_TRUE(isNear(box[1], e.box[1]));
@@ -89,7 +143,9 @@ TEST_P(EveryCurve, NormalisedDerivativesAreScaled) {
   EXPECT_TRUE(isNear(n1, k * d1));
   EXPECT_TRUE(isNear(n2, k * k * d2, 1e-11));
   EXPECT_TRUE(isNear(n3, k * k * k * d3, 1e-10));
-  EXPECT_LE(std::max({d1.length() / curve->getDerivBound(1), d2.length() - curve->getDerivBound(2), d3.length() - curve->getDerivBound(3)}), 1 + 1e-12);
+  EXPECT_LE(std::max({d1.length() / curve->getDerivBound(1), d2.length() - curve->getDerivBound(2),
+                      d3.length() - curve->getDerivBound(3)}),
+            1 + 1e-12);
 }
 
 TEST_P(EveryCurve, ARowIsAsExactAsSinglePoints) {
@@ -115,7 +171,7 @@ TEST_P(EveryCurve, FlipAndTransformTellTheNewParameter) {
   EXPECT_TRUE(isNear(curve->getEndXYZ(0), GetParam().ends[1]));
   EXPECT_TRUE(isNear(curve->getEndXYZ(1), GetParam().ends[0]));
 
-  Trf trf(XYZ(0, -2, 0), XYZ(2, 0, 0), XYZ(0, 0, -2), XYZ(7, 8, 9));   // turned, mirrored and twice as large
+  Trf trf(XYZ(0, -2, 0), XYZ(2, 0, 0), XYZ(0, 0, -2), XYZ(7, 8, 9));  // turned, mirrored and twice as large
   double const half = map.transformPoint(t);
   ASSERT_EQ(curve->transform(trf, &map), ErrNone);
   EXPECT_TRUE(isNear(pointAt(*curve, map.transformPoint(half)), trf.transformPoint(before)));
@@ -177,7 +233,7 @@ TEST_F(CurveTest, BoundsKeepTheirOrder) {
   line.setEndParam(3, 0);
   EXPECT_EQ(host.takeReports(), "8 GNodes/GCurve: Unbound unexpected.\n");
   line.boundCurve(2, 6);
-  line.setEndParam(1, 7);                             // no such end: the start
+  line.setEndParam(1, 7);  // no such end: the start
   EXPECT_EQ(line.getEndParam(2), 1);
   EXPECT_EQ(host.takeReports(), "8 GNodes/GCurve: Invalid end.\n8 GNodes/GCurve: Invalid end.\n");
 }
@@ -194,17 +250,20 @@ TEST_F(CurveTest, NaturalBoundsStandInForMissingOnes) {
   EXPECT_EQ(ends[1], 6.28318530717958);
   EXPECT_EQ(host.takeReports(), "");
   line.getEndParams(ends);
-  EXPECT_EQ(host.takeReports(), "10 GNodes/GCurve: Unbound unexpected\n8 GNodes/GCurve: NoParamOrNaturalBounds unexpected\n");
+  EXPECT_EQ(host.takeReports(),
+            "10 GNodes/GCurve: Unbound unexpected\n8 GNodes/GCurve: NoParamOrNaturalBounds unexpected\n");
   EXPECT_FALSE(line.GCurve::isDegenerate(1));
-  EXPECT_EQ(host.takeReports(), "8 GNodes/GCurve: GCurve::isDegenerate was called for a curve without any useful parameter bounds.\n");
+  EXPECT_EQ(host.takeReports(),
+            "8 GNodes/GCurve: GCurve::isDegenerate was called for a curve without any useful parameter bounds.\n");
 
-  TwistedCubic cubic;                                 // natural bounds of its own
+  TwistedCubic cubic;  // natural bounds of its own
   cubic.boundCurve(1, 5);
   cubic.getEndParams(ends, nullptr, &hasNone, true);
   EXPECT_TRUE(!hasNone && ends[0] == 0 && ends[1] == 2);
   cubic.getEndParams(ends, nullptr, nullptr, true);
   EXPECT_EQ(ends[1], 5);
-  EXPECT_EQ(host.takeReports(), "8 GNodes/GCurve: Disallowed: pretendUnbounded is true but pNoParamOrNaturalBounds is null.\n");
+  EXPECT_EQ(host.takeReports(),
+            "8 GNodes/GCurve: Disallowed: pretendUnbounded is true but pNoParamOrNaturalBounds is null.\n");
 }
 
 TEST_F(CurveTest, ParametersMapToTheBounds) {
@@ -228,7 +287,11 @@ TEST_F(CurveTest, ParametersMapToTheBounds) {
 
   line.boundCurve(2, 6);
   int end;
-  struct { double t; bool within; int end; } const cases[] = {{2 - 5e-10, true, 0}, {6 + 5e-10, true, 1}, {4, true, -1}, {6 + 2e-9, false, -1}};
+  struct {
+    double t;
+    bool within;
+    int end;
+  } const cases[] = {{2 - 5e-10, true, 0}, {6 + 5e-10, true, 1}, {4, true, -1}, {6 + 2e-9, false, -1}};
   for (auto const& c : cases) {
     EXPECT_EQ(line.isParamWithin(c.t, &end), c.within) << c.t;
     EXPECT_EQ(end, c.end) << c.t;

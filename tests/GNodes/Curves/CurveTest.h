@@ -20,13 +20,20 @@ inline GArc makeArc(double radius, double start, double end, XYZ const& center =
   return GArc(center.data(), radius, axes, range, -1);
 }
 
-// (t, t^2, t^3) for t from 0 to 2: a spatial curve that answers nothing by itself, so everything comes from the base class.
+// (t, t^2, t^3) for t from 0 to 2: a spatial curve that answers nothing by itself, so everything comes from the base
+// class.
 class TwistedCubic : public GCurve {
 public:
   explicit TwistedCubic(CurveType type = CurveType_NurbsCurve) : m_type(type) {}
   void evaluate(bool normalized, double t, double* pnt, double* d1, double* d2, double* unitTan) const override {
     double const k = makeRaw(normalized, &t);
-    auto const set = [](double* out, double x, double y, double z) { if (out) { out[0] = x; out[1] = y; out[2] = z; } };
+    auto const set = [](double* out, double x, double y, double z) {
+      if (out) {
+        out[0] = x;
+        out[1] = y;
+        out[2] = z;
+      }
+    };
     set(pnt, t, t * t, t * t * t);
     set(d1, k, k * 2 * t, k * 3 * t * t);
     set(d2, 0, k * k * 2, k * k * 6 * t);
@@ -42,11 +49,16 @@ public:
   CurveType curveType() const override { return m_type; }
   int getExtensionDegree() const override { return 3; }
   Err findSingularitiesAndSelfIntersections(bool*, bool*, Arr<double>*) const override { return ErrNone; }
-  Err findEquidimensionalPartition(TessEpsCntrl const& eps, Arr<EquidimensionalCurveSegment>& segments, double const* range, bool a, bool b) const override {
+  Err findEquidimensionalPartition(TessEpsCntrl const& eps, Arr<EquidimensionalCurveSegment>& segments,
+                                   double const* range, bool a, bool b) const override {
     return GCurve::findEquidimensionalPartition(eps, segments, range, a, b);
   }
 protected:
-  bool getNaturalBounds(double ends[2]) const override { ends[0] = 0; ends[1] = 2; return true; }
+  bool getNaturalBounds(double ends[2]) const override {
+    ends[0] = 0;
+    ends[1] = 2;
+    return true;
+  }
   TwistedCubic* copyVirtual() const override { return new TwistedCubic(*this); }
   CurveType m_type;
 };

@@ -31,8 +31,10 @@ TEST_F(CurveTest, LinesWithoutDirectionGetOne) {
   GLine const point(two, -1);
   EXPECT_TRUE(XYZ(point.getDirVec()) == XYZ(1, 0, 0) && point.getEndParam(1) == 0);
   GLine line(false, p, origin, -1);
-  EXPECT_EQ(host.takeReports(), "8 GNodes/GLine: Zero direction vector passed to GLine constructor; please file a SPR. Using (1, 0, 0) as the "
-                                "direction vector.\n");
+  EXPECT_EQ(
+      host.takeReports(),
+      "8 GNodes/GLine: Zero direction vector passed to GLine constructor; please file a SPR. Using (1, 0, 0) as the "
+      "direction vector.\n");
   EXPECT_TRUE(XYZ(line.getDirVec()) == XYZ(1, 0, 0));
   DebugModes::nullGLineDirVecWarning.set(true);
   GLine(false, p, origin, -1);
@@ -47,7 +49,7 @@ TEST_F(CurveTest, LinesWithoutDirectionGetOne) {
 TEST_F(CurveTest, LineEndsMoveOneByOne) {
   GLine line;
   double const a[3] = {5, 0, 0}, b[3] = {5, 3, 0};
-  line.setEnd(1, a);                                  // unbounded: both ends
+  line.setEnd(1, a);  // unbounded: both ends
   EXPECT_TRUE(line.isBound() && line.exactLengthSlowlyComputed() == 0);
   line = segment(4);
   line.boundCurve(1, 4);
@@ -96,14 +98,14 @@ TEST_F(CurveTest, LinesAreOffsetAndDivided) {
   Err err;
   EXPECT_TRUE(isNear(line.offset(1, nullptr, &err)->getEndXYZ(1), {10, -1, 0}));
   EXPECT_EQ(err, ErrNone);
-  EXPECT_FALSE(line.offset(1, xAxis, &err));          // no side to go to
+  EXPECT_FALSE(line.offset(1, xAxis, &err));  // no side to go to
   EXPECT_EQ(err, ErrInvalidInput);
 
   Arr<double> params;
   EXPECT_EQ(line.findEqualDistMaxDispersedParams(0, 10, 3, &params, false), ErrNone);
   EXPECT_TRUE(params == (Arr<double>{2.5, 5, 7.5}));
   EXPECT_EQ(line.findEqualDistMaxDispersedParams(0, 10, 10, &params, false), ErrNone);
-  EXPECT_EQ(line.findEqualDistMaxDispersedParams(0, 1e9, 1e-9, &params, false), ErrFailed);   // a billion billions
+  EXPECT_EQ(line.findEqualDistMaxDispersedParams(0, 1e9, 1e-9, &params, false), ErrFailed);  // a billion billions
   EXPECT_EQ(params.size(), 3);
 
   double t;
@@ -119,18 +121,25 @@ TEST_F(CurveTest, LinesAreOffsetAndDivided) {
 
 TEST_F(CurveTest, SpansFollowTheShape) {
   double const big[2] = {100, 100 + 1e-4};
-  struct { char const* what; Owner<GCurve> curve; int dim; Err singular; bool selfIntersecting; } const cases[] = {
-    {"line", Owner<GCurve>(segment(1).copy()), 1, ErrNone, false},
-    {"short line", Owner<GCurve>(segment(1e-4).copy()), 0, ErrDegenerate, false},
-    {"endless line", Owner<GCurve>(GLine().copy()), 1, ErrNone, false},
-    {"half circle", Owner<GCurve>(makeArc(1, 0, pi).copy()), 2, ErrNone, false},
-    {"flat arc", Owner<GCurve>(makeArc(1, 0, 1e-3).copy()), 1, ErrNone, false},
-    {"short arc", Owner<GCurve>(makeArc(1, 0, 1e-4).copy()), 0, ErrDegenerate, false},
-    {"tiny circle", Owner<GCurve>(makeArc(1e-4, 0, 1).copy()), 0, ErrDegenerate, false},
-    {"ellipse", Owner<GCurve>(GEllipse(origin, 3, 1, xAxis, yAxis, 0, pi).copy()), 2, ErrNone, false},
-    {"flat ellipse", Owner<GCurve>(GEllipse(origin, 3, 1e-4, xAxis, yAxis, 0, pi).copy()), 1, ErrNone, true},
-    {"flat part", Owner<GCurve>(GEllipse(origin, 3, 1, xAxis, yAxis, 0, 1e-2).copy()), 1, ErrNone, false},
-    {"short ellipse", Owner<GCurve>(GEllipse(origin, 3, 1, xAxis, yAxis, 0, big[1] - big[0]).copy()), 0, ErrDegenerate, false},
+  struct {
+    char const* what;
+    Owner<GCurve> curve;
+    int dim;
+    Err singular;
+    bool selfIntersecting;
+  } const cases[] = {
+      {"line", Owner<GCurve>(segment(1).copy()), 1, ErrNone, false},
+      {"short line", Owner<GCurve>(segment(1e-4).copy()), 0, ErrDegenerate, false},
+      {"endless line", Owner<GCurve>(GLine().copy()), 1, ErrNone, false},
+      {"half circle", Owner<GCurve>(makeArc(1, 0, pi).copy()), 2, ErrNone, false},
+      {"flat arc", Owner<GCurve>(makeArc(1, 0, 1e-3).copy()), 1, ErrNone, false},
+      {"short arc", Owner<GCurve>(makeArc(1, 0, 1e-4).copy()), 0, ErrDegenerate, false},
+      {"tiny circle", Owner<GCurve>(makeArc(1e-4, 0, 1).copy()), 0, ErrDegenerate, false},
+      {"ellipse", Owner<GCurve>(GEllipse(origin, 3, 1, xAxis, yAxis, 0, pi).copy()), 2, ErrNone, false},
+      {"flat ellipse", Owner<GCurve>(GEllipse(origin, 3, 1e-4, xAxis, yAxis, 0, pi).copy()), 1, ErrNone, true},
+      {"flat part", Owner<GCurve>(GEllipse(origin, 3, 1, xAxis, yAxis, 0, 1e-2).copy()), 1, ErrNone, false},
+      {"short ellipse", Owner<GCurve>(GEllipse(origin, 3, 1, xAxis, yAxis, 0, big[1] - big[0]).copy()), 0,
+       ErrDegenerate, false},
   };
   for (auto const& c : cases) {
     AffineSpan span;
@@ -139,7 +148,8 @@ TEST_F(CurveTest, SpansFollowTheShape) {
     EXPECT_TRUE(span.frame.isOrthonormal() && span.frame.isRightHanded()) << c.what;
     bool singular = true, selfIntersecting = true;
     Arr<double> params{1};
-    EXPECT_EQ(c.curve->findSingularitiesAndSelfIntersections(&singular, &selfIntersecting, &params), c.singular) << c.what;
+    EXPECT_EQ(c.curve->findSingularitiesAndSelfIntersections(&singular, &selfIntersecting, &params), c.singular)
+        << c.what;
     EXPECT_TRUE(!singular && params.empty() && selfIntersecting == c.selfIntersecting) << c.what;
 
     Arr<EquidimensionalCurveSegment> segments;
@@ -159,11 +169,14 @@ TEST_F(CurveTest, SpansFollowTheShape) {
 // Arcs
 
 TEST_F(CurveTest, ArcAnglesStartNearZero) {
-  struct { double from, to, start, end; bool valid; } const cases[] = {
-    {3 * pi / 2, 5 * pi / 2, -pi / 2, pi / 2, true},
-    {7, 17, 7 - 2 * pi, 7, true},                     // more than a turn is a full one
-    {1, 0, 1, 0, false},
-    {-1, 1, -1, 1, true},
+  struct {
+    double from, to, start, end;
+    bool valid;
+  } const cases[] = {
+      {3 * pi / 2, 5 * pi / 2, -pi / 2, pi / 2, true},
+      {7, 17, 7 - 2 * pi, 7, true},  // more than a turn is a full one
+      {1, 0, 1, 0, false},
+      {-1, 1, -1, 1, true},
   };
   for (auto const& c : cases) {
     GArc const arc = makeArc(1, c.from, c.to);
@@ -209,7 +222,7 @@ TEST_F(CurveTest, ArcsAreChanged) {
 TEST_F(CurveTest, ArcBoxes) {
   Outline box;
   EXPECT_FALSE(makeArc(4, 0, 1).getBoundingBox(&box));
-  EXPECT_TRUE(makeArc(3.9, 0, 1).getBoundingBox(&box));   // of the whole circle, turned any way
+  EXPECT_TRUE(makeArc(3.9, 0, 1).getBoundingBox(&box));  // of the whole circle, turned any way
   EXPECT_TRUE(isNear(box[1], {3.9, 3.9, 3.9}, 2e-9));
   GArc sector = makeArc(1, pi / 8, pi / 4);
   sector.setFilled(true);
@@ -232,7 +245,8 @@ TEST_F(CurveTest, PointsProjectOntoArcs) {
   double t, dist;
   bool within;
   EXPECT_EQ(circle.projectPoint(below, foot.data(), &t, false, &dist, &within, false), ErrNone);
-  EXPECT_TRUE(isNear(foot, {0, -1, 0}) && std::abs(t - 1.5 * pi) < 1e-13 && std::abs(dist - std::sqrt(20)) < 1e-14 && within);
+  EXPECT_TRUE(isNear(foot, {0, -1, 0}) && std::abs(t - 1.5 * pi) < 1e-13 && std::abs(dist - std::sqrt(20)) < 1e-14 &&
+              within);
   EXPECT_EQ(lower.projectPoint(below, nullptr, &t, false, nullptr, nullptr, true), ErrNone);
   EXPECT_NEAR(t, -pi / 2, 1e-13);
   EXPECT_EQ(circle.projectPoint(origin, foot.data(), &t, false, &dist, nullptr, false), ErrDegenerate);
@@ -246,23 +260,35 @@ TEST_F(CurveTest, PointsProjectOntoArcs) {
 TEST_F(CurveTest, ArcsAreOffsetAndDivided) {
   GArc const arc = makeArc(1, 0, pi);
   double const down[3] = {0, 0, -1};
-  struct { double dist; double const* normal; double radius; Err err; } const offsets[] = {
-    {0.5, nullptr, 1.5, ErrNone}, {0.5, down, 0.5, ErrNone}, {5e-10, origin, 1, ErrNone},
-    {-2, zAxis, 0, ErrInvalidInput}, {1, xAxis, 0, ErrInvalidInput}, {1, origin, 0, ErrInvalidInput}};
+  struct {
+    double dist;
+    double const* normal;
+    double radius;
+    Err err;
+  } const offsets[] = {{0.5, nullptr, 1.5, ErrNone},   {0.5, down, 0.5, ErrNone},
+                       {5e-10, origin, 1, ErrNone},    {-2, zAxis, 0, ErrInvalidInput},
+                       {1, xAxis, 0, ErrInvalidInput}, {1, origin, 0, ErrInvalidInput}};
   for (auto const& c : offsets) {
     Err err;
     Owner<GArc> const offset = arc.offset(c.dist, c.normal, &err);
     EXPECT_EQ(err, c.err);
     EXPECT_EQ(bool(offset), !err);
-    if (offset) {
-      EXPECT_EQ(offset->getRadius(), c.radius);
-    }
+    if (offset) { EXPECT_EQ(offset->getRadius(), c.radius); }
   }
-  EXPECT_EQ(host.takeReports(), "5 GNodes/GArc: Invalid input to GArc::offset\n5 GNodes/GArc: Invalid direction vector for GArc::offset\n"
-                                "5 GNodes/GArc: Invalid direction vector passed to GArc::offset\n");
+  EXPECT_EQ(host.takeReports(),
+            "5 GNodes/GArc: Invalid input to GArc::offset\n5 GNodes/GArc: Invalid direction vector for GArc::offset\n"
+            "5 GNodes/GArc: Invalid direction vector passed to GArc::offset\n");
 
-  struct { double dist; bool use3d, beyond; double t; Err err; } const steps[] = {
-    {1, false, false, 1, ErrNone}, {2, true, false, pi, ErrNone}, {1, true, false, pi / 3, ErrNone}, {3, true, true, 1.5 * pi, ErrNone}, {3, true, false, 0, ErrFailed}};
+  struct {
+    double dist;
+    bool use3d, beyond;
+    double t;
+    Err err;
+  } const steps[] = {{1, false, false, 1, ErrNone},
+                     {2, true, false, pi, ErrNone},
+                     {1, true, false, pi / 3, ErrNone},
+                     {3, true, true, 1.5 * pi, ErrNone},
+                     {3, true, false, 0, ErrFailed}};
   for (auto const& c : steps) {
     double t;
     EXPECT_EQ(arc.findNextParamGivenDist(0, c.dist, true, false, &t, c.beyond, c.use3d, 0), c.err);
@@ -272,7 +298,8 @@ TEST_F(CurveTest, ArcsAreOffsetAndDivided) {
   EXPECT_EQ(arc.findEqualDistMaxDispersedParams(0, pi, 1, &params, false), ErrNone);
   ASSERT_EQ(params.size(), 3);
   EXPECT_NEAR(params[0], pi / 4, 1e-15);
-  EXPECT_EQ(arc.findEqualDistMaxDispersedParams(0, pi, 1, &params, true), ErrNone);   // chords as long as the radius: 60 degrees
+  // chords as long as the radius: 60 degrees
+  EXPECT_EQ(arc.findEqualDistMaxDispersedParams(0, pi, 1, &params, true), ErrNone);
   EXPECT_EQ(params.size(), 5);
   EXPECT_EQ(arc.findEqualDistMaxDispersedParams(0, 0.001, 1, &params, true), ErrFailed);
 }
@@ -291,18 +318,21 @@ TEST_F(CurveTest, EllipsesRefuseBadAxes) {
   EXPECT_EQ(ellipse.setData(nullptr, x3, nullptr), ErrInvalidInput);
   EXPECT_EQ(ellipse.setData(1e-10, 1, nullptr, xAxis, yAxis), ErrInvalidInput);
   EXPECT_EQ(ellipse.setData(1, 1, nullptr, x3, yAxis), ErrInvalidInput);
-  EXPECT_EQ(host.takeReports(), "5 GNodes/GEllipse: Non-orthogonal input vectors for GEllipse::setData.\n"
-                                "5 GNodes/GEllipse: xVecLen and yVecLen must be both null or both non-null in GEllipse::setData.\n"
-                                "5 GNodes/GEllipse: Invalid axis length for GEllipse::setData.\n"
-                                "5 GNodes/GEllipse: Invalid axis vectors for GEllipse::setData.\n");
+  EXPECT_EQ(host.takeReports(),
+            "5 GNodes/GEllipse: Non-orthogonal input vectors for GEllipse::setData.\n"
+            "5 GNodes/GEllipse: xVecLen and yVecLen must be both null or both non-null in GEllipse::setData.\n"
+            "5 GNodes/GEllipse: Invalid axis length for GEllipse::setData.\n"
+            "5 GNodes/GEllipse: Invalid axis vectors for GEllipse::setData.\n");
   ellipse.getRadii(&a, &b);
   EXPECT_TRUE(a == 3 && b == 2);
   EXPECT_EQ(ellipse.transform(squeeze, nullptr), ErrInvalidInput);
   EXPECT_EQ(host.takeReports(), "8 GNodes/GEllipse: Non-conformal transformation matrix in GEllipse::transform.\n");
 
   GEllipse const fallback(skew, origin, yAxis, 2, 1);
-  EXPECT_EQ(host.takeReports(), "5 GNodes/GEllipse: Invalid input for GEllipse::setData.\n8 GNodes/GEllipse: Invalid input for GEllipse constructor!\n"
-                                "8 GNodes/GEllipse: Invalid input parameters for GEllipse.\n");
+  EXPECT_EQ(host.takeReports(),
+            "5 GNodes/GEllipse: Invalid input for GEllipse::setData.\n8 GNodes/GEllipse: Invalid input for GEllipse "
+            "constructor!\n"
+            "8 GNodes/GEllipse: Invalid input parameters for GEllipse.\n");
   EXPECT_TRUE(isNear(pointAt(fallback, 0), {2, 1, 0}));
   EXPECT_TRUE(fallback.getEndParam(1) == 6.28318530717958 && fallback.isValid());
 }
@@ -331,11 +361,18 @@ TEST_F(CurveTest, PolylinesShareTheirParameterEvenly) {
   EXPECT_FALSE(chain.getOutline(box));
   chain.evaluate(0.5, p.data());
   chain.setCoord(1, points);
-  EXPECT_EQ(host.takeReports(), "8 GNodes/GPolyLine: Can't evaluate GPolyLine with less than 2 points.\n"
-                                "8 GNodes/GPolyLine: GPolyLine must have at least 2 points.\n");
+  EXPECT_EQ(host.takeReports(),
+            "8 GNodes/GPolyLine: Can't evaluate GPolyLine with less than 2 points.\n"
+            "8 GNodes/GPolyLine: GPolyLine must have at least 2 points.\n");
   chain.setCoord(3, points);
-  struct { double u; XYZ p, d; } const cases[] = {{0.25, {0.5, 0, 0}, {1, 0, 0}}, {0.75, {1, 1, 0}, {0, 2, 0}}, {1, {1, 2, 0}, {0, 2, 0}},
-                                                  {1.5, {1, 2, 0}, {0, 2, 0}}, {-3, {0, 0, 0}, {1, 0, 0}}};
+  struct {
+    double u;
+    XYZ p, d;
+  } const cases[] = {{0.25, {0.5, 0, 0}, {1, 0, 0}},
+                     {0.75, {1, 1, 0}, {0, 2, 0}},
+                     {1, {1, 2, 0}, {0, 2, 0}},
+                     {1.5, {1, 2, 0}, {0, 2, 0}},
+                     {-3, {0, 0, 0}, {1, 0, 0}}};
   for (auto const& c : cases) {
     chain.evaluate(c.u, p.data(), d.data());
     EXPECT_TRUE(p == c.p && d == c.d) << c.u;
@@ -347,19 +384,19 @@ TEST_F(CurveTest, PolylinesShareTheirParameterEvenly) {
   chain.setFilled(true);
   chain.setTag(9);
   chain.setCoord(chain.getCoord());
-  chain.setVisibleType(VisType_Never);                // seen by nobody who measures, and measured all the same
+  chain.setVisibleType(VisType_Never);  // seen by nobody who measures, and measured all the same
   Owner<GPolyLine> const copy = chain.copy();
   chain.transform(Trf(XYZ(0, 0, 5)));
   EXPECT_TRUE(chain.getOutline(box));
   EXPECT_TRUE(XYZ(box[0]) == XYZ(0, 0, 5) && XYZ(box[1]) == XYZ(1, 2, 5));
   EXPECT_TRUE(copy->getColor() == 0xFF && copy->getFilled() && copy->getTag() == 9 && copy->numPnts() == 3);
-  copy->setCoord(2, copy->getCoord().data() + 1);     // a part of itself
+  copy->setCoord(2, copy->getCoord().data() + 1);  // a part of itself
   copy->getOutline(box);
   EXPECT_TRUE(XYZ(box[0]) == XYZ(1, 0, 0) && XYZ(box[1]) == XYZ(1, 2, 0));
   double const farAway[2][3] = {{1e6, 0, 0}, {0.1, 0, 0}};
   copy->setCoord(2, farAway);
   copy->evaluate(1, p.data());
-  EXPECT_EQ(p.x, 0.1);                                // its end exactly
+  EXPECT_EQ(p.x, 0.1);  // its end exactly
 }
 
 TEST_F(CurveTest, PolycurvesCopyTheirPieces) {
@@ -387,7 +424,7 @@ TEST_F(CurveTest, DisplayOffsetsOwnCurveAndNormals) {
   Owner<GCurveDisplayOffset> const copy = node.copy();
   copy->getGCurveForWrite()->boundCurve(0, 0.5);
   EXPECT_TRUE(copy->getTag() == -1 && node.getGCurve()->getEndParam(1) == 1);
-  EXPECT_EQ(node.transform(squeeze, nullptr), ErrInvalidInput);   // refused by the arc, so the normals stay
+  EXPECT_EQ(node.transform(squeeze, nullptr), ErrInvalidInput);  // refused by the arc, so the normals stay
   XYZ normal;
   EXPECT_EQ(node.getCurveNormalData()->evaluate(false, 0.5, normal), ErrNone);
   EXPECT_TRUE(isNear(normal, {0, std::sqrt(0.5), std::sqrt(0.5)}));
@@ -404,15 +441,22 @@ TEST_F(CurveTest, DisplayOffsetsOwnCurveAndNormals) {
 
 TEST_F(CurveTest, NormalsAreInterpolated) {
   LinearInterpolationOfNormals normals({0, 1, 1, 3}, {XYZ(1, 0, 0), XYZ(0, 1, 0), XYZ(0, 0, 1), XYZ(0, 0, -1)});
-  struct { double t; Err err; XYZ normal; } const cases[] = {{-1, ErrNone, {1, 0, 0}}, {1, ErrNone, {0, 1, 0}}, {9, ErrNone, {0, 0, -1}},
-                                                             {2, ErrDegenerate, {}}, {1.5, ErrNone, {0, 0, 1}}};
+  struct {
+    double t;
+    Err err;
+    XYZ normal;
+  } const cases[] = {{-1, ErrNone, {1, 0, 0}},
+                     {1, ErrNone, {0, 1, 0}},
+                     {9, ErrNone, {0, 0, -1}},
+                     {2, ErrDegenerate, {}},
+                     {1.5, ErrNone, {0, 0, 1}}};
   XYZ normal;
   for (auto const& c : cases) {
     EXPECT_EQ(normals.evaluate(false, c.t, normal), c.err) << c.t;
     EXPECT_TRUE(isNear(normal, c.normal)) << c.t;
   }
   LinearInterpolationOfNormals const one({0}, {XYZ(1, 0, 0)});
-  normals = one;                                      // an empty one changes nothing
+  normals = one;  // an empty one changes nothing
   EXPECT_EQ(normals.evaluate(true, 1, normal), ErrNone);
   EXPECT_EQ(one.evaluate(true, 1, normal), ErrFailed);
   LinearInterpolationOfNormals(nullptr, nullptr, TessEpsCntrl(), nullptr);

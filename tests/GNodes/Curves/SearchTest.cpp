@@ -15,7 +15,8 @@ TEST_F(CurveTest, GeneralProjectionFindsTheNearestPoint) {
     double t, dist, u;
     bool within, isWithin;
     arc.projectPoint(pnt, expected.data(), &t, false, &dist, &within, true);
-    if (!within) expected = arc.getEndXYZ((arc.getEndXYZ(0) - XYZ(pnt)).length() > (arc.getEndXYZ(1) - XYZ(pnt)).length());
+    if (!within)
+      expected = arc.getEndXYZ((arc.getEndXYZ(0) - XYZ(pnt)).length() > (arc.getEndXYZ(1) - XYZ(pnt)).length());
     EXPECT_EQ(arc.GCurve::projectPoint(pnt, foot.data(), &u, true, &dist, &isWithin, false), ErrNone);
     EXPECT_TRUE(isNear(foot, expected, 1e-8));
     EXPECT_TRUE(isNear(pointAt(arc, u, true), foot));
@@ -43,7 +44,8 @@ TEST_F(CurveTest, GeneralStepsReachTheirDistance) {
       }
     }
     double t = 1;
-    EXPECT_EQ(curve->GCurve::findNextParamGivenDist(curve->getEndParam(1) - 0.1, 2, true, true, &t, false, true, 1e-9), ErrOutOfBounds);
+    EXPECT_EQ(curve->GCurve::findNextParamGivenDist(curve->getEndParam(1) - 0.1, 2, true, true, &t, false, true, 1e-9),
+              ErrOutOfBounds);
     EXPECT_EQ(t, 0);
     EXPECT_EQ(curve->GCurve::findNextParamGivenDist(0, 1e-9, true, true, &t, false, true, 1e-9), ErrInvalidInput);
     EXPECT_EQ(host.takeReports(), "8 GNodes/GCurve: Invalid input for GCurve::findNextParamGivenDist.\n");
@@ -59,7 +61,8 @@ TEST_F(CurveTest, GeneralStepsReachTheirDistance) {
   EXPECT_NEAR(t, 6, 1e-9);
   EXPECT_EQ(line.findNextParamGiven3dDistFromAPoint(3, aside, 5, false, true, &t, true), ErrNone);
   EXPECT_NEAR(t, 0, 1e-9);
-  EXPECT_EQ(line.findNextParamGiven3dDistFromAPoint(3, aside, 4, false, true, &t, true), ErrNone);   // it is there already
+  // it is there already
+  EXPECT_EQ(line.findNextParamGiven3dDistFromAPoint(3, aside, 4, false, true, &t, true), ErrNone);
   EXPECT_EQ(t, 3);
   EXPECT_EQ(line.findNextParamGiven3dDistFromAPoint(3, aside, 3, false, true, &t, true), ErrInvalidInput);
   EXPECT_EQ(host.takeReports(), "5 GNodes/GCurve: Origin distance is greater than the given distance.\n");
@@ -75,9 +78,12 @@ TEST_F(CurveTest, ALengthMayLandInAWindow) {
     double const range[2] = {std::min(start, t), std::max(start, t)};
     EXPECT_NEAR(ellipse.exactLengthSlowlyComputed(range), reached, 1e-5);
     EXPECT_TRUE(reached > 3.9 - 1e-6 && reached < 4.1 + 1e-6 && (t > start) == forward);
-    EXPECT_EQ(ellipse.findNextParamGivenCurveDist(start, 4, 4 - 1e-12, 4 + 1e-12, 3, forward, true, &t, false, &reached), ErrBudgetSpent);
+    EXPECT_EQ(
+        ellipse.findNextParamGivenCurveDist(start, 4, 4 - 1e-12, 4 + 1e-12, 3, forward, true, &t, false, &reached),
+        ErrBudgetSpent);
     EXPECT_TRUE(reached < 4);
-    EXPECT_EQ(ellipse.findNextParamGivenCurveDist(start, 40, 39, 41, 9, forward, true, &t, false, &reached), ErrOutOfBounds);
+    EXPECT_EQ(ellipse.findNextParamGivenCurveDist(start, 40, 39, 41, 9, forward, true, &t, false, &reached),
+              ErrOutOfBounds);
   }
 }
 
@@ -85,18 +91,24 @@ TEST_F(CurveTest, ALengthMayLandInAWindow) {
 class Cusps : public TwistedCubic {
 public:
   explicit Cusps(Arr<double> params) : m_params(std::move(params)) {}
-  Err findSingularitiesAndSelfIntersections(bool*, bool*, Arr<double>* params) const override { *params = m_params; return ErrNone; }
+  Err findSingularitiesAndSelfIntersections(bool*, bool*, Arr<double>* params) const override {
+    *params = m_params;
+    return ErrNone;
+  }
   Arr<double> m_params;
 };
 
 TEST_F(CurveTest, TheLongestFreeStretchIsFound) {
-  struct { Arr<double> params; double a, b; Err err; double gap[2]; } const cases[] = {
-    {{}, 0, 1, ErrNone, {-1, -1}},                    // nothing to tell
-    {{0.5}, 1, 0, ErrSingular, {0, 0.5}},
-    {{0.25, 0.5}, 0, 1, ErrSingular, {0.5, 1}},
-    {{-1, 2}, 0, 1, ErrNone, {-1, 2}},
-    {{1 + 5e-10}, 0, 1, ErrSingular, {0, 1 + 5e-10}},
-    {{0.5}, 1, 1, ErrDegenerate, {-1, -1}},
+  struct {
+    Arr<double> params;
+    double a, b;
+    Err err;
+    double gap[2];
+  } const cases[] = {
+      {{}, 0, 1, ErrNone, {-1, -1}},  // nothing to tell
+      {{0.5}, 1, 0, ErrSingular, {0, 0.5}},   {{0.25, 0.5}, 0, 1, ErrSingular, {0.5, 1}},
+      {{-1, 2}, 0, 1, ErrNone, {-1, 2}},      {{1 + 5e-10}, 0, 1, ErrSingular, {0, 1 + 5e-10}},
+      {{0.5}, 1, 1, ErrDegenerate, {-1, -1}},
   };
   for (auto const& c : cases) {
     double gap[2] = {-1, -1};

@@ -65,7 +65,7 @@ TEST_F(CurveTest, OldLinesHadTheirLengthInTheDirection) {
   old.part("GCurve").set("m_bounded", false);
   Owner<GLine> const point = reread<GLine>(old);
   EXPECT_TRUE(!point->isBound() && XYZ(point->getDirVec()) == XYZ(0, 0, 1));
-  point->flipWithOrigin();                            // the bounds that it had in the file mean nothing
+  point->flipWithOrigin();  // the bounds that it had in the file mean nothing
   EXPECT_TRUE(XYZ(point->getOrigin()) == XYZ(1, 1, 1));
 }
 

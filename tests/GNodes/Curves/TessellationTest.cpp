@@ -32,8 +32,9 @@ TEST_F(CurveTest, TheToleranceIsKeptAndNotWasted) {
   cubic.boundCurve(0, 2);
   GArc circle = makeArc(100, 0, 1);
   circle.unBoundCurve();
-  std::unique_ptr<GCurve> const curves[] = {std::make_unique<GArc>(makeArc(0.5, 1, 2)), std::make_unique<GArc>(makeArc(30, 0, 3)),
-                                            std::make_unique<GArc>(circle), std::make_unique<GEllipse>(origin, 50, 2, x, y, 0, 5),
+  std::unique_ptr<GCurve> const curves[] = {std::make_unique<GArc>(makeArc(0.5, 1, 2)),
+                                            std::make_unique<GArc>(makeArc(30, 0, 3)), std::make_unique<GArc>(circle),
+                                            std::make_unique<GEllipse>(origin, 50, 2, x, y, 0, 5),
                                             std::make_unique<TwistedCubic>(cubic)};
   for (auto const& curve : curves) {
     for (double tol : {0.1, 0.005, 1e-5}) {
@@ -42,7 +43,8 @@ TEST_F(CurveTest, TheToleranceIsKeptAndNotWasted) {
       double const error = chordalError(*curve, pnts);
       EXPECT_LE(error, tol * (1 + 1e-9)) << curve->debugGetClassName();
       if (pnts.size() > 50) {
-        EXPECT_GE(error, tol * (curve->curveType() == CurveType_NurbsCurve ? 0.1 : 0.9)) << curve->debugGetClassName();   // its bound isn't tight
+        // its bound isn't tight
+        EXPECT_GE(error, tol * (curve->curveType() == CurveType_NurbsCurve ? 0.1 : 0.9)) << curve->debugGetClassName();
       }
     }
   }
@@ -50,8 +52,10 @@ TEST_F(CurveTest, TheToleranceIsKeptAndNotWasted) {
 
 TEST_F(CurveTest, TolerancesThatAreTooSmallAreRaised) {
   TessellationTols const tols(0, -1, -1);
-  EXPECT_EQ(host.takeReports(), "5 GNodes/GCurve: Don't you think a tessellation tolerance of 0.000000e+00 is just a tad small, son?\n");
-  EXPECT_TRUE(tols.getTessTol() == 1e-9 && !tols.useVertexTol() && tols.getVertexTol() == 1e30 && !tols.useAngleTol() && tols.getAngleTol() == 1e30);
+  EXPECT_EQ(host.takeReports(),
+            "5 GNodes/GCurve: Don't you think a tessellation tolerance of 0.000000e+00 is just a tad small, son?\n");
+  EXPECT_TRUE(tols.getTessTol() == 1e-9 && !tols.useVertexTol() && tols.getVertexTol() == 1e30 && !tols.useAngleTol() &&
+              tols.getAngleTol() == 1e30);
   TessellationTols const standard{TessEpsCntrl()};
   EXPECT_TRUE(standard.getTessTol() == 0.005233832795 && standard.useVertexTol() && !standard.useAngleTol());
   EXPECT_EQ(standard.getVertexTol(), 0.005233832795 / 10);
@@ -67,19 +71,24 @@ TEST_F(CurveTest, CountsFollowToleranceAngleAndCaps) {
   EXPECT_EQ(count(half, TessellationTols(1)), 3);
   EXPECT_EQ(count(half, TessellationTols(1, 0, pi / 4)), 5);
   EXPECT_EQ(count(half, TessellationTols(1, 0, pi / 4), true), 6);
-  EXPECT_GT(count(half, TessellationTols(1e-3, 1e-8)), count(half, TessellationTols(1e-3)));   // the cubic interpolation needs more
+  // the cubic interpolation needs more
+  EXPECT_GT(count(half, TessellationTols(1e-3, 1e-8)), count(half, TessellationTols(1e-3)));
   double const ends[2][3] = {{0, 0, 0}, {1e6, 0, 0}};
   EXPECT_EQ(count(GLine(ends, -1), TessellationTols(1e-8, 1e-8, 1e-8)), 2);
   EXPECT_EQ(host.takeReports(), "");
 
   // An arc of the size of the Earth to a thousandth of a foot is beyond 65,536 points; its polyline answers instead.
   EXPECT_EQ(count(makeArc(2e7, 0, 6), TessellationTols(1e-3)), 1000);
-  EXPECT_EQ(host.takeReports(), "5 GraphUtil/GCurveUtil: Suspiciously large number of tessellation points; should be investigated.\n"
-                                "5 GraphUtil/GCurveUtil: Suspiciously large number of tessellation points; should be investigated.\n"
-                                "8 GNodes/GCurve: GCurve::getNumTessPnts: very suspcious curve; using a hard-coded number of tessellation points. Please "
-                                "file a bug report.\n");
+  EXPECT_EQ(host.takeReports(),
+            "5 GraphUtil/GCurveUtil: Suspiciously large number of tessellation points; should be investigated.\n"
+            "5 GraphUtil/GCurveUtil: Suspiciously large number of tessellation points; should be investigated.\n"
+            "8 GNodes/GCurve: GCurve::getNumTessPnts: very suspcious curve; using a hard-coded number of tessellation "
+            "points. Please "
+            "file a bug report.\n");
   EXPECT_EQ(count(half, TessellationTols(1, 0, 1e-8)), 16777216);
-  EXPECT_EQ(host.takeReports(), "5 GNodes/GCurve: Reducing number of tessellation points to avoid array overflow; tessellation may be inaccurate.\n");
+  EXPECT_EQ(host.takeReports(),
+            "5 GNodes/GCurve: Reducing number of tessellation points to avoid array overflow; tessellation may be "
+            "inaccurate.\n");
 
   EXPECT_EQ(half.getNumTessPnts(TessellationTols(1), nullptr, nullptr, false), ErrInvalidInput);
   EXPECT_EQ(host.takeReports(), "8 GNodes/GCurve: Invalid input for GCurve::getNumTessPnts.\n");
@@ -88,7 +97,7 @@ TEST_F(CurveTest, CountsFollowToleranceAngleAndCaps) {
 TEST_F(CurveTest, PiecesJoinTheWholePolyline) {
   Arr<double[3]> whole, piece;
   GArc const quarter = makeArc(1, 0, 1);
-  for (double tol = 1e-2; tol > 1e-6; tol *= 0.9) {   // many counts, also those whose reciprocal rounds the wrong way
+  for (double tol = 1e-2; tol > 1e-6; tol *= 0.9) {  // many counts, also those whose reciprocal rounds the wrong way
     quarter.evaluateTessPnts(1 / tol, &whole, nullptr);
     int const spans = whole.size() - 1;
     double const all[2] = {0, 1};
@@ -103,7 +112,7 @@ TEST_F(CurveTest, PiecesJoinTheWholePolyline) {
     ASSERT_TRUE(isNear(XYZ(piece[1]), XYZ(whole[first]), 1e-14));
     if (spans < 3) continue;
     quarter.evaluateTessPnts(1 / tol, &piece, onPoints);
-    ASSERT_EQ(piece.size(), 3);                       // and no point twice
+    ASSERT_EQ(piece.size(), 3);  // and no point twice
   }
 }
 
@@ -116,8 +125,9 @@ TEST_F(CurveTest, DrawingNeverStaysWithoutPoints) {
   EXPECT_TRUE(pnts.empty());
   EXPECT_EQ(host.takeReports(), "8 GNodes/GCurve: Unbound unexpected.\n");
   circle.evaluateTessPnts(0, &pnts, nullptr);
-  EXPECT_EQ(pnts.size(), 4);                          // as for a tolerance of 1
-  EXPECT_EQ(host.takeReports().substr(0, 80), "8 GNodes/GCurve: Invalid value of localToPageScale in GCurve::evaluateTessPnts; ");
+  EXPECT_EQ(pnts.size(), 4);  // as for a tolerance of 1
+  EXPECT_EQ(host.takeReports().substr(0, 80),
+            "8 GNodes/GCurve: Invalid value of localToPageScale in GCurve::evaluateTessPnts; ");
   EXPECT_TRUE(isNear(XYZ(pnts[0]), XYZ(pnts[3])));
 }
 
@@ -141,7 +151,7 @@ TEST_F(CurveTest, SpansAndBoxesComeFromThePolyline) {
   EXPECT_EQ(high.x, -1e30);
   EXPECT_EQ(host.takeReports(), "5 GNodes/GCurve: Invalid input for GCurve::computeSegmentBBox.\n");
 
-  GArc arc = makeArc(1, 0, 1, {0, 0, 2});             // the same for a flat curve: its height stays exact
+  GArc arc = makeArc(1, 0, 1, {0, 0, 2});  // the same for a flat curve: its height stays exact
   EXPECT_EQ(arc.GCurve::findAffineSpan(&dim, nullptr, nullptr), ErrNone);
   EXPECT_EQ(dim, 2);
   EXPECT_TRUE(arc.GCurve::computeSegmentBBox(0, pi, low.data(), high.data()));
@@ -156,7 +166,10 @@ TEST_F(CurveTest, ClosureGoesByTheEnds) {
   TessEpsCntrl const eps;
   double const gap = eps.getVertexEps();
   bool closed, cyclic;
-  struct { double gap; bool closed; } const cases[] = {{0.9 * gap, true}, {1.1 * gap, false}};
+  struct {
+    double gap;
+    bool closed;
+  } const cases[] = {{0.9 * gap, true}, {1.1 * gap, false}};
   for (auto const& c : cases) {
     EXPECT_EQ(makeArc(1, 0, 2 * pi - c.gap).computeCurveClosure(eps, &closed, &cyclic), ErrNone);
     EXPECT_TRUE(closed == c.closed && cyclic);
@@ -174,12 +187,19 @@ TEST_F(CurveTest, ClosureGoesByTheEnds) {
 TEST_F(CurveTest, PointCountsFromDerivativeBounds) {
   int n;
   bool clamped;
-  struct { double tol, bound, length; int count; Err err; bool clamped; } const cases[] = {
+  struct {
+    double tol, bound, length;
+    int count;
+    Err err;
+    bool clamped;
+  } const cases[] = {
+      // clang-format off
     {1, 1, 0, 2, ErrNone, false},                    {0, 0, 1, 2, ErrNone, false},
     {0.125, 1, 10, 11, ErrNone, false},              {0.125, 1, 65535, 65536, ErrNone, false},
     {0.125, 1, 65536, 65536, ErrNone, true},         {0.125, 1, 1e12, 65536, ErrNone, true},
     {0, 1, 1, 2, ErrFailed, false},                  {1, -5e-10, 1, 2, ErrInvalidInput, false},
     {NAN, 1, 1, 2, ErrInvalidInput, false},
+      // clang-format on
   };
   for (auto const& c : cases) {
     EXPECT_EQ(getNumTessPntsFromDeriv2Bnd(c.tol, c.bound, c.length, &n, &clamped), c.err) << c.length;
@@ -220,8 +240,9 @@ TEST_F(CurveTest, TessellationHasTheParametersOfItsPoints) {
   EXPECT_EQ(tessellateCurve(&arc, TessellationTols(1), &params, &pnts, reversed, false), ErrFailed);
   EXPECT_TRUE(params.empty() && pnts.empty());
   EXPECT_EQ(tessellateCurve(&arc, TessellationTols(1), nullptr, nullptr, nullptr, false), ErrInvalidInput);
-  EXPECT_EQ(host.takeReports(), "5 GraphUtil/GCurveUtil: Invalid input to getNumTessPntsFromDeriv2Bnd.\n"
-                                "5 GraphUtil/GCurveUtil: Invalid input for tessellateCurve\n");
+  EXPECT_EQ(host.takeReports(),
+            "5 GraphUtil/GCurveUtil: Invalid input to getNumTessPntsFromDeriv2Bnd.\n"
+            "5 GraphUtil/GCurveUtil: Invalid input for tessellateCurve\n");
   double const ends[2][3] = {{0, 0, 0}, {1, 1, 0}};
   GLine const line(ends, -1);
   EXPECT_EQ(tessellateCurve(&line, TessellationTols(1), nullptr, &pnts, reversed, false), ErrFailed);
@@ -252,26 +273,29 @@ TEST_F(CurveTest, LinesMeet) {
 
 TEST_F(CurveTest, ChainsTellWhichWayEachCurveRuns) {
   double const square[5][3] = {{0, 0, 0}, {1, 0, 0}, {1, 1, 0}, {0, 1, 0}, {0, 0, 0}};
-  GLine const a(true, square[0], square[1], -1), b(true, square[2], square[1], -1), c(true, square[2], square[3], -1), d(true, square[3], square[1], -1);
+  GLine const a(true, square[0], square[1], -1), b(true, square[2], square[1], -1), c(true, square[2], square[3], -1),
+      d(true, square[3], square[1], -1);
   GArc const upper = makeArc(1, 0, pi), lower = makeArc(1, pi, 2 * pi), unbound;
-  struct { Arr<GCurve const*> curves; Err err; Arr<bool> forward; } const cases[] = {
-    {{&a}, ErrNone, {true}},
-    {{&a, &b, &c}, ErrNone, {true, false, true}},
-    {{&b, &a}, ErrNone, {true, false}},
-    {{&upper, &lower}, ErrNone, {true, true}},
-    {{}, ErrInvalidInput, {}},
-    {{&a, &c}, ErrInvalidInput, {}},
-    {{&a, nullptr}, ErrInvalidInput, {}},
-    {{&a, &unbound}, ErrInvalidInput, {}},
-    {{&a, &b, &d}, ErrInvalidInput, {}},              // the third comes back to where the first two meet
-    {{&upper, &lower, &a}, ErrInvalidInput, {}},
+  struct {
+    Arr<GCurve const*> curves;
+    Err err;
+    Arr<bool> forward;
+  } const cases[] = {
+      {{&a}, ErrNone, {true}},
+      {{&a, &b, &c}, ErrNone, {true, false, true}},
+      {{&b, &a}, ErrNone, {true, false}},
+      {{&upper, &lower}, ErrNone, {true, true}},
+      {{}, ErrInvalidInput, {}},
+      {{&a, &c}, ErrInvalidInput, {}},
+      {{&a, nullptr}, ErrInvalidInput, {}},
+      {{&a, &unbound}, ErrInvalidInput, {}},
+      {{&a, &b, &d}, ErrInvalidInput, {}},  // the third comes back to where the first two meet
+      {{&upper, &lower, &a}, ErrInvalidInput, {}},
   };
   for (auto const& test : cases) {
     Arr<bool> forward;
     EXPECT_EQ(determineCurveOrientationsForPolycurve(test.curves, TessEpsCntrl(), forward), test.err);
-    if (!test.err) {
-      EXPECT_TRUE(forward == test.forward);
-    }
+    if (!test.err) { EXPECT_TRUE(forward == test.forward); }
     EXPECT_EQ(host.takeReports().empty(), test.err == ErrNone);
   }
 }
@@ -284,7 +308,7 @@ TEST_F(CurveTest, SplineServices) {
   span.addPointToSpan(1e-3, p);
   cubic.boundCurve(0, 2);
   EXPECT_EQ(addExtensionsToAffineSpan(&cubic, &eps, &span), ErrNone);
-  EXPECT_EQ(span.dimension, 0);                       // nothing lies beyond the natural ends
+  EXPECT_EQ(span.dimension, 0);  // nothing lies beyond the natural ends
   cubic.boundCurve(-1, 2);
   EXPECT_EQ(addExtensionsToAffineSpan(&cubic, &eps, &span), ErrNone);
   EXPECT_EQ(span.dimension, 3);

@@ -9,9 +9,14 @@ using ToleranceTest = HostTest;
 
 TEST_F(ToleranceTest, ValuesGoByTypeAndVersion) {
   double const foot = 0.005233832795, inch = 1 / 192., half = std::numbers::pi / 12;
-  struct { int version, type; double chord, angle, vertex; } const cases[] = {
+  struct {
+    int version, type;
+    double chord, angle, vertex;
+  } const cases[] = {
+      // clang-format off
     {0, 0, inch, 2 * half, inch / 10},   {0, 1, inch / 12, half, inch / 120}, {0, 2, inch, 2 * half, inch / 200},
     {1, 0, foot, half, foot / 10},       {1, 1, foot / 12, half, foot / 120}, {1, 2, foot, half, foot / 200},
+      // clang-format on
   };
   for (auto const& c : cases) {
     TessEpsCntrlVersion const version(c.version);
@@ -26,8 +31,9 @@ TEST_F(ToleranceTest, ValuesGoByTypeAndVersion) {
 TEST_F(ToleranceTest, UnknownVersionsAndTypesFallBack) {
   EXPECT_EQ(TessEpsCntrlVersion(2).asInteger(), 1);
   EXPECT_EQ(TessEpsCntrlVersion(-1).asInteger(), 1);
-  EXPECT_EQ(host.takeReports(), "8 GraphUtil/TessEpsCntrl: Invalid input for TessEpsCntrlVersion.\n"
-                                "8 GraphUtil/TessEpsCntrl: Invalid input for TessEpsCntrlVersion.\n");
+  EXPECT_EQ(host.takeReports(),
+            "8 GraphUtil/TessEpsCntrl: Invalid input for TessEpsCntrlVersion.\n"
+            "8 GraphUtil/TessEpsCntrl: Invalid input for TessEpsCntrlVersion.\n");
   EXPECT_EQ(TessEpsCntrl(TessEpsCntrlType(3)).getTessTol(), TessEpsCntrl().getTessTol());
   EXPECT_NE(host.takeReports().find("Unexpected type for TessEpsCntrl. at line"), std::string::npos);
 

@@ -13,7 +13,8 @@ TEST(LevelOfDetail, PacksItsFields) {
   EXPECT_EQ(lod.getLod(), 1u);
   EXPECT_EQ(lod.getDrawType(), LodDraw_Mesh);
 
-  GLod const all(GLodDrawType(0xFF), FacetValidity(0xFFF), true, true, true, 0xFF, GTextureWrappingType(0xFFF), true, true, true);
+  GLod const all(GLodDrawType(0xFF), FacetValidity(0xFFF), true, true, true, 0xFF, GTextureWrappingType(0xFFF), true,
+                 true, true);
   EXPECT_EQ(all.getWord(), 0x3FFFFFFFu);
   EXPECT_EQ(GLod::ofFacets().getWord(), 0x11020001u);
   EXPECT_EQ(GLod::ofFacets(Facets_None).getWord(), 0x11020000u);
@@ -33,10 +34,19 @@ TEST(LevelOfDetail, TellsWhichFacetsWillDo) {
 }
 
 TEST(LevelOfDetail, CanBeForced) {
-  struct { int force, validity, useLod, level; std::uint32_t word; } const cases[] = {
-    {0, 5, 1, 7, 0x11000001}, {1, -1, -1, -1, 0x11000001}, {1, -1, -1, 20, 0x11400001}, {1, 0x102, 3, -1, 0x15000002}, {1, 0, 0, 0, 0x11000000}};
+  struct {
+    int force, validity, useLod, level;
+    std::uint32_t word;
+  } const cases[] = {{0, 5, 1, 7, 0x11000001},
+                     {1, -1, -1, -1, 0x11000001},
+                     {1, -1, -1, 20, 0x11400001},
+                     {1, 0x102, 3, -1, 0x15000002},
+                     {1, 0, 0, 0, 0x11000000}};
   for (auto const& c : cases) {
-    g_dbgForceLodSettings = c.force; g_dbgLodFacetValidity = c.validity; g_dbgUseLod = c.useLod; g_dbgLodScale = c.level;
+    g_dbgForceLodSettings = c.force;
+    g_dbgLodFacetValidity = c.validity;
+    g_dbgUseLod = c.useLod;
+    g_dbgLodScale = c.level;
     GLod lod;
     lod.adjustForForcedLodSettings();
     EXPECT_EQ(lod.getWord(), c.word) << &c - cases;

@@ -25,7 +25,11 @@ enum Record { Whole, WithoutTag, New };
 
 template<class T> Owner<GNode> copyOf(GNode const& node) { return static_cast<T const&>(node).copy(); }
 
-struct Case { GNode* node; Owner<GNode> (*copy)(GNode const&); Record record; };
+struct Case {
+  GNode* node;
+  Owner<GNode> (*copy)(GNode const&);
+  Record record;
+};
 
 using Copies = HostTest;
 
@@ -38,24 +42,24 @@ TEST_F(Copies, TakeTheRecordAlongOrNot) {
   TestPointCloudInfo const points;
 
   Case const cases[] = {
-    {new GRep, copyOf<GRep>, Whole},
-    {new GElement, copyOf<GElement>, Whole},
-    {new GInstance(&info), copyOf<GInstance>, Whole},
-    {new GArray(&info), copyOf<GInstance>, Whole},
-    {new GComponentRef(&info), copyOf<GComponentRef>, Whole},
-    {new GPoint(ends[1]), copyOf<GPoint>, Whole},
-    {new GFlipControl(9, ends[0], 1), copyOf<GControl>, Whole},
-    {new GBiFlipControl(ends[0], x, ElementId(7), 9, 10, false), copyOf<GControl>, Whole},
-    {new GScreenPlacer, copyOf<GScreenPlacer>, Whole},
-    {new GPolyLine, copyOf<GPolyLine>, Whole},
-    {new GPolyCurve, copyOf<GPolyCurve>, Whole},
-    {new GLine(ends, -1), copyOf<GCurve>, WithoutTag},
-    {new GArc(ends[0], x, y, 1, -1), copyOf<GCurve>, WithoutTag},
-    {new GEllipse(ends[0], 2, 1, x, y, 0, 1), copyOf<GCurve>, WithoutTag},
-    {new GCurveDisplayOffset, copyOf<GCurveDisplayOffset>, WithoutTag},
-    {new GImage(&picture), copyOf<GImage>, New},
-    {new GPointCloud(&points, Outline()), copyOf<GPointCloud>, New},
-    {new GDirectContext3D, copyOf<GDirectContext3D>, New},
+      {new GRep, copyOf<GRep>, Whole},
+      {new GElement, copyOf<GElement>, Whole},
+      {new GInstance(&info), copyOf<GInstance>, Whole},
+      {new GArray(&info), copyOf<GInstance>, Whole},
+      {new GComponentRef(&info), copyOf<GComponentRef>, Whole},
+      {new GPoint(ends[1]), copyOf<GPoint>, Whole},
+      {new GFlipControl(9, ends[0], 1), copyOf<GControl>, Whole},
+      {new GBiFlipControl(ends[0], x, ElementId(7), 9, 10, false), copyOf<GControl>, Whole},
+      {new GScreenPlacer, copyOf<GScreenPlacer>, Whole},
+      {new GPolyLine, copyOf<GPolyLine>, Whole},
+      {new GPolyCurve, copyOf<GPolyCurve>, Whole},
+      {new GLine(ends, -1), copyOf<GCurve>, WithoutTag},
+      {new GArc(ends[0], x, y, 1, -1), copyOf<GCurve>, WithoutTag},
+      {new GEllipse(ends[0], 2, 1, x, y, 0, 1), copyOf<GCurve>, WithoutTag},
+      {new GCurveDisplayOffset, copyOf<GCurveDisplayOffset>, WithoutTag},
+      {new GImage(&picture), copyOf<GImage>, New},
+      {new GPointCloud(&points, Outline()), copyOf<GPointCloud>, New},
+      {new GDirectContext3D, copyOf<GDirectContext3D>, New},
   };
   for (Case const& c : cases) {
     SCOPED_TRACE(c.node->debugGetClassName());

@@ -21,7 +21,7 @@ TEST_F(Placed, ImagesLieAboutTheirOrigin) {
   image.transform(Trf(XYZ(10, 0, 0)));
   Trf turn;
   turn.setToRotation({0, 0, 1}, -std::acos(0));
-  image.transform(turn);                                       // about the model's origin: (10, 0) comes to (0, -10), and the image stands upright
+  image.transform(turn);  // about the model's origin: (10, 0) comes to (0, -10), and the image stands upright
 
   XYZ corners[4];
   image.getImageInfo()->getCorners(corners);

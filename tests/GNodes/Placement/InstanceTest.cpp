@@ -26,7 +26,9 @@ private:
   }
   std::string& m_tags;
 };
-constinit GVisitorActionMap const Visitor::_m_actionMap([](GVisitorActionMap& map) { map.add<&Visitor::visitGNode>(); });
+constinit GVisitorActionMap const Visitor::_m_actionMap([](GVisitorActionMap& map) {
+  map.add<&Visitor::visitGNode>();
+});
 
 class Instance : public HostTest {
 protected:
@@ -36,7 +38,9 @@ protected:
     Visitor(tags).traverse(node);
     return tags;
   }
-  static DBView const* askedView(GInstance const& instance) { return static_cast<TestInstInfo const*>(instance.getInstanceInfo())->askedView; }
+  static DBView const* askedView(GInstance const& instance) {
+    return static_cast<TestInstInfo const*>(instance.getInstanceInfo())->askedView;
+  }
   static GRep* tagged(int tag) {
     GRep* grep = new GRep;
     grep->setTag(tag);
@@ -48,7 +52,10 @@ protected:
 TEST_F(Instance, NoticesAScaleOfItsOwn) {
   Trf sheared;
   sheared.m[0][1] = 0.5;
-  struct { double scale; bool hasScale; } const cases[] = {{1, false}, {1 + 1e-10, false}, {1.01, true}, {0.5, true}};
+  struct {
+    double scale;
+    bool hasScale;
+  } const cases[] = {{1, false}, {1 + 1e-10, false}, {1.01, true}, {0.5, true}};
   for (auto const& c : cases) {
     Trf trf;
     trf.setToRotation({0, 0, 1}, 0.3);
@@ -85,7 +92,8 @@ TEST_F(Instance, ShowsItsSymbolOrWhatIsEmbedded) {
   EXPECT_EQ(host.takeReports(), "");
   EXPECT_EQ(instance.getSubNode(1), embedded);
   EXPECT_EQ(static_cast<GInstance const&>(instance).getSubNode(-1), embedded);
-  EXPECT_EQ(host.takeReports(), "Assertion failed: line 193 of GNodes/GInstance\nAssertion failed: line 185 of GNodes/GInstance\n");
+  EXPECT_EQ(host.takeReports(),
+            "Assertion failed: line 193 of GNodes/GInstance\nAssertion failed: line 185 of GNodes/GInstance\n");
 
   Trf turn;
   turn.setToRotation({0, 0, 1}, std::acos(0));
@@ -156,7 +164,10 @@ TEST_F(Instance, ComponentsAreFoundUntilOneFits) {
 
   std::string found;
   for (int last : {3, 0}) {
-    GComponentFinder([&](ElementId id) { found += std::to_string(id.asInteger()); return id.asInteger() == last; }).traverse(tree);
+    GComponentFinder([&](ElementId id) {
+      found += std::to_string(id.asInteger());
+      return id.asInteger() == last;
+    }).traverse(tree);
     found += " ";
   }
   EXPECT_EQ(found, "123 1234 ");
@@ -168,7 +179,7 @@ TEST_F(Instance, LinkedModelsAreVisitedForNoParticularView) {
   EXPECT_EQ(link.numSubNodes(), 0);
   EXPECT_EQ(visit(link), "-1 1 ");
   EXPECT_EQ(static_cast<TestInstInfo*>(link.getInstanceInfo())->askedView, nullptr);
-  EXPECT_EQ(link.genVHLRGReps(nullptr), nullptr);   // this info is for symbols only
+  EXPECT_EQ(link.genVHLRGReps(nullptr), nullptr);  // this info is for symbols only
   EXPECT_NE(host.takeReports().find(" of GraphUtil/InstInfoBase\n"), std::string::npos);
 }
 

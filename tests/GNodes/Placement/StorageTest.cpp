@@ -39,7 +39,10 @@ TEST_F(Stored, EveryKindComesBack) {
   points.setSymbolId(ElementId(41));
 
   OwnerArr<GNode> nodes;
-  auto add = [&]<class T>(T* node) { nodes.append(Owner<GNode>(node)); return node; };
+  auto add = [&]<class T>(T* node) {
+    nodes.append(Owner<GNode>(node));
+    return node;
+  };
   GInstance* const instance = add(new GInstance(&info));
   instance->embedViewSpecificSymbolGRep(new GRep);
   instance->setForbiddenTarget(GTargetType::FACE);
@@ -57,7 +60,8 @@ TEST_F(Stored, EveryKindComesBack) {
   imposter->setAsset(&oak);
   imposter->setTrf(info.getTrf());
   add(new GPoint(place))->setDrawCircle(true);
-  add(new GPointCloud(&points, box))->setHiliteFilter(MultiPlaneFilter::createMultiPlaneFilter({SimplePlane{{0, 0, 1}, {0, 0, 1}}}).release());
+  add(new GPointCloud(&points, box))
+      ->setHiliteFilter(MultiPlaneFilter::createMultiPlaneFilter({SimplePlane{{0, 0, 1}, {0, 0, 1}}}).release());
   add(new GARPlant("Ash", 12, 2));
   add(new GARRpc("file", ""));
   add(new GDirectContext3D("application", "source", box, &info.getTrf()));
@@ -75,7 +79,8 @@ TEST_F(Stored, EveryKindComesBack) {
   }
 
   Owner<GLink> const link = read<GLink>(gfx::storeObject(*nodes[4]));
-  EXPECT_TRUE(link->getViewportId() == ElementId(1) && link->getTargetDBViewId() == ElementId(2) && link->getTargetSheetId() == ElementId(3));
+  EXPECT_TRUE(link->getViewportId() == ElementId(1) && link->getTargetDBViewId() == ElementId(2) &&
+              link->getTargetSheetId() == ElementId(3));
 
   GRep tree;
   tree.attachSubNodes(nodes);
@@ -103,7 +108,8 @@ TEST_F(Stored, NodesWithoutTheirInfoAreHarmless) {
   Owner<GArray> array = readWithout(source, "TestInstInfo");
   array->assignTrf(info.getTrf());
   array->concatTrf(info.getTrf());
-  EXPECT_TRUE(!array->getInstanceInfo() && array->getTrf().isIdentity() && !array->getSymbolId().isValid() && !array->getSymbolGRep(nullptr) && !array->getSubNode(0));
+  EXPECT_TRUE(!array->getInstanceInfo() && array->getTrf().isIdentity() && !array->getSymbolId().isValid() &&
+              !array->getSymbolGRep(nullptr) && !array->getSubNode(0));
   EXPECT_FALSE(static_cast<GArray&>(*array->copy()).getInstanceInfo());
 
   Owner<GKvoLink> link = readWithout(GKvoLink(&info), "TestInstInfo");
@@ -114,7 +120,7 @@ TEST_F(Stored, NodesWithoutTheirInfoAreHarmless) {
   GRep tree;
   tree.attachSubNode(array.release(), -1);
   tree.attachSubNode(link.release(), -1);
-  EXPECT_EQ(tree.nodeCount(), 3);                              // visits all of them
+  EXPECT_EQ(tree.nodeCount(), 3);  // visits all of them
 
   Owner<GComponentRef> const component = readWithout(GComponentRef(&info), "TestInstInfo");
   EXPECT_TRUE(!component->getComponentId().isValid() && !component->getComponentGRep(nullptr) && component->copy());
@@ -133,7 +139,12 @@ TEST_F(Stored, OldInstancesHidTheirHandles) {
   TestInstInfo const info;
   GInstance instance(&info);
   instance.setForbiddenTarget(GTargetType::FACE);
-  struct { int version; bool noHandles; int tag; std::uint32_t forbidden; } const cases[] = {{1, true, 0, 10}, {2, true, -7, 10}, {1, false, 0, 0x200}};
+  struct {
+    int version;
+    bool noHandles;
+    int tag;
+    std::uint32_t forbidden;
+  } const cases[] = {{1, true, 0, 10}, {2, true, -7, 10}, {1, false, 0, 0x200}};
   for (auto const& c : cases) {
     gfx::StoredData old = gfx::storeObject(instance);
     old.part("GInfo").set("m_tag", -7);
@@ -155,10 +166,17 @@ TEST_F(Stored, OldPointsWereHalfAsLarge) {
 }
 
 TEST_F(Stored, OldImagesWereFlippedAndTurned) {
-  // Where a point of the image's frame comes to. It is turned first, then flipped, then moved by the origin, and then by the old transform.
-  struct { bool flipVert, flipHoriz; int turns; double width; XYZ image; } const cases[] = {
-    {false, false, 0, 4, {12, 1, 0}}, {true, false, 0, 4, {12, -1, 0}}, {false, true, 0, 4, {8, 1, 0}},
-    {false, false, 1, 2, {11, -2, 0}}, {true, false, 1, 2, {11, 2, 0}}, {false, false, 2, 4, {8, -1, 0}}, {false, true, -1, 4, {11, 2, 0}}};
+  // Where a point of the image's frame comes to. It is turned first, then flipped, then moved by the origin, and then
+  // by the old transform.
+  struct {
+    bool flipVert, flipHoriz;
+    int turns;
+    double width;
+    XYZ image;
+  } const cases[] = {{false, false, 0, 4, {12, 1, 0}}, {true, false, 0, 4, {12, -1, 0}},
+                     {false, true, 0, 4, {8, 1, 0}},   {false, false, 1, 2, {11, -2, 0}},
+                     {true, false, 1, 2, {11, 2, 0}},  {false, false, 2, 4, {8, -1, 0}},
+                     {false, true, -1, 4, {11, 2, 0}}};
   TestImageInfo info;
   info.setWidth(4);
   info.setHeight(2);
@@ -180,9 +198,14 @@ TEST_F(Stored, OldImagesWereFlippedAndTurned) {
 
 TEST_F(Stored, OldBitmapsHadOtherNumbers) {
   GBitmap const bitmap(BitmapType::Bitmap_Graphics_Drag, 0);
-  struct { unsigned id, alignment; BitmapType::Enum type; unsigned validAlignment; } const cases[] = {
-    {324, 5, BitmapType::Bitmap_Graphics_CheckUncheck, 5}, {9140, 3, BitmapType::Bitmap_Graphics_CheckUncheck, 0},
-    {14250, 16, BitmapType::Bitmap_Graphics_LocationLinePnt, 0}, {1, 12, BitmapType::None, 0}};
+  struct {
+    unsigned id, alignment;
+    BitmapType::Enum type;
+    unsigned validAlignment;
+  } const cases[] = {{324, 5, BitmapType::Bitmap_Graphics_CheckUncheck, 5},
+                     {9140, 3, BitmapType::Bitmap_Graphics_CheckUncheck, 0},
+                     {14250, 16, BitmapType::Bitmap_Graphics_LocationLinePnt, 0},
+                     {1, 12, BitmapType::None, 0}};
   for (auto const& c : cases) {
     gfx::StoredData old = gfx::storeObject(bitmap);
     gfx::StoredPart& part = old.part("GBitmap");
@@ -191,7 +214,8 @@ TEST_F(Stored, OldBitmapsHadOtherNumbers) {
     part.set("m_bitmapId", c.id);
     part.set("m_alignment", c.alignment);
     Owner<GBitmap> const back = read<GBitmap>(old);
-    EXPECT_TRUE(back->getBitmapType() == c.type && back->getAlignment() == c.validAlignment && back->getAllowFade()) << c.id;
+    EXPECT_TRUE(back->getBitmapType() == c.type && back->getAlignment() == c.validAlignment && back->getAllowFade())
+        << c.id;
   }
   EXPECT_EQ(host.takeReports(), "8 GNodes/BitmapType: Unknown bitmap id 1\n");
 }

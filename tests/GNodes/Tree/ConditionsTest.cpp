@@ -17,32 +17,39 @@ double const eps = 0.0017453292519943279;
 
 TEST_F(Conditions, compareTheViewDirection) {
   double const c = std::sqrt(0.5);
-  struct { GCComp comp; XYZ dir; ViewType type; XYZ viewDir; bool expected; } const cases[] = {
-    {GC_Parallel, {0, 0, 2}, VT_Plan, up, true},
-    {GC_Parallel, up, VT_Plan, down, false},
-    {GC_Parallel, up, VT_RPlan, down, true},                         // seen in a mirror
-    {GC_AntiParallel, up, VT_Plan, down, true},
-    {GC_AntiParallel, up, VT_Plan, up, false},
-    {GC_ParOrAnti, up, VT_Plan, down, true},
-    {GC_ParOrAnti, up, VT_Plan, x, false},
-    {GC_NotEqual, up, VT_Elevation, {1, 0, 0.001}, true},
-    {GC_NotEqual, up, VT_Elevation, {1, 0, 0.002}, false},
-    {GC_SameHemisphere, up, VT_3d, {0, 0, eps}, true},
-    {GC_SameHemisphere, up, VT_3d, {1, 0, 0}, false},
-    {GC_OppositeHemisphere, up, VT_3d, {0, 0, -eps}, true},
-    {GC_OppositeHemisphere, up, VT_3d, up, false},
-    {GC_AzimuthSameQuadrant, x, VT_3d, {1, 1, -9}, true},
-    {GC_AzimuthSameQuadrant, x, VT_3d, {1, 1.1, 0}, false},
-    {GC_AzimuthSameQuadrant, x, VT_3d, down, false},                 // has no azimuth
-    {GC_AzimuthOppositeQuadrant, x, VT_3d, {-c, c, 0}, true},
-    {GC_AzimuthOppositeQuadrant, x, VT_3d, {1, 0, 0}, false},
-    {GC_Parallel, up, VT_3d, up, false},                             // 3D views look anywhere
-    {GC_Equal, up, VT_Plan, up, false},                              // isn't for directions
-    {GC_Parallel, up, VT_Plan, null, false},
+  struct {
+    GCComp comp;
+    XYZ dir;
+    ViewType type;
+    XYZ viewDir;
+    bool expected;
+  } const cases[] = {
+      {GC_Parallel, {0, 0, 2}, VT_Plan, up, true},
+      {GC_Parallel, up, VT_Plan, down, false},
+      {GC_Parallel, up, VT_RPlan, down, true},  // seen in a mirror
+      {GC_AntiParallel, up, VT_Plan, down, true},
+      {GC_AntiParallel, up, VT_Plan, up, false},
+      {GC_ParOrAnti, up, VT_Plan, down, true},
+      {GC_ParOrAnti, up, VT_Plan, x, false},
+      {GC_NotEqual, up, VT_Elevation, {1, 0, 0.001}, true},
+      {GC_NotEqual, up, VT_Elevation, {1, 0, 0.002}, false},
+      {GC_SameHemisphere, up, VT_3d, {0, 0, eps}, true},
+      {GC_SameHemisphere, up, VT_3d, {1, 0, 0}, false},
+      {GC_OppositeHemisphere, up, VT_3d, {0, 0, -eps}, true},
+      {GC_OppositeHemisphere, up, VT_3d, up, false},
+      {GC_AzimuthSameQuadrant, x, VT_3d, {1, 1, -9}, true},
+      {GC_AzimuthSameQuadrant, x, VT_3d, {1, 1.1, 0}, false},
+      {GC_AzimuthSameQuadrant, x, VT_3d, down, false},  // has no azimuth
+      {GC_AzimuthOppositeQuadrant, x, VT_3d, {-c, c, 0}, true},
+      {GC_AzimuthOppositeQuadrant, x, VT_3d, {1, 0, 0}, false},
+      {GC_Parallel, up, VT_3d, up, false},  // 3D views look anywhere
+      {GC_Equal, up, VT_Plan, up, false},   // isn't for directions
+      {GC_Parallel, up, VT_Plan, null, false},
   };
   for (auto const& test : cases) {
     GFilterTestData const data = viewing(test.type, test.viewDir);
-    GConditionDir const plain(test.comp, test.dir.data(), false, false), negated(test.comp, test.dir.data(), true, false);
+    GConditionDir const plain(test.comp, test.dir.data(), false, false),
+        negated(test.comp, test.dir.data(), true, false);
     EXPECT_EQ(plain.isSatisfied(data), test.expected) << &test - cases;
     EXPECT_EQ(negated.isSatisfied(data), !test.expected) << &test - cases;
   }
@@ -57,9 +64,12 @@ TEST_F(Conditions, compareTheViewDirection) {
 }
 
 TEST_F(Conditions, compareTheHeightOfTheCut) {
-  struct { double lo, hi, height; bool expected; } const cases[] = {
-    {10, 20, 10, true}, {10, 20, 19.999, true}, {10, 20, 20, false}, {10, 20, 9, false},
-    {20, 10, 25, true}, {20, 10, 20, true}, {20, 10, 5, true}, {20, 10, 10, false}, {20, 10, 15, false},
+  struct {
+    double lo, hi, height;
+    bool expected;
+  } const cases[] = {
+      {10, 20, 10, true}, {10, 20, 19.999, true}, {10, 20, 20, false}, {10, 20, 9, false},  {20, 10, 25, true},
+      {20, 10, 20, true}, {20, 10, 5, true},      {20, 10, 10, false}, {20, 10, 15, false},
   };
   for (auto const& test : cases)
     for (bool negate : {false, true}) {
@@ -77,7 +87,10 @@ TEST_F(Conditions, compareNumbersOfTheView) {
   GFilterTestData data(VT_Legend, nullptr, nullptr, false, ViewDetailLevel::Medium, nullptr, nullptr);
   data.setHiliteCode(HiliteCode_Prehilite);
   GConditionBase::setViewModeType(GViewModeType(4));
-  struct { GCType type; int value; } const cases[] = {{GCT_ViewType, VT_Legend}, {GCT_DetailLevel, 2}, {GCT_ViewMode, 4}, {GCT_HiliteCode, 2}};
+  struct {
+    GCType type;
+    int value;
+  } const cases[] = {{GCT_ViewType, VT_Legend}, {GCT_DetailLevel, 2}, {GCT_ViewMode, 4}, {GCT_HiliteCode, 2}};
   for (auto const& test : cases) {
     EXPECT_TRUE(GConditionInt(test.type, GC_Equal, test.value).isSatisfied(data)) << test.type;
     EXPECT_FALSE(GConditionInt(test.type, GC_NotEqual, test.value).isSatisfied(data));
@@ -88,20 +101,24 @@ TEST_F(Conditions, compareNumbersOfTheView) {
   EXPECT_EQ(host.takeReports(), "");
 
   EXPECT_TRUE(GConditionInt(GCT_ViewId, GC_Equal, 0).isSatisfied(data));
-  EXPECT_TRUE(host.takeReports().starts_with("Unexpected parameter type requested from GFilterTestData::getValue() at line "));
+  EXPECT_TRUE(
+      host.takeReports().starts_with("Unexpected parameter type requested from GFilterTestData::getValue() at line "));
   EXPECT_FALSE(GConditionInt(GCT_ViewType, GC_Less, 99).isSatisfied(data));
   EXPECT_TRUE(host.takeReports().starts_with("Invalid GCondition at line "));
 }
 
 TEST_F(Conditions, comparePointsWithTheBoundsOfTheView) {
-  Arr<double[3]> const bounds = points({{0, 0, 0}, {1, 0, 0}, {10, 0, 0}, {-1, 0, 0}});   // 0 <= x <= 10
+  Arr<double[3]> const bounds = points({{0, 0, 0}, {1, 0, 0}, {10, 0, 0}, {-1, 0, 0}});  // 0 <= x <= 10
   GFilterTestData bounded, endless;
   bounded.setViewBoundaryPlanes(bounds);
-  struct { Arr<double[3]> points; bool one, all; } const cases[] = {
-    {points({{0, 5, 5}, {10, 0, 0}}), true, true},
-    {points({{-1, 0, 0}, {1, 0, 0}}), true, false},
-    {points({{-1, 0, 0}, {11, 0, 0}}), false, false},
-    {points({}), false, true},
+  struct {
+    Arr<double[3]> points;
+    bool one, all;
+  } const cases[] = {
+      {points({{0, 5, 5}, {10, 0, 0}}), true, true},
+      {points({{-1, 0, 0}, {1, 0, 0}}), true, false},
+      {points({{-1, 0, 0}, {11, 0, 0}}), false, false},
+      {points({}), false, true},
   };
   for (auto const& test : cases) {
     GConditionClip const one(GC_AtLeastOne, test.points), all(GC_All, test.points);
@@ -125,7 +142,7 @@ TEST_F(Conditions, askForTheSelectionOrOneView) {
 }
 
 TEST_F(Conditions, moveWithTheirNode) {
-  Trf turned;                                                        // z becomes x, two units long, and all moves by 5
+  Trf turned;  // z becomes x, two units long, and all moves by 5
   turned.setToRotation({0, 1, 0}, std::acos(0.0));
   turned.scaleLeft(2);
   turned.setTranslation({5, 0, 0});
@@ -153,6 +170,7 @@ TEST_F(Conditions, areDumpedInOneLine) {
   EXPECT_EQ(dumped(GConditionInt(GCT_ViewType, GC_NotEqual, VT_Elevation)), "(GConditionInt, !=) (VTYPE, 3) ");
   EXPECT_EQ(dumped(GConditionInt(GCT_DetailLevel, GC_Equal, 3)), "(GConditionInt, ==) (VSCALE, VDL_Fine) ");
   EXPECT_EQ(dumped(GConditionInt(GCType(99), GCComp(9), -7)), "(GConditionInt, ERROR) (ERROR, -7) ");
-  EXPECT_EQ(dumped(GConditionCut(GC_ParOrAnti, up.data(), true, 1.5, 4)), "(GConditionCut, PARORANTI) negated  dir=(0, 0, 1) Range=[1.5, 4] ");
+  EXPECT_EQ(dumped(GConditionCut(GC_ParOrAnti, up.data(), true, 1.5, 4)),
+            "(GConditionCut, PARORANTI) negated  dir=(0, 0, 1) Range=[1.5, 4] ");
   EXPECT_EQ(dumped(GConditionSelected(ElementId(5))), "(GConditionSelected, ERROR) ");
 }

@@ -15,7 +15,9 @@
 // An application's own measuring; the library has no such class.
 class GViewOutliner {
 public:
-  static bool isWithoutHeight(GFilter const& filter) { return filter.verticalExtentUndefined(FriendOf<GViewOutliner>()); }
+  static bool isWithoutHeight(GFilter const& filter) {
+    return filter.verticalExtentUndefined(FriendOf<GViewOutliner>());
+  }
 };
 
 namespace {
@@ -47,7 +49,7 @@ TEST_F(Filter, passesViewsThatSatisfyAllConditions) {
   EXPECT_TRUE(filter.isGoodView(plan) && !filter.isGoodView(ceiling) && GViewOutliner::isWithoutHeight(filter));
   filter.addCondition(GCT_ViewType, GC_NotEqual, VT_Plan);
   EXPECT_FALSE(filter.isGoodView(plan) || filter.isGoodView(ceiling));
-  filter.addCondition(GCT_ViewType, GC_Less, 0);                     // would be reported if it were asked
+  filter.addCondition(GCT_ViewType, GC_Less, 0);  // would be reported if it were asked
   EXPECT_FALSE(filter.isGoodView(plan));
 
   filter.nukeConditions();
@@ -62,8 +64,10 @@ TEST_F(Filter, makesConditionsOfMostTypes) {
   filter.addDirCondition(GCT_Direction, GC_NotEqual, up, true);
   filter.addDirCondition(GCT_Hemisphere, GC_Parallel, up, true);
   filter.addDirCondition(GCT_Hemisphere, GC_AntiParallel, up, true);
-  EXPECT_EQ(conditions(filter), "(GConditionInt, ==) (VMODETYPE, 3) (GConditionDir, !=) negated  dir=(0, 0, 1) "
-                                "(GConditionDir, SAME_HEMISPHERE) non-negated  dir=(0, 0, 1) (GConditionDir, OPPOSITE_HEMISPHERE) non-negated  dir=(0, 0, 1) ");
+  EXPECT_EQ(conditions(filter),
+            "(GConditionInt, ==) (VMODETYPE, 3) (GConditionDir, !=) negated  dir=(0, 0, 1) "
+            "(GConditionDir, SAME_HEMISPHERE) non-negated  dir=(0, 0, 1) (GConditionDir, OPPOSITE_HEMISPHERE) "
+            "non-negated  dir=(0, 0, 1) ");
   EXPECT_EQ(host.takeReports(), "");
   filter.addCondition(GCT_DetailLevel, GC_Equal, 2);
   expectCrash("Unimplemented GCondition");
@@ -123,7 +127,11 @@ TEST_F(Filter, isStoredWithItsConditions) {
 }
 
 TEST_F(Filter, readsFourOldConditions) {
-  struct { int type, comp, test; double const* dir; int version; } const records[4] = {{1, 3, 2, null, 2}, {4, 6, 0, null, 1}, {0, 3, 2, null, 2}, {6, 3, 2, null, 2}};
+  struct {
+    int type, comp, test;
+    double const* dir;
+    int version;
+  } const records[4] = {{1, 3, 2, null, 2}, {4, 6, 0, null, 1}, {0, 3, 2, null, 2}, {6, 3, 2, null, 2}};
   gfx::StoredList list(4);
   for (int i = 0; i < 4; ++i) {
     gfx::StoredPart part{"GCondition", records[i].version, {}};
@@ -141,14 +149,19 @@ TEST_F(Filter, readsFourOldConditions) {
   part.setValue("m_conditions", {list});
   Owner<GFilter> filter;
   ASSERT_EQ(gfx::readObject(data, &filter), ErrNone);
-  EXPECT_EQ(conditions(*filter), "(GConditionInt, ==) (VTYPE, VT_RPlan) (GConditionDir, PARALLEL) non-negated  dir=(0, 0, 0) ");
+  EXPECT_EQ(conditions(*filter),
+            "(GConditionInt, ==) (VTYPE, VT_RPlan) (GConditionDir, PARALLEL) non-negated  dir=(0, 0, 0) ");
 }
 
 TEST_F(Filter, readsConditionsOfOldClasses) {
-  struct { char const* name; char const* member; char const* read; } const cases[] = {
-    {"GConditionViewType", "m_test", "(GConditionViewType, ==) (VTYPE, VT_RPlan) "},
-    {"GConditionVModeType", "m_viewModeType", "(GConditionVModeType, ==) (VMODETYPE, 2) "},
-    {"GConditionViewDetailLevel", "m_detailLevel", "(GConditionViewDetailLevel, ==) (VSCALE, VDL_Medium) "},
+  struct {
+    char const* name;
+    char const* member;
+    char const* read;
+  } const cases[] = {
+      {"GConditionViewType", "m_test", "(GConditionViewType, ==) (VTYPE, VT_RPlan) "},
+      {"GConditionVModeType", "m_viewModeType", "(GConditionVModeType, ==) (VMODETYPE, 2) "},
+      {"GConditionViewDetailLevel", "m_detailLevel", "(GConditionViewDetailLevel, ==) (VSCALE, VDL_Medium) "},
   };
   for (auto const& test : cases) {
     gfx::StoredData data = gfx::storeObject(GConditionInt(GCT_None, GC_Equal, 0));
@@ -158,7 +171,7 @@ TEST_F(Filter, readsConditionsOfOldClasses) {
     ASSERT_EQ(gfx::readObject(data, &read), ErrNone);
     EXPECT_EQ(dumped(*read), test.read);
     EXPECT_STREQ(read->clone()->debugGetClassName(), "GConditionInt");
-    data = gfx::storeObject(*read);                                  // today's version keeps what it has
+    data = gfx::storeObject(*read);  // today's version keeps what it has
     data.part(test.name).set(test.member, 1);
     ASSERT_EQ(gfx::readObject(data, &read), ErrNone);
     EXPECT_EQ(dumped(*read), test.read);
@@ -196,7 +209,9 @@ TEST_F(Filter, testDataKeepsTheDetailLevelOfTheView) {
 
   GFilterTestData data(VT_Plan, nullptr, nullptr, false, ViewDetailLevel::Coarse, &overrides, &styles);
   GGroup node;
-  struct { int style, level; } const cases[] = {{10, ViewDetailLevel::Fine}, {11, ViewDetailLevel::Coarse}, {-1, ViewDetailLevel::Coarse}};
+  struct {
+    int style, level;
+  } const cases[] = {{10, ViewDetailLevel::Fine}, {11, ViewDetailLevel::Coarse}, {-1, ViewDetailLevel::Coarse}};
   for (auto const& test : cases) {
     node.setGStyleId(ElementId(test.style));
     data.resetDetailLevel(&node);

@@ -33,7 +33,10 @@ TEST_F(GGroupTest, PlacesNodesByKind) {
   EXPECT_EQ(tags(group), "032156894");
   EXPECT_EQ(host.takeReports(), "8 GNodes/GNode: invalid index in GGroup::attachSubNode\n");
 
-  { ObsoleteGElementAttaching allowed; group.attachSubNode(new GElement, -1); }
+  {
+    ObsoleteGElementAttaching allowed;
+    group.attachSubNode(new GElement, -1);
+  }
   EXPECT_EQ(host.takeReports(), "");
   group.attachSubNode(new GElement, -1);
   EXPECT_EQ(host.takeReports(), "8 GNodes/GNode: GElement cannot be a subnode\n");
@@ -70,7 +73,7 @@ TEST_F(GGroupTest, GivesNodesUp) {
   EXPECT_EQ(tags(group), "1524");
   EXPECT_EQ(back.size(), 0);
 
-  group.detachSubNodesInOrder({nodes[3], nodes[4]});   // the other way round: only the first is found
+  group.detachSubNodesInOrder({nodes[3], nodes[4]});  // the other way round: only the first is found
   Owner<GNode> fourth(nodes[3]);
   EXPECT_EQ(tags(group), "152");
   EXPECT_EQ(host.takeReports(), "8 GNodes/GNode: Couldn't find all gnodes.\n");
@@ -81,7 +84,7 @@ TEST_F(GGroupTest, KeepsItsOrderWhateverComesAndGoes) {
   std::string expected;
   std::minstd_rand random;
   for (int step = 0; step < 3000; ++step) {
-    int const count = group.numSubNodes(), end = step / 300 % 2 ? 3 : 7;         // grows for a while, then shrinks
+    int const count = group.numSubNodes(), end = step / 300 % 2 ? 3 : 7;  // grows for a while, then shrinks
     bool const atFront = random() % 2;
     if (int(random() % 10) < end) {
       int const tag = int(random() % 10), at = atFront ? 0 : int(random() % unsigned(count + 1));
@@ -116,7 +119,7 @@ TEST_F(GGroupTest, FindsTheLastNodeWithATag) {
 }
 
 TEST_F(GGroupTest, CopiesBodiesApart) {
-  auto build = [](GGroup& root, TestBRep* (&bodies)[2]) {
+  auto build = [](GGroup& root, TestBRep*(&bodies)[2]) {
     GGroup* inner = static_cast<GGroup*>(attach(root, new GGroup));
     bodies[0] = static_cast<TestBRep*>(attach(*inner, new TestBRep));
     bodies[1] = static_cast<TestBRep*>(attach(root, new TestBRep));
@@ -155,7 +158,8 @@ TEST_F(GGroupTest, ReportsBodiesThatFindNoPlace) {
     helper.temporaryDetach(&source);
     helper.copyGeometries();
     helper.restoreAndAttachCopies(&source, &copy);
-    EXPECT_EQ(host.takeReports(), "8 GNodes/GRep: could not attach some GBreps using GRepCopyHelper, proceeding without\n");
+    EXPECT_EQ(host.takeReports(),
+              "8 GNodes/GRep: could not attach some GBreps using GRepCopyHelper, proceeding without\n");
     helper.temporaryDetach(&source);
     helper.restoreAndAttachCopies(&source, nullptr);
   }

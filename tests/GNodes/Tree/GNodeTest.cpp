@@ -28,21 +28,26 @@ TEST_F(GNodeTest, CopiesLeaveTheModelFlagToTheTree) {
 }
 
 TEST_F(GNodeTest, PacksBoxesThatFit) {
-  struct { Outline box; bool fits; Outline packed; } const cases[] = {
-    {Outline({0, 0, 0}, {1, 1, 1}), true, Outline({-4, -4, -4}, {4, 4, 4})},
-    {Outline({-110, 99, 7}, {-90, 101, 9}), true, Outline({-112, 96, 4}, {-80, 104, 12})},
-    {Outline({1000, 0, 0}, {130000, 1, 1}), true, Outline({0, -4, -4}, {131072, 4, 4})},
-    {Outline({0, 0, 0}, {131073, 1, 1}), false, {}},
-    {Outline({0, 0, 0}, {1, 1, 520}), false, {}},
-    {Outline({0, 0, 1e9}, {1, 1, 1e9}), false, {}},
-    {Outline(), false, {}},
+  struct {
+    Outline box;
+    bool fits;
+    Outline packed;
+  } const cases[] = {
+      {Outline({0, 0, 0}, {1, 1, 1}), true, Outline({-4, -4, -4}, {4, 4, 4})},
+      {Outline({-110, 99, 7}, {-90, 101, 9}), true, Outline({-112, 96, 4}, {-80, 104, 12})},
+      {Outline({1000, 0, 0}, {130000, 1, 1}), true, Outline({0, -4, -4}, {131072, 4, 4})},
+      {Outline({0, 0, 0}, {131073, 1, 1}), false, {}},
+      {Outline({0, 0, 0}, {1, 1, 520}), false, {}},
+      {Outline({0, 0, 1e9}, {1, 1, 1e9}), false, {}},
+      {Outline(), false, {}},
   };
   for (auto const& c : cases) {
     GInfo info;
     info.setBoundingBoxIfPossible(c.box);
     Outline packed;
     ASSERT_EQ(info.getBoundingBox(&packed), c.fits);
-    EXPECT_TRUE(packed[0] == c.packed[0] && packed[1] == c.packed[1]) << packed[0].x << " " << packed[0].y << " " << packed[0].z;
+    EXPECT_TRUE(packed[0] == c.packed[0] && packed[1] == c.packed[1])
+        << packed[0].x << " " << packed[0].y << " " << packed[0].z;
   }
 
   std::minstd_rand random;
@@ -83,8 +88,13 @@ TEST_F(GNodeTest, SharesOnePlaceBetweenCommandAndBox) {
 }
 
 TEST_F(GNodeTest, ReadsOldRecords) {
-  struct { int version; std::uint32_t cleared; } const cases[] = {
-    {3, 1u << 24 | 1u << 13 | 1u << 3 | 1u << 26 | 1u << 22 | 7u << 15 | 1u << 14}, {6, 1u << 3 | 1u << 26 | 1u << 22 | 7u << 15 | 1u << 14}, {11, 1u << 14}, {12, 0}};
+  struct {
+    int version;
+    std::uint32_t cleared;
+  } const cases[] = {{3, 1u << 24 | 1u << 13 | 1u << 3 | 1u << 26 | 1u << 22 | 7u << 15 | 1u << 14},
+                     {6, 1u << 3 | 1u << 26 | 1u << 22 | 7u << 15 | 1u << 14},
+                     {11, 1u << 14},
+                     {12, 0}};
   for (auto const& c : cases) {
     gfx::StoredData data = gfx::storeObject(Leaf());
     gfx::StoredPart& part = data.part("GInfo");
@@ -132,7 +142,7 @@ struct Watcher : NotifyBeforeChangeFcn {
 
 TEST_F(GNodeTest, TellsWhoWatches) {
   Leaf node;
-  node.notifyWatcherBeforeChange();   // nobody does
+  node.notifyWatcherBeforeChange();  // nobody does
   Context context;
   Watcher first;
   {
@@ -152,11 +162,16 @@ TEST_F(GNodeTest, TellsWhoWatches) {
   DebugModes::GNodeContextReportCallerInfo.set(true);
   {
     auto outer = Context::setCallerInfo("outer");
-    { auto inner = Context::setCallerInfo("inner"); first.reportCallerInfo(); }
+    {
+      auto inner = Context::setCallerInfo("inner");
+      first.reportCallerInfo();
+    }
     first.reportCallerInfo();
   }
   first.reportCallerInfo();
-  EXPECT_EQ(host.takeLog(gfx::LogEntry::Journal), "GNodeContextAction with caller [inner]\nGNodeContextAction with caller [outer]\nGNodeContextAction with caller [Unregistered]\n");
+  EXPECT_EQ(host.takeLog(gfx::LogEntry::Journal),
+            "GNodeContextAction with caller [inner]\nGNodeContextAction with caller [outer]\nGNodeContextAction with "
+            "caller [Unregistered]\n");
 }
 
 TEST_F(GNodeTest, AReplacedContextDoesNotTakeTheNewOneAlong) {

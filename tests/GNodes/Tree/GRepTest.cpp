@@ -30,7 +30,8 @@ TEST_F(GRepTest, KeepsTwoBoxes) {
 TEST_F(GRepTest, SummarisesItsTree) {
   GElement empty;
   EXPECT_EQ(empty.nodeCount(), 1);
-  EXPECT_FALSE(empty.hasTrf() || empty.isInstanced() || empty.hasNonInstancedPart() || empty.hasNonSymbolicPart() || empty.hasMixedObjectType());
+  EXPECT_FALSE(empty.hasTrf() || empty.isInstanced() || empty.hasNonInstancedPart() || empty.hasNonSymbolicPart() ||
+               empty.hasMixedObjectType());
   GRep plain;
   EXPECT_TRUE(plain.hasNonInstancedPart() && plain.hasNonSymbolicPart());
 
@@ -47,13 +48,18 @@ TEST_F(GRepTest, SummarisesItsTree) {
   attach(element, new GInstance(nullptr));
   EXPECT_TRUE(element.isInstanced() && element.hasTrf() && !element.hasNonInstancedPart());
   attach(element, new Leaf);
-  EXPECT_EQ(element.nodeCount(), 2);       // as it was at the first question
+  EXPECT_EQ(element.nodeCount(), 2);  // as it was at the first question
   Owner<GRep> other = element.copy();
   EXPECT_EQ(other->nodeCount(), 1);
 
-  struct { GNodeType beside; bool direct, wholeOnly, isInstanced; } const cases[] = {
-    {GNodeType::GKvoLink, false, true, true}, {GNodeType::GKvoLink, true, false, false}, {GNodeType::GLine, false, false, true},
-    {GNodeType::GLine, false, true, false}, {GNodeType::GDirectContext3D, false, false, false}};
+  struct {
+    GNodeType beside;
+    bool direct, wholeOnly, isInstanced;
+  } const cases[] = {{GNodeType::GKvoLink, false, true, true},
+                     {GNodeType::GKvoLink, true, false, false},
+                     {GNodeType::GLine, false, false, true},
+                     {GNodeType::GLine, false, true, false},
+                     {GNodeType::GDirectContext3D, false, false, false}};
   for (auto const& c : cases) {
     GElement mixed;
     mixed.setObjectType(ObjType_Model);
@@ -84,7 +90,8 @@ TEST_F(GRepTest, SummaryStopsWhenThereIsNothingMoreToLearn) {
     attach(element, new Leaf(GNodeType::GText))->setVisibleType(VisType_PickedOrRetouched);
     for (int i = 0; i < numLines; ++i) attach(element, new Leaf);
     for (int i = 0; i < 2; ++i) attach(*static_cast<GGroup*>(attach(element, new GGroup)), new Leaf);
-    EXPECT_EQ(element.nodeCount(), 4 + numLines + (numLines == 90 ? 4 : 2));     // the groups, but no longer what they hold
+    // the groups, but no longer what they hold
+    EXPECT_EQ(element.nodeCount(), 4 + numLines + (numLines == 90 ? 4 : 2));
   }
 }
 
@@ -163,7 +170,10 @@ public:
   mutable Owner<Data> data;
   mutable int numMade = 0;
 private:
-  void internalAllocViewSpecificData() const override { data = new Data(this); ++numMade; }
+  void internalAllocViewSpecificData() const override {
+    data = new Data(this);
+    ++numMade;
+  }
   void internalFreeViewSpecificData() const override { data = nullptr; }
 };
 
@@ -188,13 +198,13 @@ TEST_F(ViewDataTest, FreesTheOldestFirst) {
   b.grow(300);
   c.grow(300);
   EXPECT_EQ(Manager::s_totalMemorySize, 900);
-  c.grow(390);                         // 990 would do
+  c.grow(390);  // 990 would do
   EXPECT_TRUE(a.data && b.data && c.data);
-  c.grow(400);                         // a fifth of the budget and the growth: a
+  c.grow(400);  // a fifth of the budget and the growth: a
   EXPECT_TRUE(!a.data && b.data && c.data);
   EXPECT_EQ(Manager::s_totalMemorySize, 700);
   a.grow(10);
-  c.grow(3000);                        // all but its own
+  c.grow(3000);  // all but its own
   EXPECT_TRUE(!a.data && !b.data && c.data);
   Manager::clear();
   EXPECT_FALSE(c.data);
@@ -205,13 +215,13 @@ TEST_F(ViewDataTest, SparesWhatIsBeingChanged) {
   face.grow(100);
   int size;
   GNodeViewSpecificData* const data = face.allocViewSpecificData(&size);
-  edge.grow(5000);                     // while the face is faceted
+  edge.grow(5000);  // while the face is faceted
   EXPECT_EQ(face.data.get(), data);
   Manager::clear();
   EXPECT_EQ(face.data.get(), data);
   face.updateViewSpecificData(size);
   {
-    MultiThreadedScope scope;          // other threads may hold it
+    MultiThreadedScope scope;  // other threads may hold it
     Manager::clear();
     EXPECT_TRUE(face.data);
   }
@@ -241,21 +251,22 @@ TEST_F(ViewDataTest, ThreadsShareTheDataOfANode) {
 TEST_F(ViewDataTest, ReportsWrongSizes) {
   Node a;
   a.grow(10);
-  a.data->size = 4;                    // without a word to the manager
+  a.data->size = 4;  // without a word to the manager
   a.freeViewSpecificData();
   EXPECT_EQ(host.takeReports(), "8 GraphUtil/GNodeViewSpecificData: Noon-zero size of view specific data.\n");
   a.grow(10);
   a.data->size = 40;
   Manager::clear();
-  EXPECT_EQ(host.takeReports(), "8 GraphUtil/GNodeViewSpecificData: Invalid view specific data allocation.\n"
-                                "5 GraphUtil/GNodeViewSpecificData: None-zero size of view specific data.\n");
+  EXPECT_EQ(host.takeReports(),
+            "8 GraphUtil/GNodeViewSpecificData: Invalid view specific data allocation.\n"
+            "5 GraphUtil/GNodeViewSpecificData: None-zero size of view specific data.\n");
 }
 
 TEST_F(ViewDataTest, GivesMemoryBackToTheHost) {
   Manager::open();
   Node a, b;
   a.grow(10);
-  b.grow(10);                          // used last
+  b.grow(10);  // used last
   EXPECT_TRUE(Hook::raiseMemoryPressure(1));
   EXPECT_TRUE(a.data);
   EXPECT_FALSE(Hook::raiseMemoryPressure(3));
@@ -280,17 +291,17 @@ TEST_F(ViewDataTest, CountsNodesOutsideInstances) {
   GGroup* group = static_cast<GGroup*>(attach(element, new GGroup));
   attach(*group, new GInstance(nullptr));
   attach(*group, new Leaf);
-  element.internalAllocViewSpecificData();                     // made directly, so not on the books
+  element.internalAllocViewSpecificData();  // made directly, so not on the books
   EXPECT_EQ(static_cast<GRepViewSpecificData*>(element.getViewSpecificData())->getNodeCount(), 4);
   EXPECT_EQ(Manager::s_totalNumber, 0);
   element.freeViewSpecificData();
   int size;
   element.allocViewSpecificData(&size);
   EXPECT_EQ(Manager::s_totalNumber, 1);
-  element.internalAllocViewSpecificData();                     // replaced
+  element.internalAllocViewSpecificData();  // replaced
   EXPECT_EQ(Manager::s_totalNumber, 0);
   element.freeViewSpecificData();
-  element.allocViewSpecificData(&size);                        // dies with the element
+  element.allocViewSpecificData(&size);  // dies with the element
 }
 
 TEST_F(ViewDataTest, ReportsSizes) {
@@ -299,6 +310,7 @@ TEST_F(ViewDataTest, ReportsSizes) {
   b.grow(12);
   Manager::dump();
   std::string const text = host.takeLog(gfx::LogEntry::Debug);
-  EXPECT_NE(text.find("Total Memory Limit: 1000  Total Memory Size: 16 (2%)  Total Number: 2\n"), std::string::npos) << text;
+  EXPECT_NE(text.find("Total Memory Limit: 1000  Total Memory Size: 16 (2%)  Total Number: 2\n"), std::string::npos)
+      << text;
   EXPECT_NE(text.find("Other Memory Size: 16 (100%)  Other Number: 2 (100%)\n"), std::string::npos) << text;
 }

@@ -25,7 +25,10 @@ private:
   }
   std::string& m_text;
 };
-constinit GVisitorActionMap const Writer::_m_actionMap([](GVisitorActionMap& map) { map.add<&Writer::visitGRep>(); map.add<&Writer::visitGGroup>(); });
+constinit GVisitorActionMap const Writer::_m_actionMap([](GVisitorActionMap& map) {
+  map.add<&Writer::visitGRep>();
+  map.add<&Writer::visitGGroup>();
+});
 
 }
 
@@ -57,17 +60,22 @@ TEST_F(GVisitorTest, KnowsTheParentsOfTypes) {
 }
 
 TEST_F(GVisitorTest, MarkerTakesTagsAndFlags) {
-  struct { GNodeMarker marker; bool tag, faceTag, edgeTag, reference, geometryTag; } const cases[] = {   // what is left
-    {GNodeMarker(), false, false, false, false, false},
-    {GNodeMarker().setKeepTags(), true, true, true, false, true},
-    {GNodeMarker().setKeepFaceTags(), false, true, false, false, false},
-    {GNodeMarker().setKeepRefs(), false, false, false, true, false},
+  struct {
+    GNodeMarker marker;
+    bool tag, faceTag, edgeTag, reference, geometryTag;
+  } const cases[] = {
+      // what is left
+      {GNodeMarker(), false, false, false, false, false},
+      {GNodeMarker().setKeepTags(), true, true, true, false, true},
+      {GNodeMarker().setKeepFaceTags(), false, true, false, false, false},
+      {GNodeMarker().setKeepRefs(), false, false, false, true, false},
   };
   for (auto const& c : cases) {
     GGroup root;
     Leaf* leaf = static_cast<Leaf*>(attach(root, new Leaf(GNodeType::GLine, 7)));
     TestBRep* body = static_cast<TestBRep*>(attach(root, new TestBRep));
-    for (GNode* node : {static_cast<GNode*>(leaf), static_cast<GNode*>(&body->face(0)), static_cast<GNode*>(&body->edge)}) {
+    for (GNode* node :
+         {static_cast<GNode*>(leaf), static_cast<GNode*>(&body->face(0)), static_cast<GNode*>(&body->edge)}) {
       node->setTag(7);
       node->setReference(true);
       node->setHandle(true);
@@ -87,18 +95,28 @@ TEST_F(GVisitorTest, AttributeSettersTouchStylesOnly) {
   GNodeAttributeCopier const copier;
   GNodeAttributeSimpleSetter const setter(style, render);
   GNodeAttributeUnsetSetter const unsetter;
-  struct { GNodeAttributeSetter const& attributes; bool needsSource; ElementId style, render; char const* name; } const cases[] = {
-    {copier, true, style, render, "GNodeAttributeCopier"}, {setter, false, style, render, "GNodeAttributeSimpleSetter"},
-    {GNodeAttributeSimpleSetter(), false, none, none, "GNodeAttributeSimpleSetter"}, {unsetter, false, none, none, "GNodeAttributeUnsetSetter"}};
+  struct {
+    GNodeAttributeSetter const& attributes;
+    bool needsSource;
+    ElementId style, render;
+    char const* name;
+  } const cases[] = {{copier, true, style, render, "GNodeAttributeCopier"},
+                     {setter, false, style, render, "GNodeAttributeSimpleSetter"},
+                     {GNodeAttributeSimpleSetter(), false, none, none, "GNodeAttributeSimpleSetter"},
+                     {unsetter, false, none, none, "GNodeAttributeUnsetSetter"}};
   for (auto const& c : cases) {
     TestFace face, source;
     TestEdge edge, sourceEdge;
-    for (GNode* node : {static_cast<GNode*>(&face), static_cast<GNode*>(&edge)}) { node->setTag(7); node->setGStyleId(old); }
+    for (GNode* node : {static_cast<GNode*>(&face), static_cast<GNode*>(&edge)}) {
+      node->setTag(7);
+      node->setGStyleId(old);
+    }
     for (GNode* node : {static_cast<GNode*>(&source), static_cast<GNode*>(&sourceEdge)}) node->setGStyleId(style);
     source.setRenderStyleId(render);
     EXPECT_EQ(c.attributes.setFaceAttributes(&face, c.needsSource ? &source : nullptr), ErrNone);
     EXPECT_EQ(c.attributes.setEdgeAttributes(&edge, c.needsSource ? &sourceEdge : nullptr), ErrNone);
-    EXPECT_TRUE(face.getGStyleId() == c.style && face.getRenderStyleId() == c.render && edge.getGStyleId() == c.style) << c.name;
+    EXPECT_TRUE(face.getGStyleId() == c.style && face.getRenderStyleId() == c.render && edge.getGStyleId() == c.style)
+        << c.name;
     EXPECT_TRUE(face.getTag() == 7 && edge.getTag() == 7);
 
     EXPECT_EQ(c.attributes.setFaceAttributes(c.needsSource ? &face : nullptr, nullptr), ErrInvalidInput);
@@ -121,7 +139,8 @@ TEST_F(GVisitorTest, ModelFlagReachesEdgesAndIsChecked) {
   body->edge.setModelGNode(false);
   ModelGNodeSetter().traverseToCheck(group, true);
   std::string const reports = host.takeReports();
-  EXPECT_EQ(reports.find("8 GraphUtil/ModelGNodeSetter: modelGNode flag is not properly set: GNode-GEdge [ptr "), 0u) << reports;
+  EXPECT_EQ(reports.find("8 GraphUtil/ModelGNodeSetter: modelGNode flag is not properly set: GNode-GEdge [ptr "), 0u)
+      << reports;
   EXPECT_FALSE(body->edge.isModelGNode());
   ModelGNodeSetter().traverseToCheck(*body, false);
   EXPECT_NE(host.takeReports(), "");

@@ -19,7 +19,10 @@ private:
 class TestEdge : public GEdge {
 public:
   Err evalXyz(double, double*) const override { return ErrNotAvailable; }
-  void join(int side, GFace* face, GEdgeBase* next) { m_pFace[side] = face; m_next[side] = next; }
+  void join(int side, GFace* face, GEdgeBase* next) {
+    m_pFace[side] = face;
+    m_next[side] = next;
+  }
 };
 
 class TestLoop : public GEdgeLoop {
@@ -43,14 +46,20 @@ public:
   Err isConcave(bool*) const override { return ErrNotAvailable; }
   bool isEdgeOn(double const*) const override { return false; }
   bool isCulledForDirection(double const*, bool) const override { return false; }
-  void computeSilhouettes(SilhouetteViewInfo const&, OwnerArr<GPolyLine>*, Arr<GEdge*>*, Arr<double>*, Arr<Arr<double[2]>>*, OwnerArr<GPolyLine>*) const override {}
+  void computeSilhouettes(SilhouetteViewInfo const&, OwnerArr<GPolyLine>*, Arr<GEdge*>*, Arr<double>*,
+                          Arr<Arr<double[2]>>*, OwnerArr<GPolyLine>*) const override {}
   Err computeSilhouetteDirection(double const*, double const*, double*) const override { return ErrNotAvailable; }
   Err computeFaceNormalCurvature(double const*, double const*, double*) const override { return ErrNotAvailable; }
   Err mayHaveConvexities(bool*) const override { return ErrNotAvailable; }
-  Err findInteriorExtremaInDirection(Arr<double[3]> const&, Arr<Arr<double[2]>>*, Arr<Arr<double[2]>>*) const override { return ErrNotAvailable; }
+  Err findInteriorExtremaInDirection(Arr<double[3]> const&, Arr<Arr<double[2]>>*, Arr<Arr<double[2]>>*) const override {
+    return ErrNotAvailable;
+  }
   bool getCylinder(int*, double*, double*, double*, double*) const override { return false; }
   Err isParamLineStraight(int, double, bool*) const override { return ErrNotAvailable; }
-  bool intersectWithLine(GLine const*, Arr<double[2]>*, double, bool, Arr<Edge const*>*, Arr<double>*, Arr<double>*, bool*) const override { return false; }
+  bool intersectWithLine(GLine const*, Arr<double[2]>*, double, bool, Arr<Edge const*>*, Arr<double>*, Arr<double>*,
+                         bool*) const override {
+    return false;
+  }
 };
 
 class TestBRep : public GBRep {

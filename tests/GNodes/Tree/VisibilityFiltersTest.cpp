@@ -17,27 +17,39 @@ std::string conditions(Owner<GFilter> const& filter) { return filter ? condition
 }
 
 TEST_F(VisibilityFilters, ofFamilyElementsKeepToDetailLevels) {
-  struct { int word; char const* expected; } const cases[] = {
-    {0x2000, "(GConditionInt, ==) (VSCALE, VDL_Coarse) "}, {0x4000, "(GConditionInt, ==) (VSCALE, VDL_Medium) "},
-    {0x8000, "(GConditionInt, ==) (VSCALE, VDL_Fine) "},   {0xC000, "(GConditionInt, !=) (VSCALE, VDL_Coarse) "},
-    {0xA000, "(GConditionInt, !=) (VSCALE, VDL_Medium) "}, {0x6000, "(GConditionInt, !=) (VSCALE, VDL_Fine) "},
-    {0xE000, ""}, {0, ""},
+  struct {
+    int word;
+    char const* expected;
+  } const cases[] = {
+      {0x2000, "(GConditionInt, ==) (VSCALE, VDL_Coarse) "},
+      {0x4000, "(GConditionInt, ==) (VSCALE, VDL_Medium) "},
+      {0x8000, "(GConditionInt, ==) (VSCALE, VDL_Fine) "},
+      {0xC000, "(GConditionInt, !=) (VSCALE, VDL_Coarse) "},
+      {0xA000, "(GConditionInt, !=) (VSCALE, VDL_Medium) "},
+      {0x6000, "(GConditionInt, !=) (VSCALE, VDL_Fine) "},
+      {0xE000, ""},
+      {0, ""},
   };
-  for (auto const& test : cases) EXPECT_EQ(conditions(FamElemVisibility(test.word).createDetailLevelOnlyGFilter()), test.expected) << std::hex << test.word;
+  for (auto const& test : cases)
+    EXPECT_EQ(conditions(FamElemVisibility(test.word).createDetailLevelOnlyGFilter()), test.expected)
+        << std::hex << test.word;
 }
 
 TEST_F(VisibilityFilters, ofFamilyElementsKeepToDirections) {
   FamElemVisibility const fromTheSide(0xE02A), inPlan(0x200A), symbolic(0x2000), onlyWhenCut(0xE040);
-  EXPECT_EQ(conditions(fromTheSide.createProjGFilterForGeom(false)), "(GConditionDir, PARORANTI) negated  dir=(0, 1, 0) ");
+  EXPECT_EQ(conditions(fromTheSide.createProjGFilterForGeom(false)),
+            "(GConditionDir, PARORANTI) negated  dir=(0, 1, 0) ");
   EXPECT_EQ(conditions(fromTheSide.createProjGFilterForGeom(true)), "");
-  EXPECT_EQ(conditions(symbolic.createViewDirSpecificGFilter(x)), "(GConditionDir, PARORANTI) non-negated  dir=(1, 0, 0) (GConditionInt, ==) (VSCALE, VDL_Coarse) ");
+  EXPECT_EQ(conditions(symbolic.createViewDirSpecificGFilter(x)),
+            "(GConditionDir, PARORANTI) non-negated  dir=(1, 0, 0) (GConditionInt, ==) (VSCALE, VDL_Coarse) ");
   EXPECT_EQ(conditions(symbolic.createViewDirSpecificGFilterInSym(x, GC_Parallel, 1, 2)),
             "(GConditionDir, PARALLEL) non-negated  dir=(1, 0, 0) (GConditionInt, ==) (VSCALE, VDL_Coarse) ");
   EXPECT_EQ(conditions(onlyWhenCut.createViewDirSpecificGFilterInSym(up, GC_AntiParallel, 1, 2)),
             "(GConditionCut, ANTIPARALLEL) non-negated  dir=(0, 0, 1) Range=[1, 2] ");
 
   // Uncut and cut graphics take turns as the cut plane moves.
-  Owner<GFilter> const uncut = inPlan.createProjGFilterForGeom(false), cut = inPlan.createCutGFilterForGeom(true, uncut.get(), 0, 10);
+  Owner<GFilter> const uncut = inPlan.createProjGFilterForGeom(false),
+                       cut = inPlan.createCutGFilterForGeom(true, uncut.get(), 0, 10);
   for (double height : {-1, 0, 9, 10}) {
     GFilterTestData plan = viewing(VT_Plan, XYZ(up), {0, 0, height});
     plan.setViewDetailLevel(ViewDetailLevel::Coarse);
@@ -45,7 +57,8 @@ TEST_F(VisibilityFilters, ofFamilyElementsKeepToDirections) {
     EXPECT_EQ(cut->isGoodView(plan), isCut) << height;
     EXPECT_EQ(uncut->isGoodView(plan), !isCut) << height;
   }
-  EXPECT_EQ(conditions(fromTheSide.createCutGFilterForGeom(false, nullptr, 0, 10)), "(GConditionCut, ANTIPARALLEL) non-negated  dir=(0, 0, 1) Range=[0, 10] ");
+  EXPECT_EQ(conditions(fromTheSide.createCutGFilterForGeom(false, nullptr, 0, 10)),
+            "(GConditionCut, ANTIPARALLEL) non-negated  dir=(0, 0, 1) Range=[0, 10] ");
 }
 
 TEST_F(VisibilityFilters, ofWrongKindsOfWordsAreReported) {
@@ -55,27 +68,39 @@ TEST_F(VisibilityFilters, ofWrongKindsOfWordsAreReported) {
   EXPECT_EQ(conditions(undefined.createDetailLevelOnlyGFilter()), "");
   EXPECT_NE(conditions(model.createViewDirSpecificGFilter(x)), "");
   EXPECT_NE(conditions(model.createViewDirSpecificGFilterInSym(x, GC_Parallel, 0, 1)), "");
-  EXPECT_EQ(host.takeReports(), "5 GraphUtil/GeomVisibility: Not a model visibility\n"
-                                "8 GraphUtil/GeomVisibility: Vis is undefined\n"
-                                "8 GraphUtil/GeomVisibility: Not a model visibility\n"
-                                "8 GraphUtil/GeomVisibility: Not a model visibility\n"
-                                "5 GraphUtil/GeomVisibility: Not a model visibility\n");
+  EXPECT_EQ(host.takeReports(),
+            "5 GraphUtil/GeomVisibility: Not a model visibility\n"
+            "8 GraphUtil/GeomVisibility: Vis is undefined\n"
+            "8 GraphUtil/GeomVisibility: Not a model visibility\n"
+            "8 GraphUtil/GeomVisibility: Not a model visibility\n"
+            "5 GraphUtil/GeomVisibility: Not a model visibility\n");
 }
 
 TEST_F(VisibilityFilters, ofExtrusionsPassKindsOfViews) {
   std::string const never = "(GConditionInt, ==) (VTYPE, VT_Plan) (GConditionInt, !=) (VTYPE, VT_Plan) ";
-  struct { int word; std::string expected; } const cases[] = {
-    {125, "(GConditionInt, !=) (VTYPE, VT_RPlan) "}, {0x70, never}, {0xF, never},
-    {0x12, "(GConditionInt, !=) (VTYPE, VT_Plan) (GConditionInt, !=) (VTYPE, 3) (GConditionInt, !=) (VTYPE, VT_3d) (GConditionInt, ==) (VSCALE, VDL_Coarse) "},
+  struct {
+    int word;
+    std::string expected;
+  } const cases[] = {
+      {125, "(GConditionInt, !=) (VTYPE, VT_RPlan) "},
+      {0x70, never},
+      {0xF, never},
+      {0x12,
+       "(GConditionInt, !=) (VTYPE, VT_Plan) (GConditionInt, !=) (VTYPE, 3) (GConditionInt, !=) (VTYPE, VT_3d) "
+       "(GConditionInt, ==) (VSCALE, VDL_Coarse) "},
   };
-  for (auto const& test : cases) EXPECT_EQ(conditions(ExtrusionElemVisibility(test.word).createFilter(true)), test.expected) << test.word;
+  for (auto const& test : cases)
+    EXPECT_EQ(conditions(ExtrusionElemVisibility(test.word).createFilter(true)), test.expected) << test.word;
   EXPECT_EQ(conditions(ExtrusionElemVisibility(127).createFilter(true)), "null");
   EXPECT_EQ(conditions(ExtrusionElemVisibility(127).createFilter(false)), "");
 }
 
 TEST_F(VisibilityFilters, decideWhetherAnElementIsSymbolic) {
   XYZ const ends[2] = {{0, 0, 0}, {1, 0, 0}};
-  struct { int word; bool alwaysShown, isSymbolic; } const cases[] = {{0x77, false, true}, {0x78, false, false}, {0x18, false, false}, {0x77, true, false}};
+  struct {
+    int word;
+    bool alwaysShown, isSymbolic;
+  } const cases[] = {{0x77, false, true}, {0x78, false, false}, {0x18, false, false}, {0x77, true, false}};
   for (auto const& test : cases) {
     DebugModes::DontSkipSymbolicInstancesIn3dViews.set(test.alwaysShown);
     GElement element;

@@ -18,7 +18,8 @@ protected:
   // The one report since the last call must begin so
   void expectReport(std::string const& start, int line = __builtin_LINE()) {
     std::string const reports = host.takeReports();
-    EXPECT_TRUE(reports.starts_with(start) && reports.find('\n') == reports.size() - 1) << "line " << line << ": " << reports;
+    EXPECT_TRUE(reports.starts_with(start) && reports.find('\n') == reports.size() - 1)
+        << "line " << line << ": " << reports;
   }
   void expectAssertion(int line = __builtin_LINE()) { expectReport("Assertion failed: line ", line); }
 };
@@ -49,14 +50,16 @@ TEST_F(DisplayUtilTest, createsBitmaps) {
   for (int fails : {1, 2}) {
     gfx::bitmapsToFail = fails;
     EXPECT_EQ(DisplayUtil::createBitmap(5, 6, 24)->width, fails == 1 ? 5 : 0);
-    expectReport(std::string(warning) + "Could not create a 5x6x24 bitmap. Probably memory is low. Trying to free triangles memory.");
+    expectReport(std::string(warning) +
+                 "Could not create a 5x6x24 bitmap. Probably memory is low. Trying to free triangles memory.");
   }
 
   CBitmap const bitmap = makeBitmap(5, 3, 24);
   int width, height;
   BITMAPINFO info;
   EXPECT_EQ(DisplayUtil::getBitmapInfo(&bitmap, &width, &height, &info), bitmap.bits.data());
-  EXPECT_TRUE(width == 5 && height == 3 && info.biWidth == 5 && info.biHeight == 3 && info.biBitCount == 24 && info.biSizeImage == 48);
+  EXPECT_TRUE(width == 5 && height == 3 && info.biWidth == 5 && info.biHeight == 3 && info.biBitCount == 24 &&
+              info.biSizeImage == 48);
   EXPECT_EQ(DisplayUtil::getBitmapInfo(nullptr, &width, &height, &info), nullptr);
 
   EXPECT_EQ(DisplayUtil::duplicateBitmap(&bitmap)->bits, bitmap.bits);
@@ -83,7 +86,8 @@ TEST_F(DisplayUtilTest, copiesPixels) {
 
   std::vector<std::uint32_t> words(4);
   DisplayUtil::copyBitmapToRawData(&from, {3, 1, 5, 3}, words.data(), GRasterOperation_Copy);
-  EXPECT_EQ(words, (std::vector<std::uint32_t>{0x00112233, 0xFF000000 | from.pixel(4, 2), 0xFF000000 | from.pixel(3, 1), 0xFF000000 | from.pixel(4, 1)}));
+  EXPECT_EQ(words, (std::vector<std::uint32_t>{0x00112233, 0xFF000000 | from.pixel(4, 2), 0xFF000000 | from.pixel(3, 1),
+                                               0xFF000000 | from.pixel(4, 1)}));
   DisplayUtil::copyBitmapToRawData(&from, {3, 2, 4, 3}, words.data(), GRasterOperation_Xor);
   EXPECT_EQ(words[0], 0xFF112233);
   std::iota(words.begin(), words.end(), 100);
@@ -102,7 +106,7 @@ TEST_F(DisplayUtilTest, fillsAndCombines) {
 
   DisplayUtil::cleanBitmap32(&other, {0, 0, 6, 5}, false, 0x0000FF);
   DisplayUtil::combineBitmaps(&other, &bitmap, {0, 0, 3, 2}, GRasterOperation_Copy);
-  EXPECT_EQ(other.pixel(0, 0), 0xFF0000u);       // nothing to see there
+  EXPECT_EQ(other.pixel(0, 0), 0xFF0000u);  // nothing to see there
   EXPECT_EQ(other.pixel(0, 1), 17u);
   EXPECT_EQ(other.pixel(3, 1), 0xFF0000u);
   DisplayUtil::combineBitmaps(&other, &bitmap, {0, 1, 1, 2}, GRasterOperation_Xor);
@@ -166,25 +170,30 @@ TEST_F(DisplayUtilTest, cropsAndResizes) {
   EXPECT_TRUE(bitmap.width == 3 && bitmap.height == 2 && bitmap.pixel(0, 0) == 19 && bitmap.pixel(2, 1) == 37);
 
   // The picture fills the largest rectangle of its proportions
-  struct { int width, height, newWidth, newHeight; CRect picture; } const rows[] = {
-    {100, 50, 40, 40, {0, 10, 40, 30}}, {50, 100, 40, 40, {10, 0, 30, 40}},
-    {10, 10, 40, 20, {10, 0, 30, 20}}, {10, 10, 20, 40, {0, 10, 20, 30}},
-    {30, 20, 40, 10, {12, 0, 27, 10}}, {20, 30, 10, 40, {0, 12, 10, 27}},
+  struct {
+    int width, height, newWidth, newHeight;
+    CRect picture;
+  } const rows[] = {
+      {100, 50, 40, 40, {0, 10, 40, 30}}, {50, 100, 40, 40, {10, 0, 30, 40}}, {10, 10, 40, 20, {10, 0, 30, 20}},
+      {10, 10, 20, 40, {0, 10, 20, 30}},  {30, 20, 40, 10, {12, 0, 27, 10}},  {20, 30, 10, 40, {0, 12, 10, 27}},
   };
   for (auto const& row : rows) {
-    SCOPED_TRACE(testing::Message() << row.width << " x " << row.height << " to " << row.newWidth << " x " << row.newHeight);
+    SCOPED_TRACE(testing::Message() << row.width << " x " << row.height << " to " << row.newWidth << " x "
+                                    << row.newHeight);
     CBitmap picture = makeBitmap(row.width, row.height, 32);
     DisplayUtil::cleanBitmap32(&picture, {0, 0, row.width, row.height}, false, 0x0000FF);
     Owner<CBitmap> const result = DisplayUtil::resizeBitmap(&picture, row.newWidth, row.newHeight, true, true);
     for (int y = 0; y < row.newHeight; ++y)
       for (int x = 0; x < row.newWidth; ++x) {
-        bool const inside = x >= row.picture.left && x < row.picture.right && y >= row.picture.top && y < row.picture.bottom;
+        bool const inside =
+            x >= row.picture.left && x < row.picture.right && y >= row.picture.top && y < row.picture.bottom;
         ASSERT_EQ(result->pixel(x, y), inside ? 0xFFFF0000 : 0) << x << ", " << y;
       }
   }
   CBitmap const numbered = makeNumbered(4, 4, 24);
   Owner<CBitmap> const doubled = DisplayUtil::resizeBitmap(&numbered, 8, 8, false, false);
-  EXPECT_TRUE(doubled->pixel(0, 0) == numbered.pixel(0, 0) && doubled->pixel(7, 1) == numbered.pixel(3, 0) && doubled->pixel(2, 7) == numbered.pixel(1, 3));
+  EXPECT_TRUE(doubled->pixel(0, 0) == numbered.pixel(0, 0) && doubled->pixel(7, 1) == numbered.pixel(3, 0) &&
+              doubled->pixel(2, 7) == numbered.pixel(1, 3));
 
   EXPECT_FALSE(DisplayUtil::resizeBitmap(&numbered, 0, 8, true, true));
   expectReport(std::string(warning) + "Invalid Arguments");
@@ -235,7 +244,8 @@ TEST_F(DisplayUtilTest, knowsEmptyBitmapsAndGreys) {
 }
 
 TEST_F(DisplayUtilTest, comparesBitmaps) {
-  auto const compare = [](CBitmap const& a, CBitmap const& b, int tolerance, double ratio, CompareBitmapsMode mode = CompareBitmapsMode(0)) {
+  auto const compare = [](CBitmap const& a, CBitmap const& b, int tolerance, double ratio,
+                          CompareBitmapsMode mode = CompareBitmapsMode(0)) {
     CBitmap second = b;
     return DisplayUtil::compareBitmaps(&a, &second, mode, tolerance, ratio);
   };
@@ -244,11 +254,13 @@ TEST_F(DisplayUtilTest, comparesBitmaps) {
   EXPECT_TRUE(compare(first, second, 0, 0) && compare(first, second, 10, 0));
   setPixel(second, 2, 1, first.pixel(2, 1) + 10);
   EXPECT_FALSE(compare(first, second, 0, 0));
-  EXPECT_EQ(host.takeLog(gfx::LogEntry::Journal), "Image Comparison Tolerance2: Total Pixels: 4, Different Pixels: 1\n");
+  EXPECT_EQ(host.takeLog(gfx::LogEntry::Journal),
+            "Image Comparison Tolerance2: Total Pixels: 4, Different Pixels: 1\n");
   EXPECT_TRUE(compare(first, second, 0, 0.25) && compare(first, second, 10, 0));
   EXPECT_FALSE(compare(first, second, 9, 0));
-  EXPECT_EQ(host.takeLog(gfx::LogEntry::Journal), "Image Comparison Tolerance: Max Difference in the Channels for this Row is: 10\n"
-    "Image Comparison Tolerance2: Total Pixels: 60, Different Pixels: 1\n");
+  EXPECT_EQ(host.takeLog(gfx::LogEntry::Journal),
+            "Image Comparison Tolerance: Max Difference in the Channels for this Row is: 10\n"
+            "Image Comparison Tolerance2: Total Pixels: 60, Different Pixels: 1\n");
 
   CBitmap mask = second;
   DisplayUtil::compareBitmaps(&first, &mask, CompareBitmaps_Mask, 0, 1);
@@ -270,7 +282,7 @@ TEST_F(DisplayUtilTest, comparesFiles) {
   bitmap = makeNumbered(4, 9, 24);
   ASSERT_TRUE(DisplayUtil::saveBitmap(&bitmap, b));
   AString message;
-  EXPECT_TRUE(DisplayUtil::compareBitmaps(a, b, true, 0, &message)) << message.toUtf8();   // what they share is the same
+  EXPECT_TRUE(DisplayUtil::compareBitmaps(a, b, true, 0, &message)) << message.toUtf8();  // what they share is the same
   setPixel(bitmap, 0, 0, 0xFFFFFF);
   ASSERT_TRUE(DisplayUtil::saveBitmap(&bitmap, b));
   EXPECT_FALSE(DisplayUtil::compareBitmaps(a, b, true, 0, &message));
@@ -318,7 +330,9 @@ TEST_F(DisplayUtilTest, findsTheNextCell) {
     CBitmap differences = makeBitmap(120, 130, 32);
     for (CPoint const cell : cells) setPixel(differences, cell.x * 50 + 19, cell.y * 50 + 29, 0x0100);
     CPoint found;
-    return DisplayUtil::findNextDiff(&differences, start.x, start.y, &found.x, &found.y, reverse) ? CPoint{found.x / 50, found.y / 50} : CPoint{-1, -1};
+    return DisplayUtil::findNextDiff(&differences, start.x, start.y, &found.x, &found.y, reverse)
+               ? CPoint{found.x / 50, found.y / 50}
+               : CPoint{-1, -1};
   };
   CPoint const nothing{-1, -1}, middle{60, 70};
   for (bool const reverse : {false, true}) EXPECT_EQ(find({{1, 1}}, middle, reverse), nothing);
@@ -420,7 +434,7 @@ TEST_F(RasterImageTest, isDrawnUprightAndLeavesWhatIsAround) {
   CDC dc;
   dc.SelectObject(&target);
   DisplayUtil::prepareOutputDCToDraw(&dc);
-  image.draw(&dc, {4, -5, 12, -11}, {0, 2, 3, 0});    // twice as large: columns 4 to 11, rows 5 to 10
+  image.draw(&dc, {4, -5, 12, -11}, {0, 2, 3, 0});  // twice as large: columns 4 to 11, rows 5 to 10
   EXPECT_EQ(target.pixel(4, 5), 0xFFFFFFu);
   EXPECT_EQ(target.pixel(6, 6), 0x008080u);
   EXPECT_EQ(target.pixel(11, 10), 0x400002u);

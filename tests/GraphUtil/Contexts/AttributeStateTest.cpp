@@ -25,7 +25,9 @@ std::string differences(GContextInfoZBuffer const& a, GContextInfoZBuffer const&
   Arr<GRenderNode const*> others;
   b.forEach([&](GRenderNode const& node) { others.append(&node); });
   int i = 0;
-  a.forEach([&](GRenderNode const& node) { if (!node._compare_(*others[i++])) names += GRenderNode::getName(node.getType()).toUtf8() + " "; });
+  a.forEach([&](GRenderNode const& node) {
+    if (!node._compare_(*others[i++])) names += GRenderNode::getName(node.getType()).toUtf8() + " ";
+  });
   return names;
 }
 
@@ -38,7 +40,8 @@ TEST_F(AttributeStateTest, CopiesShareRecordsButNotDashes) {
   EXPECT_EQ(differences(copy, *state), "");
   EXPECT_EQ(asset->getRefCt().get(), 3);
   EXPECT_EQ(category->getRefCt().get(), 3);
-  EXPECT_NE(copy.getLinePatternNode().getLinePatternSegments().data(), state->getLinePatternNode().getLinePatternSegments().data());
+  EXPECT_NE(copy.getLinePatternNode().getLinePatternSegments().data(),
+            state->getLinePatternNode().getLinePatternSegments().data());
 
   auto const& itself = copy;
   copy = itself;
@@ -52,7 +55,9 @@ TEST_F(AttributeStateTest, ResetLeavesNothing) {
   RefPtr<RenderingAssetHolder> asset(new RenderingAssetHolder(nullptr));
   RefPtr<GContextCategoryInfo> category(new GContextCategoryInfo);
   RefPtr<GContextInfoZBuffer> state(new GContextInfoZBuffer(changedState(asset.get(), category.get())));
-  EXPECT_EQ(differences(*state, GContextInfoZBuffer()), "RNT_ZBufferAttr RNT_Color RNT_LineWidth RNT_LinePattern RNT_Material RNT_CommAttr RNT_Clipping RNT_Style ");
+  EXPECT_EQ(
+      differences(*state, GContextInfoZBuffer()),
+      "RNT_ZBufferAttr RNT_Color RNT_LineWidth RNT_LinePattern RNT_Material RNT_CommAttr RNT_Clipping RNT_Style ");
   static_cast<GContextInfoGdi&>(*state).reset();
   EXPECT_EQ(differences(*state, GContextInfoZBuffer()), "");
   EXPECT_FALSE(state->getLineWidthNode().getGlobalThin());

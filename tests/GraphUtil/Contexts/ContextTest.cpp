@@ -30,7 +30,8 @@ TEST_F(ContextTest, NewContextsKnowNothing) {
   double nearDepth = 5, farDepth = 5;
   context.setDepthRange(2, 3);
   context.getDepthRange(&nearDepth, &farDepth);
-  EXPECT_EQ(nearDepth, 0); EXPECT_EQ(farDepth, 1);
+  EXPECT_EQ(nearDepth, 0);
+  EXPECT_EQ(farDepth, 1);
   EXPECT_FALSE(context.storeState());
 }
 
@@ -49,7 +50,7 @@ TEST_F(ContextTest, ViewportsAndPassesStayUntilTheNext) {
 
   GContextViewportInfo other;
   other.setGroundHeight(2);
-  context.setViewportInfo(other);                              // into the shared record
+  context.setViewportInfo(other);  // into the shared record
   EXPECT_EQ(viewport->getGroundHeight(), 2);
   PlainContext fresh;
   fresh.setViewportInfo(other);
@@ -65,15 +66,17 @@ TEST_F(ContextTest, OutputsEndWithTheViewport) {
   };
   struct Context : PlainContext {
     explicit Context(std::string* log) {
-      m_output = new Output(log, 'a'); m_clippedOutput = new Output(log, 'A');
-      m_solidOutput = new Output(log, 'b'); m_clippedSolidOutput = new Output(log, 'B');
+      m_output = new Output(log, 'a');
+      m_clippedOutput = new Output(log, 'A');
+      m_solidOutput = new Output(log, 'b');
+      m_clippedSolidOutput = new Output(log, 'B');
     }
   };
   std::string ended;
   {
     Context context(&ended);
     context.drawViewportNodeEnd(GViewportRenderNode(nullptr));
-    EXPECT_EQ(ended, "BbAa");                                  // a clipped output before the one that it clips for
+    EXPECT_EQ(ended, "BbAa");  // a clipped output before the one that it clips for
   }
   EXPECT_EQ(ended, "BbAa");
   { Context context(&ended); }
@@ -86,8 +89,12 @@ TEST_F(ContextTest, ParallelProjectionAndBack) {
   context.createProjectMatrix(lo, hi, 5, 15, &matrix);
   double l[2], h[2], n, f;
   context.getFrustumFromProjectMatrix(&matrix, l, h, &n, &f);
-  EXPECT_DOUBLE_EQ(l[0], -1); EXPECT_DOUBLE_EQ(l[1], -2); EXPECT_DOUBLE_EQ(h[0], 3); EXPECT_DOUBLE_EQ(h[1], 4);
-  EXPECT_DOUBLE_EQ(n, 5); EXPECT_DOUBLE_EQ(f, 15);
+  EXPECT_DOUBLE_EQ(l[0], -1);
+  EXPECT_DOUBLE_EQ(l[1], -2);
+  EXPECT_DOUBLE_EQ(h[0], 3);
+  EXPECT_DOUBLE_EQ(h[1], 4);
+  EXPECT_DOUBLE_EQ(n, 5);
+  EXPECT_DOUBLE_EQ(f, 15);
   context.getFrustumFromProjectMatrix(&matrix, nullptr, nullptr, nullptr, nullptr);
   context.createProjectMatrix(lo, lo, 5, 5, &matrix);
   EXPECT_DOUBLE_EQ(matrix.m[0][0], 2e9);
@@ -98,9 +105,10 @@ TEST_F(ContextTest, PlanesRoundWhatIsVisible) {
   Trf4 projection;
   context.createProjectMatrix(lo, hi, 1, 11, &projection);
   Arr<double[3]> planes;
-  context.calculateViewPlanes(Trf(XYZ(-10, 0, 0)), projection, planes);          // the model lies 10 to the right
+  context.calculateViewPlanes(Trf(XYZ(-10, 0, 0)), projection, planes);  // the model lies 10 to the right
   ASSERT_EQ(planes.size(), 12);
-  XYZ const inside(12, 1, -6), outside[] = {{9, 1, -6}, {15, 1, -6}, {12, -1, -6}, {12, 3, -6}, {12, 1, 0}, {12, 1, -12}};
+  XYZ const inside(12, 1, -6),
+      outside[] = {{9, 1, -6}, {15, 1, -6}, {12, -1, -6}, {12, 3, -6}, {12, 1, 0}, {12, 1, -12}};
   auto const numPlanesBehind = [&planes](XYZ const& p) {
     int count = 0;
     for (int i = 0; i < 12; i += 2) count += (p - XYZ(planes[i])).dot(XYZ(planes[i + 1])) < 0;
@@ -112,15 +120,16 @@ TEST_F(ContextTest, PlanesRoundWhatIsVisible) {
   double const flat[16] = {0, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1};
   projection.setMatrix(flat);
   context.calculateViewPlanes(Trf(), projection, planes);
-  EXPECT_EQ(XYZ(planes[4]), XYZ()); EXPECT_EQ(XYZ(planes[5]), XYZ(1, 0, 0));
+  EXPECT_EQ(XYZ(planes[4]), XYZ());
+  EXPECT_EQ(XYZ(planes[5]), XYZ(1, 0, 0));
 }
 
 TEST_F(ContextTest, KeepsOneStateOfTheDeviceContext) {
   struct Context : PlainContext {
     CDC dc;
     CDC* getDC() override { return &dc; }
-    using GContext::pushDC;
     using GContext::popDC;
+    using GContext::pushDC;
   } context;
   XFORM const flip{1, 0, 0, -1, 0, 0};
   context.pushDC();
@@ -166,7 +175,9 @@ TEST_F(ContextTest, RecordingsBeginWithTheAttributes) {
   std::string kinds;
   ConstGRenderNodeIterator nodes(*storage);
   while (GRenderNode const* node = nodes.next()) kinds += GRenderNode::getName(node->getType()).toUtf8() + " ";
-  EXPECT_EQ(kinds, "RNT_ZBufferAttr RNT_Color RNT_LineWidth RNT_LinePattern RNT_Material RNT_CommAttr RNT_Clipping RNT_Style ");
+  EXPECT_EQ(
+      kinds,
+      "RNT_ZBufferAttr RNT_Color RNT_LineWidth RNT_LinePattern RNT_Material RNT_CommAttr RNT_Clipping RNT_Style ");
 
   EXPECT_FALSE(state.closeSaveStorage(&context));
   EXPECT_NE(host.takeReports().find("No recording is open."), std::string::npos);

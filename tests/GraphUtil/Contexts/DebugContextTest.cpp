@@ -54,20 +54,21 @@ TEST_F(DebugContextTest, WritesPrimitivesAndHandsThemOn) {
     debug.solidOutput()->drawPoint(points[0]);
     EXPECT_EQ(output, debug.output());
   }
-  EXPECT_EQ(takeDump(),
-    "Inititalize Debug context\n"
-    "Draw Line: (0.000000, 0.000000, 0.000000) (1.000000, 0.000000, 0.000000); parameter (0.000000, 1.000000)\n"
-    "Draw Point: (1.000000, 1.500000, 0.000000) \n"
-    "Draw Triangle: (0.000000, 0.000000, 0.000000) (1.000000, 0.000000, 0.000000) (1.000000, 1.500000, 0.000000)\n"
-    "Draw Polyline: num points 3, filed 1\n"
-    "(0.000000, 0.000000, 0.000000)\n(1.000000, 0.000000, 0.000000)\n(1.000000, 1.500000, 0.000000)\n"
-    "Draw Polyline: num points 1, filed 0\n"
-    "Draw Point: (0.000000, 0.000000, 0.000000) \n"
-    "Destroy Debug context\n");
+  EXPECT_EQ(
+      takeDump(),
+      "Inititalize Debug context\n"
+      "Draw Line: (0.000000, 0.000000, 0.000000) (1.000000, 0.000000, 0.000000); parameter (0.000000, 1.000000)\n"
+      "Draw Point: (1.000000, 1.500000, 0.000000) \n"
+      "Draw Triangle: (0.000000, 0.000000, 0.000000) (1.000000, 0.000000, 0.000000) (1.000000, 1.500000, 0.000000)\n"
+      "Draw Polyline: num points 3, filed 1\n"
+      "(0.000000, 0.000000, 0.000000)\n(1.000000, 0.000000, 0.000000)\n(1.000000, 1.500000, 0.000000)\n"
+      "Draw Polyline: num points 1, filed 0\n"
+      "Draw Point: (0.000000, 0.000000, 0.000000) \n"
+      "Destroy Debug context\n");
   EXPECT_EQ(wrapped.log.take(),
-    "line (0, 0, 0) (1, 0, 0) at 0 1\npoint (1, 1.5, 0)\ntriangle (0, 0, 0) (1, 0, 0) (1, 1.5, 0)\n"
-    "polygon (0, 0, 0) (1, 0, 0) (1, 1.5, 0) at 0 1 range 0 1\npolyline (1, 1.5, 0) at 0 1 range 0 1\n"
-    "outline (1e+30, 1e+30, 1e+30) (-1e+30, -1e+30, -1e+30)\npoint (0, 0, 0)\n");
+            "line (0, 0, 0) (1, 0, 0) at 0 1\npoint (1, 1.5, 0)\ntriangle (0, 0, 0) (1, 0, 0) (1, 1.5, 0)\n"
+            "polygon (0, 0, 0) (1, 0, 0) (1, 1.5, 0) at 0 1 range 0 1\npolyline (1, 1.5, 0) at 0 1 range 0 1\n"
+            "outline (1e+30, 1e+30, 1e+30) (-1e+30, -1e+30, -1e+30)\npoint (0, 0, 0)\n");
 }
 
 TEST_F(DebugContextTest, WritesElementsAndNodes) {
@@ -94,12 +95,15 @@ TEST_F(DebugContextTest, WritesElementsAndNodes) {
   ADumpContext nodeDump(node), commandDump(command);
   line.dump(nodeDump);
   GCurveRenderNode(&line)._dump_(commandDump);
-  EXPECT_EQ(takeDump(), "Inititalize Debug context\nBegin Element Node: 42\nDraw Geom Node\nGeom dump\n" + command.str() + "GNode dump\n" + node.str()
-    + "Draw Point: (0.000000, 0.000000, 0.000000) \nGNode dump\n" + node.str() + "End Element Node: 42\nDestroy Debug context\n");
+  EXPECT_EQ(takeDump(), "Inititalize Debug context\nBegin Element Node: 42\nDraw Geom Node\nGeom dump\n" +
+                            command.str() + "GNode dump\n" + node.str() +
+                            "Draw Point: (0.000000, 0.000000, 0.000000) \nGNode dump\n" + node.str() +
+                            "End Element Node: 42\nDestroy Debug context\n");
   EXPECT_EQ(wrapped.getNumEnt(), 1);
   TestContext direct;
   direct.drawGeomNode(GCurveRenderNode(&line));
-  EXPECT_EQ(wrapped.log.take(), "drawViewportNodeBegin\ndrawElementNodeBegin\n" + direct.log.take() + "point (0, 0, 0)\ndrawElementNodeEnd\n");
+  EXPECT_EQ(wrapped.log.take(), "drawViewportNodeBegin\ndrawElementNodeBegin\n" + direct.log.take() +
+                                    "point (0, 0, 0)\ndrawElementNodeEnd\n");
 }
 
 }

@@ -41,7 +41,8 @@ TEST_F(DrawInfoTest, Bitmaps) {
   EXPECT_EQ(info.getOffset(), info.getSize());
   EXPECT_GT(info.getSize().u, 0);
   EXPECT_TRUE(info.isSpecialType());
-  EXPECT_FALSE(GContextBitmapDrawInfo(GBitmap(BitmapType::Bitmap_Graphics_Equal, 0), ViewportRotation::None).isSpecialType());
+  EXPECT_FALSE(
+      GContextBitmapDrawInfo(GBitmap(BitmapType::Bitmap_Graphics_Equal, 0), ViewportRotation::None).isSpecialType());
 }
 
 TEST_F(DrawInfoTest, Images) {

@@ -25,8 +25,14 @@ public:
   bool isNodeVisible(GNode const&, DBView const*) override { return true; }
   bool polygonsOverlap(Arr<double[2]> const&, Arr<double[2]> const&) override { return false; }
   bool usesStylePenSizing(DBView const*) override { return false; }
-  Selection* copySelection(Selection const* selection) override { ++alive; return select(number(selection)); }
-  void freeSelection(Selection* copy) override { --alive; delete reinterpret_cast<int*>(copy); }
+  Selection* copySelection(Selection const* selection) override {
+    ++alive;
+    return select(number(selection));
+  }
+  void freeSelection(Selection* copy) override {
+    --alive;
+    delete reinterpret_cast<int*>(copy);
+  }
   int alive = 0;
 };
 
@@ -55,7 +61,8 @@ TEST_F(InfoRecordsTest, CanvasKeepsCopiesOfSelectionsThatOutliveAnyOrder) {
     GContextCanvasInfo canvas;
     canvas.setDocName("Tower");
     canvas.setSelection(one, two);
-    canvas.setSelection(canvas.getSelection(HiliteType_Prehilite), canvas.getSelection(HiliteType_Hilite));   // its own, exchanged
+    // its own, exchanged
+    canvas.setSelection(canvas.getSelection(HiliteType_Prehilite), canvas.getSelection(HiliteType_Hilite));
     EXPECT_EQ(Application::number(canvas.getSelection(HiliteType_Hilite)), 2);
     EXPECT_EQ(Application::number(canvas.getSelection(HiliteType_Prehilite)), 1);
     EXPECT_EQ(canvas.getSelection(HiliteType(3)), nullptr);
@@ -89,7 +96,10 @@ TEST_F(InfoRecordsTest, ViewportIsCutToItsCanvas) {
   GContextViewportInfo viewport(&canvas, {10, 20, 110, 220}, nullptr);
   Outline2d page;
   viewport.getPageClipRect(&page);
-  EXPECT_EQ(page.xMin, 10); EXPECT_EQ(page.yMin, -220); EXPECT_EQ(page.xMax, 110); EXPECT_EQ(page.yMax, -20);
+  EXPECT_EQ(page.xMin, 10);
+  EXPECT_EQ(page.yMin, -220);
+  EXPECT_EQ(page.xMax, 110);
+  EXPECT_EQ(page.yMax, -20);
   EXPECT_EQ(viewport.getTileMapRect(), (CRect{0, 0, 400, 300}));
   viewport.setViewMapRect({700, 500, 900, 700});
   viewport.setTileClipRect({350, 0, 900, 700});
@@ -142,14 +152,21 @@ TEST_F(InfoRecordsTest, FrustumHasASecondPairOfDistances) {
   double l[2], h[2], n, f, n2, f2;
   viewport.setFrustum(lo, hi, 5, 6);
   viewport.getFrustum(l, h, &n, &f, &n2, &f2);
-  EXPECT_EQ(l[1], 2); EXPECT_EQ(h[0], 3); EXPECT_EQ(n, 5); EXPECT_EQ(n2, 5); EXPECT_EQ(f2, 6);
+  EXPECT_EQ(l[1], 2);
+  EXPECT_EQ(h[0], 3);
+  EXPECT_EQ(n, 5);
+  EXPECT_EQ(n2, 5);
+  EXPECT_EQ(f2, 6);
   viewport.setFrustum(lo, hi, 5, 6, 7, 8);
   viewport.getFrustum(l, h, &n, &f);
-  EXPECT_EQ(n, 5); EXPECT_EQ(f, 6);
+  EXPECT_EQ(n, 5);
+  EXPECT_EQ(f, 6);
 }
 
 TEST_F(InfoRecordsTest, LastPass) {
-  auto const isLast = [](int index, int count) { return GContextViewportPassInfo(nullptr, ViewportPass_Default, ElementId(), SL_None, index, count, 0).isLastPass(); };
+  auto const isLast = [](int index, int count) {
+    return GContextViewportPassInfo(nullptr, ViewportPass_Default, ElementId(), SL_None, index, count, 0).isLastPass();
+  };
   EXPECT_TRUE(isLast(2, 3));
   EXPECT_FALSE(isLast(1, 3));
   EXPECT_FALSE(isLast(0, 0));
@@ -178,16 +195,21 @@ TEST_F(InfoRecordsTest, OnlySomeElementsHaveABoundary) {
 
 TEST_F(InfoRecordsTest, FindsSheetsAndViews) {
   struct Provider : GContextAuxInfoProvider {
-    Provider() { m_sheets = {{ElementId(1), {}, {{"A", ElementId(10)}}}, {ElementId(2), {}, {{"B", ElementId(11)}, {"C", ElementId(10)}, {"none", ElementId()}}}}; }
+    Provider() {
+      m_sheets = {{ElementId(1), {}, {{"A", ElementId(10)}}},
+                  {ElementId(2), {}, {{"B", ElementId(11)}, {"C", ElementId(10)}, {"none", ElementId()}}}};
+    }
   } const provider;
   int sheet = -7, view = -7;
   EXPECT_TRUE(provider.getSheetAndViewIndex(ElementId(11), sheet, view));
-  EXPECT_EQ(sheet, 1); EXPECT_EQ(view, 0);
+  EXPECT_EQ(sheet, 1);
+  EXPECT_EQ(view, 0);
   EXPECT_TRUE(provider.getSheetAndViewIndex(ElementId(10), sheet, view));
   EXPECT_EQ(sheet, 0);
   EXPECT_FALSE(provider.getSheetAndViewIndex(ElementId(), sheet, view));
   EXPECT_FALSE(provider.getSheetAndViewIndex(ElementId(99), sheet, view));
-  EXPECT_EQ(sheet, 0); EXPECT_EQ(view, 0);
+  EXPECT_EQ(sheet, 0);
+  EXPECT_EQ(view, 0);
 
   bool isFirst = false;
   EXPECT_EQ(provider.getTargetIndex(ElementId(2), ElementId(1), isFirst), 1);
@@ -199,7 +221,8 @@ TEST_F(InfoRecordsTest, FindsSheetsAndViews) {
 }
 
 TEST_F(InfoRecordsTest, SmallRecords) {
-  EXPECT_FALSE(GContextCategoryInfo(ElementId(1), ElementId(2), "Walls", "Hidden").equals({ElementId(1), ElementId(2), "walls", "Hidden"}));
+  EXPECT_FALSE(GContextCategoryInfo(ElementId(1), ElementId(2), "Walls", "Hidden")
+                   .equals({ElementId(1), ElementId(2), "walls", "Hidden"}));
   EXPECT_FALSE(GContextHyperLinkInfo(nullptr).getOutline().isNonEmpty());
   bool abort = true;
   EXPECT_FALSE(GContextPreviewInfo(nullptr, nullptr, true, {}).getAbort());

@@ -27,11 +27,14 @@ TEST_F(OutputTest, LayersOfAReplay) {
   EXPECT_EQ(GRenderOutput::getSiftLayerCode(SL_Meshes), 1);
 
   GRenderNodeStorage storage;
-  storage.append(GColorRenderNode(1));                         // for all layers
-  storage.append(GLineWidthRenderNode());                      // for lines
+  storage.append(GColorRenderNode(1));     // for all layers
+  storage.append(GLineWidthRenderNode());  // for lines
   TestContext context;
-  struct { SiftLayer layer; char const* drawn; } const cases[] = {
-    {SL_Meshes, "drawColorNode\n"}, {SL_CurveLines, "drawColorNode\ndrawLineWidthNode\n"}, {SL_ModelDefault, ""}};
+  struct {
+    SiftLayer layer;
+    char const* drawn;
+  } const cases[] = {
+      {SL_Meshes, "drawColorNode\n"}, {SL_CurveLines, "drawColorNode\ndrawLineWidthNode\n"}, {SL_ModelDefault, ""}};
   for (auto const& c : cases) {
     context.setNumEnt(0);
     context.setSiftLayerCode(2);
@@ -46,13 +49,17 @@ TEST_F(OutputTest, LayersOfAReplay) {
 struct RightHalf : ClipInterface {
   Owner<ClipInterface> clone() const override { return Owner<ClipInterface>(new RightHalf); }
   NodeClipStatus clipPoint(double const p[3]) const override { return p[0] < 0 ? Clip_Outside : Clip_Untouched; }
-  NodeClipStatus clipLine(double const p0[3], double const p1[3], double const* range, Arr<double[3]>* starts, Arr<double[3]>* ends, Arr<double[2]>* ranges) const override {
+  NodeClipStatus clipLine(double const p0[3], double const p1[3], double const* range, Arr<double[3]>* starts,
+                          Arr<double[3]>* ends, Arr<double[2]>* ranges) const override {
     (*starts->extend())[0] = std::max(p0[0], 0.0);
     std::copy_n(p1, 3, *ends->extend());
     std::copy_n(range, 2, *ranges->extend());
     return Clip_Cut;
   }
-  NodeClipStatus clipPolyline(Arr<double[3]> const&, double const*, Arr<Arr<double[3]>>*, Arr<double[2]>*, Arr<double[2]>*) const override { return Clip_Untouched; }
+  NodeClipStatus clipPolyline(Arr<double[3]> const&, double const*, Arr<Arr<double[3]>>*, Arr<double[2]>*,
+                              Arr<double[2]>*) const override {
+    return Clip_Untouched;
+  }
   NodeClipStatus clipPolygon(Arr<double[3]> const&, Arr<double[3]>*) const override { return Clip_Untouched; }
   NodeClipStatus clipPolymesh(FacetedTopology const&, Owner<FacetedTopology>*) const override { return Clip_Untouched; }
   NodeClipStatus checkNodeBox(Outline const&) const override { return Clip_Untouched; }
@@ -68,7 +75,7 @@ TEST_F(OutputTest, ClippedOutputsOverOneViewReachTheirOwnTargets) {
   TestView view;
   PlainContext context(&view);
   PrimitiveLog first, second;
-  GClippedOutput(&context, &first).drawLine(a, b, GOutput::getDefParams());      // no clipper yet
+  GClippedOutput(&context, &first).drawLine(a, b, GOutput::getDefParams());  // no clipper yet
   EXPECT_EQ(first.take(), "line (-1, 0, 0) (1, 0, 0) at 0 1\n");
 
   view.setModelClipper(new GViewModelClipper({}, new RightHalf));
@@ -80,7 +87,9 @@ TEST_F(OutputTest, ClippedOutputsOverOneViewReachTheirOwnTargets) {
   two.drawPoint(a);
   EXPECT_EQ(first.take(), "line (0, 0, 0) (1, 0, 0) at 0 1\n");
   EXPECT_EQ(second.take(), "point (1, 0, 0)\n");
-  struct Failing : GOutput { void drawPoint(double const*) override { throw std::bad_alloc(); } } failing;
+  struct Failing : GOutput {
+    void drawPoint(double const*) override { throw std::bad_alloc(); }
+  } failing;
   EXPECT_THROW(GClippedOutput(&context, &failing).drawPoint(b), std::bad_alloc);
   EXPECT_EQ(view.getModelClipperForWrite()->getOwnerOutput(), &owner);
 }

@@ -48,10 +48,15 @@ TEST_F(SketchyLinesTest, StrokesWaverAroundTheLine) {
 }
 
 TEST_F(SketchyLinesTest, NumberOfPoints) {
-  struct { int jitter; double length; int points; } const cases[] = {
-    {1, 19.9, 2 * 2 * 3}, {3, 20, 2 * 2 * 6}, {4, 5, 2 * 3 * 4}, {5, 5, 2 * 3 * 4}, {6, 5, 2 * 4 * 4}, {8, 5, 2 * 5 * 5}, {9, 5, 2 * 6 * 6}, {10, 45, 216},
-    {1, 1e12, 2 * 2 * 100000}};
-  for (auto const& c : cases) EXPECT_EQ(draw(0, c.jitter, {0, 0, 0}, {0, c.length, 0}).size(), c.points) << c.jitter << " " << c.length;
+  struct {
+    int jitter;
+    double length;
+    int points;
+  } const cases[] = {{1, 19.9, 2 * 2 * 3}, {3, 20, 2 * 2 * 6}, {4, 5, 2 * 3 * 4},
+                     {5, 5, 2 * 3 * 4},    {6, 5, 2 * 4 * 4},  {8, 5, 2 * 5 * 5},
+                     {9, 5, 2 * 6 * 6},    {10, 45, 216},      {1, 1e12, 2 * 2 * 100000}};
+  for (auto const& c : cases)
+    EXPECT_EQ(draw(0, c.jitter, {0, 0, 0}, {0, c.length, 0}).size(), c.points) << c.jitter << " " << c.length;
 }
 
 TEST_F(SketchyLinesTest, TheStartDecidesTheStrokes) {

@@ -15,7 +15,10 @@ class DebugDrawing : public HostTest {
 protected:
   void SetUp() override {
     s_drawn = nullptr;
-    gfx::setDebugDrawing([](GRep const* graphics) { s_drawn = graphics->numSubNodes() ? graphics->getSubNode(0) : graphics; return 0; });
+    gfx::setDebugDrawing([](GRep const* graphics) {
+      s_drawn = graphics->numSubNodes() ? graphics->getSubNode(0) : graphics;
+      return 0;
+    });
   }
   void TearDown() override {
     gfx::setDebugDrawing(nullptr);
@@ -54,7 +57,8 @@ std::string s_shown;
 int show(GRep const* graphics) {
   GNode const& node = *graphics->getSubNode(0);
   s_shown += node.debugGetClassName()[1];
-  if (auto const* point = dynamic_cast<GPoint const*>(&node)) s_shown += std::to_string(int(point->getCoord()[0])) + " ";
+  if (auto const* point = dynamic_cast<GPoint const*>(&node))
+    s_shown += std::to_string(int(point->getCoord()[0])) + " ";
   return 0;
 }
 
@@ -64,14 +68,37 @@ TEST_F(DebugDrawing, ShowsCurvesWithAnEndAndBoxesByTheirEdges) {
   GArc const circle(center, z, x, 2, -1);
   XYZ const ends[2] = {{1, 0, 0}, {4, 0, 0}};
   GLine line(ends, -1);
-  struct { std::function<int()> draw; char const* shown; } const cases[] = {
-    {[&] { return dbgDrawCurveInternal(&line, 1); }, "LP4 "},
-    {[&] { line.unBoundCurve(); return dbgDrawCurveInternal(&line, 1); }, "LP2 "},
-    {[&] { return dbgDrawCurveInternal(&circle, 0); }, "AP7 P5 "},
-    {[&] { Outline const box({0, 0, 0}, {1, 1, 1}); return dbgDrawOutlineInternal(&box); }, "LLLLLLLLLLLL"},
-    {[&] { Outline const box({0, 0, 0}, {1, 1, 0}); return dbgDrawOutlineInternal(&box); }, "LLLL"},
-    {[&] { Outline const box({3, 0, 0}, {3, 0, 0}); return dbgDrawOutlineInternal(&box); }, "P3 "},
-    {[&] { Outline const box; return dbgDrawOutlineInternal(&box); }, ""},
+  struct {
+    std::function<int()> draw;
+    char const* shown;
+  } const cases[] = {
+      {[&] { return dbgDrawCurveInternal(&line, 1); }, "LP4 "},
+      {[&] {
+         line.unBoundCurve();
+         return dbgDrawCurveInternal(&line, 1);
+       },
+       "LP2 "},
+      {[&] { return dbgDrawCurveInternal(&circle, 0); }, "AP7 P5 "},
+      {[&] {
+         Outline const box({0, 0, 0}, {1, 1, 1});
+         return dbgDrawOutlineInternal(&box);
+       },
+       "LLLLLLLLLLLL"},
+      {[&] {
+         Outline const box({0, 0, 0}, {1, 1, 0});
+         return dbgDrawOutlineInternal(&box);
+       },
+       "LLLL"},
+      {[&] {
+         Outline const box({3, 0, 0}, {3, 0, 0});
+         return dbgDrawOutlineInternal(&box);
+       },
+       "P3 "},
+      {[&] {
+         Outline const box;
+         return dbgDrawOutlineInternal(&box);
+       },
+       ""},
   };
   for (auto const& c : cases) {
     s_shown.clear();

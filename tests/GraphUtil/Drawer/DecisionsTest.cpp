@@ -9,20 +9,24 @@ namespace {
 using DecisionsTest = DrawerTest;
 
 TEST_F(DecisionsTest, LayersSayWhatIsDrawn) {
-  struct { char const* name; bool (Drawer::*asks)() const; int yes, no; } const cases[] = {
-    {"Detail", &Drawer::draw_Detail, 0x8, 0x2},
-    {"FaceLines_PatternLines", &Drawer::draw_FaceLines_PatternLines, 0x400000, 0x10000},
-    {"Faces", &Drawer::draw_Faces, 0x20000, 0x1020000},
-    {"Lights", &Drawer::draw_Lights, 0x1020000, 0x20000},
-    {"Lines", &Drawer::draw_Lines, 0x100000, 0x1100000},
-    {"ModelAnnotation", &Drawer::draw_ModelAnnotation, 0x800, 0x80},
-    {"ModelDefault", &Drawer::draw_ModelDefault, 0x530002, 0x6},
-    {"ModelTransparent", &Drawer::draw_ModelTransparent, 0x24000, 0xC000},
-    {"Opaque", &Drawer::draw_Opaque, 0x10020, 0x22},
-    {"PatternLines", &Drawer::draw_PatternLines, 0x400000, 0x100000},
-    {"Retouched", &Drawer::draw_Retouched, 0x12, 0x2},
-    {"Transparent", &Drawer::draw_Transparent, 0x2000000, 0x2008000},
-    {"Underlay", &Drawer::draw_Underlay, 0x22, 0x2},
+  struct {
+    char const* name;
+    bool (Drawer::*asks)() const;
+    int yes, no;
+  } const cases[] = {
+      {"Detail", &Drawer::draw_Detail, 0x8, 0x2},
+      {"FaceLines_PatternLines", &Drawer::draw_FaceLines_PatternLines, 0x400000, 0x10000},
+      {"Faces", &Drawer::draw_Faces, 0x20000, 0x1020000},
+      {"Lights", &Drawer::draw_Lights, 0x1020000, 0x20000},
+      {"Lines", &Drawer::draw_Lines, 0x100000, 0x1100000},
+      {"ModelAnnotation", &Drawer::draw_ModelAnnotation, 0x800, 0x80},
+      {"ModelDefault", &Drawer::draw_ModelDefault, 0x530002, 0x6},
+      {"ModelTransparent", &Drawer::draw_ModelTransparent, 0x24000, 0xC000},
+      {"Opaque", &Drawer::draw_Opaque, 0x10020, 0x22},
+      {"PatternLines", &Drawer::draw_PatternLines, 0x400000, 0x100000},
+      {"Retouched", &Drawer::draw_Retouched, 0x12, 0x2},
+      {"Transparent", &Drawer::draw_Transparent, 0x2000000, 0x2008000},
+      {"Underlay", &Drawer::draw_Underlay, 0x22, 0x2},
   };
   for (auto const& [name, asks, yes, no] : cases) {
     drawer.setSiftLayer(SiftLayer(yes));
@@ -69,22 +73,29 @@ TEST_F(DecisionsTest, CleanedNodesNeedTheTableOfTheView) {
   TweakTable table;
   table.setUncleaned(cleaned.get(), ElementId(5));
   drawer.setElementID(ElementId(5));
-  auto const isCleaned = [&] { EXPECT_EQ(drawer.skipGNode(*cleaned), drawer.isGNodeCleaned(*cleaned)); return drawer.isGNodeCleaned(*cleaned); };
-  EXPECT_TRUE(isCleaned());                                    // no view
+  auto const isCleaned = [&] {
+    EXPECT_EQ(drawer.skipGNode(*cleaned), drawer.isGNodeCleaned(*cleaned));
+    return drawer.isGNodeCleaned(*cleaned);
+  };
+  EXPECT_TRUE(isCleaned());  // no view
   drawer.setDBView(someView, ElementId(1));
-  EXPECT_TRUE(isCleaned());                                    // no provider
+  EXPECT_TRUE(isCleaned());  // no provider
   drawer.setDrawProvider(provider.get());
-  EXPECT_TRUE(isCleaned());                                    // no table
+  EXPECT_TRUE(isCleaned());  // no table
   provider->table = &table;
   EXPECT_FALSE(isCleaned());
-  EXPECT_TRUE(drawer.isGNodeHiliteCleaned(*hilited) && !drawer.isGNodeHiliteCleaned(*cleaned) && !drawer.isGNodeCleaned(*line));
+  EXPECT_TRUE(drawer.isGNodeHiliteCleaned(*hilited) && !drawer.isGNodeHiliteCleaned(*cleaned) &&
+              !drawer.isGNodeCleaned(*line));
   drawer.setHiddenViewDisplayType(StructHiddenViewDisplayType(0));
   EXPECT_TRUE(isCleaned());
 }
 
 TEST_F(DecisionsTest, VisibilityIsCheckedWhereSomethingMayHide) {
-  auto const checks = [&](GraphicsAPIType api) { context.api = api; return drawer.shouldCheckVisibility(); };
-  EXPECT_FALSE(checks(API_ZBuffer));                           // wireframe
+  auto const checks = [&](GraphicsAPIType api) {
+    context.api = api;
+    return drawer.shouldCheckVisibility();
+  };
+  EXPECT_FALSE(checks(API_ZBuffer));  // wireframe
   drawer.setDisplayStyle(DisplayStyle::Shading);
   EXPECT_TRUE(checks(API_ZBuffer) && checks(API_Vhlr) && !checks(API_Gdi));
   drawer.setUseDrawOrder(true);
@@ -120,7 +131,7 @@ TEST_F(DecisionsTest, RetouchedLineworkHasAPassOfItsOwn) {
   drawer.setRetouchTable(&table);
   for (bool isRetouchPass : {false, true}) {
     drawer.setDrawRetouched(isRetouchPass);
-    EXPECT_TRUE(drawer.dontDraw(ElementId(1)));                // invisible
+    EXPECT_TRUE(drawer.dontDraw(ElementId(1)));  // invisible
     EXPECT_EQ(drawer.dontDraw(ElementId()), isRetouchPass);
     EXPECT_EQ(drawer.dontDraw(ElementId(2)), isRetouchPass);
     EXPECT_EQ(drawer.dontDraw(ElementId(3)), !isRetouchPass);
@@ -128,7 +139,8 @@ TEST_F(DecisionsTest, RetouchedLineworkHasAPassOfItsOwn) {
   GRep rep;
   rep.setTag(7);
   drawer.resetForNewGRep(&rep, nullptr);
-  EXPECT_TRUE(drawer.getCurrentGRepIsRetouched() && drawer.getWholeCurrentGRepIsRetouched() && drawer.getKeepPicksInfo());
+  EXPECT_TRUE(drawer.getCurrentGRepIsRetouched() && drawer.getWholeCurrentGRepIsRetouched() &&
+              drawer.getKeepPicksInfo());
   rep.setTag(8);
   drawer.resetForNewGRep(&rep, nullptr);
   EXPECT_FALSE(drawer.getCurrentGRepIsRetouched() || drawer.getWholeCurrentGRepIsRetouched());

@@ -12,7 +12,8 @@ TEST_F(DrawerStateTest, BeginsWithAWholeDraw) {
   TestDrawer const root(&view, &context);
   EXPECT_EQ(context.log.take(), "drawCommAttrNode\n");
   EXPECT_EQ(context.getCommAttrNode().getBackgroundMode(), 1);
-  EXPECT_TRUE(root.isBaseDrawer() && root.getDrawNonPicks() && root.getCullBackFaces() && root.getControlsInBlue() && !root.getKeepPicksInfo());
+  EXPECT_TRUE(root.isBaseDrawer() && root.getDrawNonPicks() && root.getCullBackFaces() && root.getControlsInBlue() &&
+              !root.getKeepPicksInfo());
   EXPECT_EQ(root.getSiftLayer(), SiftLayer(-1));
   EXPECT_EQ(root.getObjectType(), ObjType_Drafting);
   EXPECT_EQ(root.getHiliteCode(), HiliteCode_None);
@@ -32,12 +33,12 @@ TEST_F(DrawerStateTest, NodesInheritAndGiveBack) {
     EXPECT_EQ(node.getSiftLayer(), SL_Detail);
     EXPECT_EQ(node.getOverrideColor(), gfx::noColor);
     EXPECT_EQ(Drawer(node).getCrNode(), line.get());
-    EXPECT_TRUE(node.setUseHW(false));                         // what it was
+    EXPECT_TRUE(node.setUseHW(false));  // what it was
     node.setObjectType(ObjType_Model);
     node.setPreserveLines(true);
   }
   EXPECT_TRUE(drawer.getUseHW() && drawer.getObjectType() == ObjType_Drafting);  // the node's own
-  EXPECT_TRUE(drawer.getPreserveLines());                      // the draw's
+  EXPECT_TRUE(drawer.getPreserveLines());                                        // the draw's
   EXPECT_EQ(gfx::countAllocations([&] { Drawer const node(drawer, line.get()); }), 0u);
 }
 
@@ -55,7 +56,7 @@ TEST_F(DrawerStateTest, TheTraversalFollowsTheNodes) {
         EXPECT_EQ(&traversal->getDrawer(), &node);
       }
       EXPECT_EQ(&traversal->getDrawer(), &group);
-      group.beginDraw();                                       // once more changes nothing
+      group.beginDraw();  // once more changes nothing
     }
     EXPECT_EQ(&traversal->getDrawer(), &layer);
     layer.setTraversal(nullptr);
@@ -70,7 +71,9 @@ TEST_F(DrawerStateTest, TheTraversalFollowsTheNodes) {
 }
 
 TEST_F(DrawerStateTest, CopiesTakeOverWhatTheyMay) {
-  struct Traversals : GTraversalFactory { RefPtr<GTraversal> createTraversal(Drawer*, SiftLayer) override { return RefPtr<GTraversal>(new TestTraversal); } };
+  struct Traversals : GTraversalFactory {
+    RefPtr<GTraversal> createTraversal(Drawer*, SiftLayer) override { return RefPtr<GTraversal>(new TestTraversal); }
+  };
   TestLayer layer;
   layer.setTraversalFactory(new Traversals);
   TestStage stage(&layer, SL_ModelDefault);
@@ -91,10 +94,13 @@ TEST_F(DrawerStateTest, CopiesTakeOverWhatTheyMay) {
   drawer.acquireGFilterTestData(Owner<GFilterTestData>(new GFilterTestData));
   EXPECT_EQ(TestFilter::numAlive, 4);
   {
-    Drawer const linked(&drawer, false);                       // as in a linked document
-    EXPECT_TRUE(linked.getGView() == &view && linked.getTraversal() == drawer.getTraversal() && linked.colorNode() == drawer.colorNode());
-    EXPECT_TRUE(linked.getInAWalkthrough() && linked.getTransparent() && linked.getPickedGReps().size() == 1 && linked.getOverrideColor() == 0xFF);
-    EXPECT_TRUE(!linked.getADocument() && !linked.getUsePickFaceInterior() && !linked.getBeyound() && !linked.isExcluded(*line) && !linked.getGFilterTestData());
+    Drawer const linked(&drawer, false);  // as in a linked document
+    EXPECT_TRUE(linked.getGView() == &view && linked.getTraversal() == drawer.getTraversal() &&
+                linked.colorNode() == drawer.colorNode());
+    EXPECT_TRUE(linked.getInAWalkthrough() && linked.getTransparent() && linked.getPickedGReps().size() == 1 &&
+                linked.getOverrideColor() == 0xFF);
+    EXPECT_TRUE(!linked.getADocument() && !linked.getUsePickFaceInterior() && !linked.getBeyound() &&
+                !linked.isExcluded(*line) && !linked.getGFilterTestData());
     EXPECT_FALSE(linked.getRunInMultiThreading());
   }
   std::thread([&] {
@@ -102,8 +108,10 @@ TEST_F(DrawerStateTest, CopiesTakeOverWhatTheyMay) {
     EXPECT_TRUE(worker.getGView() != &view && worker.getGView()->projToPageScale() == view.projToPageScale());
     EXPECT_TRUE(worker.getTraversal() != drawer.getTraversal() && &worker.getTraversal()->getDrawer() == &worker);
     EXPECT_TRUE(worker.colorNode() != drawer.colorNode() && worker.colorNode()->getColor() == 0xFF00);
-    EXPECT_TRUE(worker.getInAWalkthrough() && worker.getTransparent() && worker.getPickedGReps().empty() && worker.getAfterInstancedDrawGReps().empty());
-    EXPECT_TRUE(worker.getADocument() && worker.getUsePickFaceInterior() && !worker.getBeyound() && worker.isExcluded(*line));
+    EXPECT_TRUE(worker.getInAWalkthrough() && worker.getTransparent() && worker.getPickedGReps().empty() &&
+                worker.getAfterInstancedDrawGReps().empty());
+    EXPECT_TRUE(worker.getADocument() && worker.getUsePickFaceInterior() && !worker.getBeyound() &&
+                worker.isExcluded(*line));
     EXPECT_TRUE(worker.getRunInMultiThreading() && worker.getGFilterTestData() != drawer.getGFilterTestData());
     EXPECT_EQ(TestFilter::numAlive, 7);
   }).join();
@@ -112,7 +120,8 @@ TEST_F(DrawerStateTest, CopiesTakeOverWhatTheyMay) {
   drawer.setTraversal(nullptr);
 }
 
-// A drawer that turns to another document goes on with pen and style of the one before, though nobody else may hold that any more.
+// A drawer that turns to another document goes on with pen and style of the one before, though nobody else may hold
+// that any more.
 TEST_F(DrawerStateTest, CopiesKeepWhatTheyInherited) {
   StyleSettings const styles = makeStyleSettings(new CategoryTable);
   auto root = std::make_unique<TestDrawer>(&view, &context, &styles);
@@ -157,7 +166,7 @@ TEST_F(DrawerStateTest, EachElementBeginsAnew) {
   rep.setTag(13);
   drawer.resetForNewGRep(&rep, &category);
   EXPECT_EQ(category, OST_AnalysisResults);
-  EXPECT_EQ(drawer.getCurrentElementId(), ElementId(12));      // of the link
+  EXPECT_EQ(drawer.getCurrentElementId(), ElementId(12));  // of the link
   EXPECT_TRUE(context.getMaterialNode().getFalseColor());
   context.log.take();
   drawer.setDrawingAlgorithm(DA_GroundAndSun);
@@ -167,14 +176,15 @@ TEST_F(DrawerStateTest, EachElementBeginsAnew) {
 
 TEST_F(DrawerStateTest, FilterTestDataFollowsViewAndElement) {
   double origin[3] = {1, 2, 3};
-  drawer.setCutPlaneOrigin(origin);                            // without data: nothing
+  drawer.setCutPlaneOrigin(origin);  // without data: nothing
   drawer.setIsElementSelected(true);
   drawer.acquireGFilterTestData(Owner<GFilterTestData>(new GFilterTestData));
   drawer.setHiliteCode(HiliteCode_Hilite);
   drawer.setKnowSelection(true);
   drawer.setCutPlaneOriginBase(origin);
   GFilterTestData const& data = *drawer.getGFilterTestData();
-  EXPECT_TRUE(data.isKnowSelection() && data.cutPlaneModifiedByElement() && data.getCutPlaneOrigin()[2] == 3 && data.getViewDir()[2] == 1);
+  EXPECT_TRUE(data.isKnowSelection() && data.cutPlaneModifiedByElement() && data.getCutPlaneOrigin()[2] == 3 &&
+              data.getViewDir()[2] == 1);
   EXPECT_EQ(host.takeReports(), "");
   drawer.acquireGFilterTestData(nullptr);
   EXPECT_NE(host.takeReports(), "");
@@ -195,13 +205,14 @@ TEST_F(DrawerStateTest, CollectsElementsForLaterPasses) {
   record.setConsolidatedSlave(true);
   drawer.addToTransparentGReps(record, true);
   drawer.addToPickedGReps(record, false);
-  EXPECT_TRUE(!drawer.getTransparentGReps()[0].getConsolidatedSlave() && drawer.getPickedGReps()[0].getConsolidatedSlave());
+  EXPECT_TRUE(!drawer.getTransparentGReps()[0].getConsolidatedSlave() &&
+              drawer.getPickedGReps()[0].getConsolidatedSlave());
   drawer.getAfterInstancedDrawGReps().append(record);
   drawer.pushAfterInstancedDrawGReps();
   EXPECT_TRUE(drawer.getAfterInstancedDrawGReps().empty());
   drawer.popAfterInstancedDrawGReps();
   EXPECT_EQ(drawer.getAfterInstancedDrawGReps().size(), 1);
-  drawer.popAfterInstancedDrawGReps();                         // once too often: there is always a list
+  drawer.popAfterInstancedDrawGReps();  // once too often: there is always a list
   EXPECT_TRUE(drawer.getAfterInstancedDrawGReps().empty());
 }
 

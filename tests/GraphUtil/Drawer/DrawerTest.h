@@ -58,7 +58,7 @@ protected:
     line->setVisibleType(type);
     return line;
   }
-  static inline DBView* const someView = reinterpret_cast<DBView*>(8);           // known by address only
+  static inline DBView* const someView = reinterpret_cast<DBView*>(8);  // known by address only
   TestView view;
   KindContext context{&view};
   TestDrawer drawer{&view, &context};

@@ -16,7 +16,8 @@ protected:
 };
 
 TEST_F(LayerTest, CanvasAndViewportKnowTheirPlace) {
-  EXPECT_TRUE(canvas.getViewWidth() == 800 && canvas.getViewHeight() == 600 && canvas.getViewClipRect().Width() == clipWidth && canvas.getNumTilesX() == 1);
+  EXPECT_TRUE(canvas.getViewWidth() == 800 && canvas.getViewHeight() == 600 &&
+              canvas.getViewClipRect().Width() == clipWidth && canvas.getNumTilesX() == 1);
   EXPECT_TRUE(viewport.getCanvas() == window && viewport.getDBView() == someView && viewport.getViewportIdx() == 3);
   EXPECT_EQ(viewport.getViewportInfo().getCanvasInfo(), &canvas.getCanvasInfo());
   EXPECT_EQ(host.takeReports(), "");
@@ -28,7 +29,7 @@ TEST_F(LayerTest, CanvasAndViewportKnowTheirPlace) {
 TEST_F(LayerTest, TilesCoverTheView) {
   CRect view, tile;
   GCanvasAlgo::mapTileToView(1000, 800, 2, 2, 0, 0, 1200, 600, &view, &tile);
-  EXPECT_EQ(view, CRect(0, 400, 500, 800));                    // rows count from below
+  EXPECT_EQ(view, CRect(0, 400, 500, 800));  // rows count from below
   EXPECT_EQ(tile, CRect(100, 50, 1100, 550));
   GCanvasAlgo::mapTileToView(1000, 800, 2, 2, 0, 0, 1200, 600, nullptr, &tile);
   EXPECT_NE(host.takeReports(), "");
@@ -38,8 +39,14 @@ TEST_F(LayerTest, DrawsWithADrawerOfItsOwn) {
   struct Layer : TestLayer {
     using TestLayer::TestLayer;
     bool supportZEG(Drawer*) const override { return true; }
-    GRenderResults drawLayerImpl(Drawer* drawer, int n, SiftLayer) override { EXPECT_FALSE(drawer->getUseZEG()); return GRenderResults(n); }
-    GRenderResults drawLayer2(Drawer* drawer, int n, SiftLayer) override { EXPECT_TRUE(drawer->getUseZEG()); return GRenderResults(n + 100); }
+    GRenderResults drawLayerImpl(Drawer* drawer, int n, SiftLayer) override {
+      EXPECT_FALSE(drawer->getUseZEG());
+      return GRenderResults(n);
+    }
+    GRenderResults drawLayer2(Drawer* drawer, int n, SiftLayer) override {
+      EXPECT_TRUE(drawer->getUseZEG());
+      return GRenderResults(n + 100);
+    }
   } layer(&viewport);
   EXPECT_EQ(layer.drawLayer(&drawer, 7, SL_ModelDefault), 107);
   viewport.setVhlr(true);
@@ -50,7 +57,11 @@ TEST_F(LayerTest, DrawsWithADrawerOfItsOwn) {
   EXPECT_NE(host.takeReports().find("Invalid stage factory."), std::string::npos);
   EXPECT_FALSE(layer.createTraversal(&drawer, SL_ModelDefault));
   EXPECT_NE(host.takeReports().find("Invalid traversal factory."), std::string::npos);
-  struct Stages : GStageFactory { Owner<GStage> createStage(GLayerAlgo* algo, Drawer*, SiftLayer sift) override { return Owner<GStage>(new TestStage(algo, sift)); } };
+  struct Stages : GStageFactory {
+    Owner<GStage> createStage(GLayerAlgo* algo, Drawer*, SiftLayer sift) override {
+      return Owner<GStage>(new TestStage(algo, sift));
+    }
+  };
   Stages* const stages = new Stages;
   layer.setStageFactory(stages);
   EXPECT_THROW(layer.setStageFactory(stages), DualOwnership);
@@ -63,7 +74,7 @@ TEST_F(LayerTest, FindsElementsByObjectType) {
   Arr<GRepHolder> records{GRepHolder(&drafting), GRepHolder(&model), GRepHolder(), GRepHolder(&last)}, found;
   EXPECT_TRUE(GLayerAlgo::getGRepsByObjectType(records, ObjType_Drafting, &found));
   ASSERT_EQ(found.size(), 2);
-  EXPECT_TRUE(found[0].getGRep() == &last && found[1].getGRep() == &drafting);   // the last one first
+  EXPECT_TRUE(found[0].getGRep() == &last && found[1].getGRep() == &drafting);  // the last one first
   EXPECT_FALSE(GLayerAlgo::getGRepsByObjectType(records, ObjType_Any, &found));
   EXPECT_TRUE(found.empty());
 }
@@ -86,9 +97,13 @@ TEST_F(LayerTest, CountsWhereTheTimeGoes) {
   host.takeLog(gfx::LogEntry::Journal);
   counts.dump(nullptr);
   std::string const report = host.takeLog(gfx::LogEntry::Journal);
-  for (char const* line : {"### DrawCountMgr : ::: MAIN ::: Plan  #############################", "### GFace               : 2 instances : 5 counts : 35 ms",
-                           "### DrawCountMgr dump --------------------------------------------------- Total Span = 86 ms", "### Span - GRep = 86 - 50 = 36 ms",
-                           "### GFace - (GFaceTriangle + Silhouette Calc + Silhouette Draw + GFilling) = 35 - 0 = 35 ms", "### DrawCountMgr : categoryid = 7 ###"})
+  for (char const* line :
+       {"### DrawCountMgr : ::: MAIN ::: Plan  #############################",
+        "### GFace               : 2 instances : 5 counts : 35 ms",
+        "### DrawCountMgr dump --------------------------------------------------- Total Span = 86 ms",
+        "### Span - GRep = 86 - 50 = 36 ms",
+        "### GFace - (GFaceTriangle + Silhouette Calc + Silhouette Draw + GFilling) = 35 - 0 = 35 ms",
+        "### DrawCountMgr : categoryid = 7 ###"})
     EXPECT_NE(report.find(line), std::string::npos) << line << "\n" << report;
   DrawCountMgr::setVerbose(false);
   DrawCountMgr::setVerboseByCategory(false);

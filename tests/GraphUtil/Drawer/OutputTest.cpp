@@ -11,11 +11,16 @@ protected:
 };
 
 TEST_F(DrawerOutputTest, AttributesGoBeforeGeometry) {
-  struct { GraphicsAPIType api; DrawingAlgorithm algorithm; char const *geometry, *text; } const cases[] = {
-    {API_Gdi, DA_Default, "drawColorNode\ndrawGeomNode\n", "drawColorNode\n"},
-    {API_Gdi, DA_GroundAndSun, "drawGeomNode\n", "drawColorNode\n"},
-    {API_ZBuffer, DA_Default, "drawZBufferAttrNode\ndrawColorNode\ndrawGeomNode\n", "drawZBufferAttrNode\ndrawColorNode\n"},
-    {API_ZBuffer, DA_GroundAndSun, "drawZBufferAttrNode\ndrawGeomNode\n", "drawZBufferAttrNode\ndrawColorNode\n"},
+  struct {
+    GraphicsAPIType api;
+    DrawingAlgorithm algorithm;
+    char const *geometry, *text;
+  } const cases[] = {
+      {API_Gdi, DA_Default, "drawColorNode\ndrawGeomNode\n", "drawColorNode\n"},
+      {API_Gdi, DA_GroundAndSun, "drawGeomNode\n", "drawColorNode\n"},
+      {API_ZBuffer, DA_Default, "drawZBufferAttrNode\ndrawColorNode\ndrawGeomNode\n",
+       "drawZBufferAttrNode\ndrawColorNode\n"},
+      {API_ZBuffer, DA_GroundAndSun, "drawZBufferAttrNode\ndrawGeomNode\n", "drawZBufferAttrNode\ndrawColorNode\n"},
   };
   for (auto const& [api, algorithm, geometry, text] : cases) {
     context.api = api;
@@ -28,25 +33,31 @@ TEST_F(DrawerOutputTest, AttributesGoBeforeGeometry) {
     EXPECT_EQ(context.log.take(), text);
     EXPECT_EQ(context.getColorNode().getColorRGBA(), 0x7FFF0000u);
     drawer.drawMaterialNode(nullptr, ElementId(7), 0, true, nullptr);
-    EXPECT_EQ(context.log.take(), algorithm == DA_GroundAndSun ? "" : api == API_ZBuffer ? "drawZBufferAttrNode\ndrawMaterialNode\n" : "drawMaterialNode\n");
+    EXPECT_EQ(context.log.take(), algorithm == DA_GroundAndSun ? ""
+                                  : api == API_ZBuffer         ? "drawZBufferAttrNode\ndrawMaterialNode\n"
+                                                               : "drawMaterialNode\n");
   }
 }
 
 TEST_F(DrawerOutputTest, OtherAttributesGoOutAtOnce) {
   drawer.drawLineWidthNode(2, true, false, true);
   GLineWidthRenderNode const& width = context.getLineWidthNode();
-  EXPECT_TRUE(width.getLineWidth() == 2 && width.getScreenSized() && !width.getThick() && width.getThin() && width.getGlobalThin());
+  EXPECT_TRUE(width.getLineWidth() == 2 && width.getScreenSized() && !width.getThick() && width.getThin() &&
+              width.getGlobalThin());
   drawer.drawLineWidthNodeRoundLinesEnd(false);
   drawer.drawLineWidthNodeLines3D(true);
   EXPECT_TRUE(!width.getRoundLinesEnd() && width.getLines3D());
   drawer.drawLinePatternNode(ElementId(3), {1, 2}, 5, true);
   GLinePatternRenderNode const dashed = context.getLinePatternNode();
-  EXPECT_TRUE(dashed.getLinePatternSegments().size() == 2 && dashed.getPixelLinePattern() == 5 && dashed.getScreenSized());
+  EXPECT_TRUE(dashed.getLinePatternSegments().size() == 2 && dashed.getPixelLinePattern() == 5 &&
+              dashed.getScreenSized());
   drawer.drawLinePatternNode(ElementId(), {1, 2}, 0, false);
   EXPECT_TRUE(context.getLinePatternNode().getLinePatternSegments().empty());
   drawer.drawLinePatternNode(dashed);
   EXPECT_TRUE(context.getLinePatternNode().equals(dashed));
-  EXPECT_EQ(context.log.take(), "drawLineWidthNode\ndrawLineWidthNode\ndrawLineWidthNode\ndrawLinePatternNode\ndrawLinePatternNode\ndrawLinePatternNode\n");
+  EXPECT_EQ(context.log.take(),
+            "drawLineWidthNode\ndrawLineWidthNode\ndrawLineWidthNode\ndrawLinePatternNode\ndrawLinePatternNode\ndrawLin"
+            "ePatternNode\n");
 }
 
 TEST_F(DrawerOutputTest, AViewportSetsTheAttributes) {
@@ -77,7 +88,7 @@ TEST_F(DrawerOutputTest, MirroredPartsShowTheirOtherSide) {
 
 TEST_F(DrawerOutputTest, ReplaysTheWantedLayers) {
   GRenderNodeStorage storage;
-  storage.append(line);                                        // a curve line
+  storage.append(line);  // a curve line
   drawer.drawStorage(&storage, SL_Meshes);
   EXPECT_EQ(context.log.take(), "");
   drawer.drawStorage(&storage, SL_CurveLines);
@@ -86,7 +97,8 @@ TEST_F(DrawerOutputTest, ReplaysTheWantedLayers) {
 }
 
 TEST_F(DrawerOutputTest, CategoriesAreHandedDown) {
-  RefPtr<GContextCategoryInfo> const walls(new GContextCategoryInfo(ElementId(1), ElementId(), "Walls", "")), before(new GContextCategoryInfo);
+  RefPtr<GContextCategoryInfo> const walls(new GContextCategoryInfo(ElementId(1), ElementId(), "Walls", "")),
+      before(new GContextCategoryInfo);
   drawer.styleNode()->setDrawInfo(walls.get());
   drawer.restoreParentCategoryInfo(before.get());
   drawer.preserveParentCategoryInfo();
@@ -99,8 +111,13 @@ TEST_F(DrawerOutputTest, CategoriesAreHandedDown) {
 class HardwareContext : public GContextZBuffer {
 public:
   PrimitiveLog log;
-#define DRAW_OPERATION(drawNode, Node) GRenderResults drawNode(Node const&) override { log.write("%s\n", #drawNode); return GRR_GoOn; }
-#define CURRENT_ATTRIBUTE(getNode, Node, cacheBit) Node const& getNode() const override { return crInfo()->getNode(); }
+#define DRAW_OPERATION(drawNode, Node)            \
+  GRenderResults drawNode(Node const&) override { \
+    log.write("%s\n", #drawNode);                 \
+    return GRR_GoOn;                              \
+  }
+#define CURRENT_ATTRIBUTE(getNode, Node, cacheBit) \
+  Node const& getNode() const override { return crInfo()->getNode(); }
 #include "GraphUtil/Contexts/OutputOperations.def"
   GOutput* output() override { return &log; }
   GOutput* solidOutput() override { return &log; }
@@ -126,8 +143,12 @@ private:
 
 TEST_F(DrawerOutputTest, OnlyHardwareHasItsOperations) {
   auto const useAll = [](Drawer& drawer) {
-    drawer.updateMatrix3d(); drawer.updateMatrix2d(); drawer.updateMatrixAnn();
-    drawer.clearDepth(0.5); drawer.clearStencil(3); drawer.clearColor(0xFF);
+    drawer.updateMatrix3d();
+    drawer.updateMatrix2d();
+    drawer.updateMatrixAnn();
+    drawer.clearDepth(0.5);
+    drawer.clearStencil(3);
+    drawer.clearColor(0xFF);
     Arr<double[3]> planes, back;
     planes.resize(2);
     drawer.setClipPlanes(planes);
@@ -140,7 +161,9 @@ TEST_F(DrawerOutputTest, OnlyHardwareHasItsOperations) {
   HardwareContext hardware;
   drawer.setContext(&hardware);
   EXPECT_EQ(useAll(drawer), 2);
-  EXPECT_EQ(hardware.log.take(), "3d\n2d\nannotation\ndrawZBufferAttrNode\ndepth 0.5\ndrawZBufferAttrNode\nstencil 3\ndrawZBufferAttrNode\ncolor FF\n");
+  EXPECT_EQ(hardware.log.take(),
+            "3d\n2d\nannotation\ndrawZBufferAttrNode\ndepth 0.5\ndrawZBufferAttrNode\nstencil "
+            "3\ndrawZBufferAttrNode\ncolor FF\n");
   drawer.setContext(&context);
 }
 

@@ -17,7 +17,11 @@ class TestPenWidths : public PenWidthTableGetterInterface {
 public:
   TestPenWidths() {
     table.addScale(1.0 / 96);
-    for (int pen = 1; pen <= 16; ++pen) { table.setDraftPen(pen, pen / 100.0); table.setModelPen(pen, 1.0 / 96, pen / 10.0); table.setPerspectiveModelPen(pen, pen); }
+    for (int pen = 1; pen <= 16; ++pen) {
+      table.setDraftPen(pen, pen / 100.0);
+      table.setModelPen(pen, 1.0 / 96, pen / 10.0);
+      table.setPerspectiveModelPen(pen, pen);
+    }
   }
   PenWidthTable const* getPenWidthTable() const override { return &table; }
   PenWidthTable* getPenWidthTableForWrite() override { return &table; }
@@ -30,7 +34,9 @@ public:
     auto const found = patterns.find(id);
     return found == patterns.end() ? nullptr : &found->second;
   }
-  void getAllLinePatternIds(Arr<ElementId>& ids) const override { for (auto const& [id, pattern] : patterns) ids.append(id); }
+  void getAllLinePatternIds(Arr<ElementId>& ids) const override {
+    for (auto const& [id, pattern] : patterns) ids.append(id);
+  }
   std::map<ElementId, LinePattern> patterns;
 };
 
@@ -45,22 +51,51 @@ public:
 };
 
 enum : int { red = 0x0000FF, white = 0xFFFFFF };
-enum Styles : int { Red = 1, White, Black, RedOfCuts, Dashed, Pixels, ScreenSized, NoPen, NoColor, Displaced, AlwaysDashed };
+enum Styles : int {
+  Red = 1,
+  White,
+  Black,
+  RedOfCuts,
+  Dashed,
+  Pixels,
+  ScreenSized,
+  NoPen,
+  NoColor,
+  Displaced,
+  AlwaysDashed
+};
 enum Patterns : int { DashedPattern = 50, PixelPattern, OneDash, BuiltInDashed = -3000020 };
 enum Categories : int { Walls = 100, Doors = 101, Handles = 102 };
 
-// Draws on white at 1:96, on a screen. Styles have pen 2 and belong to the walls, unless their name says something else.
+// Draws on white at 1:96, on a screen. Styles have pen 2 and belong to the walls, unless their name says something
+// else.
 class PenTest : public HostTest {
 protected:
   PenTest() {
-    categories->addCategory(Walls); categories->addCategory(Doors); categories->addCategory(Handles, Doors);
+    categories->addCategory(Walls);
+    categories->addCategory(Doors);
+    categories->addCategory(Handles, Doors);
     ElementId const none;
-    struct { int id; COLORREF color; int pen; ElementId pattern; bool isScreenSized; int category, type; } const styles[] = {
-      {Red, red, 2, none, false, Walls, 1}, {White, white, 2, none, false, Walls, 1}, {Black, 0, 2, none, false, Handles, 1}, {RedOfCuts, red, 5, none, false, Walls, 2},
-      {Dashed, red, 2, ElementId(DashedPattern), false, Walls, 1}, {Pixels, red, 2, ElementId(PixelPattern), false, Walls, 1}, {ScreenSized, red, 2, none, true, Walls, 1},
-      {NoPen, 0x00FF00, -1, none, false, Walls, 1}, {NoColor, gfx::noColor, 2, none, false, Walls, 1},
-      {Displaced, red, 2, ElementId(DashedPattern), false, -2000223, 1}, {AlwaysDashed, red, 2, ElementId(BuiltInDashed), false, Walls, 1}};
-    for (auto const& s : styles) categories->addStyle(s.id, s.category, s.type, GStyle(s.pen, s.color, s.pattern, none, s.isScreenSized));
+    struct {
+      int id;
+      COLORREF color;
+      int pen;
+      ElementId pattern;
+      bool isScreenSized;
+      int category, type;
+    } const styles[] = {{Red, red, 2, none, false, Walls, 1},
+                        {White, white, 2, none, false, Walls, 1},
+                        {Black, 0, 2, none, false, Handles, 1},
+                        {RedOfCuts, red, 5, none, false, Walls, 2},
+                        {Dashed, red, 2, ElementId(DashedPattern), false, Walls, 1},
+                        {Pixels, red, 2, ElementId(PixelPattern), false, Walls, 1},
+                        {ScreenSized, red, 2, none, true, Walls, 1},
+                        {NoPen, 0x00FF00, -1, none, false, Walls, 1},
+                        {NoColor, gfx::noColor, 2, none, false, Walls, 1},
+                        {Displaced, red, 2, ElementId(DashedPattern), false, -2000223, 1},
+                        {AlwaysDashed, red, 2, ElementId(BuiltInDashed), false, Walls, 1}};
+    for (auto const& s : styles)
+      categories->addStyle(s.id, s.category, s.type, GStyle(s.pen, s.color, s.pattern, none, s.isScreenSized));
 
     Arr<LineSeg> const dashes{LineSeg(LineSegType::Dash, 0.5), LineSeg(LineSegType::Space, 0.25)};
     for (int id : {int(DashedPattern), int(BuiltInDashed)}) linePatterns->patterns[ElementId(id)].setSegments(dashes);
@@ -80,8 +115,14 @@ protected:
   static std::string toText(CanvasPen const& pen) {
     char text[100];
     std::snprintf(text, sizeof text, "%06X %.4g", pen.getPenColor(), pen.getPenWidth());
-    struct { bool isSet; char const* name; } const flags[] = {{!static_cast<CanvasPen const&>(pen).getLinePatternSegmentLengths().empty(), " dashed"},
-      {pen.getPixelPattern() != 0, " pixels"}, {pen.getScreenSized(), " screen"}, {pen.getThick(), " thick"}, {pen.getThin(), " thin"}};
+    struct {
+      bool isSet;
+      char const* name;
+    } const flags[] = {{!static_cast<CanvasPen const&>(pen).getLinePatternSegmentLengths().empty(), " dashed"},
+                       {pen.getPixelPattern() != 0, " pixels"},
+                       {pen.getScreenSized(), " screen"},
+                       {pen.getThick(), " thick"},
+                       {pen.getThin(), " thin"}};
     std::string result = text;
     for (auto const& flag : flags) result += flag.isSet ? flag.name : "";
     return result;

@@ -42,7 +42,8 @@ TEST_F(DrawerPicksTest, EachNodeSeesThePicksThroughIt) {
   setPicks({{element, 4}, {element, 1, 3}, {element + 1}, {element, 1, 2}});
   Drawer const atElement(drawer, &rep);
   EXPECT_FALSE(atElement.skipGNodeByPick());
-  EXPECT_TRUE(atElement.isTagNextInPickPath(1) && atElement.isTagNextInPickPath(4) && !atElement.isTagNextInPickPath(2));
+  EXPECT_TRUE(atElement.isTagNextInPickPath(1) && atElement.isTagNextInPickPath(4) &&
+              !atElement.isTagNextInPickPath(2));
   Owner<GGroup> const group = makeGroup(1), stranger = makeGroup(7), four = makeGroup(4);
   Owner<GLine> const line = makeLine(VisType_Ordinary, 3), part = makeLine(VisType_Ordinary, 99);
   EXPECT_TRUE(!atElement.skipSubNode(*group) && atElement.skipSubNode(*stranger));
@@ -89,7 +90,8 @@ TEST_F(DrawerPicksTest, ANodeMayBePickedByOtherTags) {
     EXPECT_TRUE(node.getInExactPickedSubset() && node.getCurrentPick().equalTo(pickOf({element, 7})));
   }
   EXPECT_FALSE(Drawer(atElement, group.get()).getInPickedSubset());
-  EXPECT_TRUE(Drawer(atElement, group.get(), -1, nullptr).isTagNextInPickPath(8));   // not asked: the picks stay the parent's
+  // not asked: the picks stay the parent's
+  EXPECT_TRUE(Drawer(atElement, group.get(), -1, nullptr).isTagNextInPickPath(8));
   EXPECT_TRUE(atElement.getCurrentPick().equalTo(pickOf({element})));
 }
 
@@ -111,8 +113,13 @@ TEST_F(DrawerPicksTest, PickedNodesAreHighlighted) {
   setPicks({{element, 1}});
   Owner<GGroup> const group = makeGroup(1);
   drawer.acquireGFilterTestData(Owner<GFilterTestData>(new GFilterTestData));
-  struct { HiliteType type; bool isRubberBand; HiliteCode code; } const cases[] = {
-    {HiliteType_Hilite, false, HiliteCode_Hilite}, {HiliteType_Prehilite, true, HiliteCode_Prehilite}, {HiliteType_Prehilite, false, HiliteCode_None}};
+  struct {
+    HiliteType type;
+    bool isRubberBand;
+    HiliteCode code;
+  } const cases[] = {{HiliteType_Hilite, false, HiliteCode_Hilite},
+                     {HiliteType_Prehilite, true, HiliteCode_Prehilite},
+                     {HiliteType_Prehilite, false, HiliteCode_None}};
   for (auto const& [type, isRubberBand, code] : cases) {
     drawer.setDrawPicks(true, type);
     drawer.setRbDraw(isRubberBand);
@@ -125,16 +132,22 @@ TEST_F(DrawerPicksTest, PickedNodesAreHighlighted) {
   drawer.setDrawPicks(true, HiliteType_Hilite);
   Drawer const atElement(drawer, &rep);
   Owner<GGroup> const other = makeGroup(2);
-  for (auto const& [node, code] : {std::pair(group.get(), HiliteCode_Hilite), {other.get(), HiliteCode_None}, {group.get(), HiliteCode_Hilite}})
+  for (auto const& [node, code] :
+       {std::pair(group.get(), HiliteCode_Hilite), {other.get(), HiliteCode_None}, {group.get(), HiliteCode_Hilite}})
     EXPECT_EQ(Drawer(atElement, node).getGFilterTestData()->getValue(GCT_HiliteCode), code);
   EXPECT_EQ(atElement.getGFilterTestData()->getValue(GCT_HiliteCode), HiliteCode_None);
 }
 
 TEST_F(DrawerPicksTest, VisibleTypesDependOnPicks) {
   // Which nodes are drawn: while nothing is picked, inside a pick, just the picked one
-  struct { VisibleType type; bool free, inside, exact; } const cases[] = {
-    {VisType_Ordinary, true, true, true}, {VisType_PickedOrRetouched, false, true, true}, {VisType_PickedExactly, false, false, true},
-    {VisType_PrehilitedExactly, false, false, true}, {VisType_HiliteCleaned, false, true, true}};
+  struct {
+    VisibleType type;
+    bool free, inside, exact;
+  } const cases[] = {{VisType_Ordinary, true, true, true},
+                     {VisType_PickedOrRetouched, false, true, true},
+                     {VisType_PickedExactly, false, false, true},
+                     {VisType_PrehilitedExactly, false, false, true},
+                     {VisType_HiliteCleaned, false, true, true}};
   setPicks({{element, 1}});
   drawer.setDrawNonPicks(true);
   drawer.setDrawPicks(true, HiliteType_Prehilite);
@@ -142,8 +155,14 @@ TEST_F(DrawerPicksTest, VisibleTypesDependOnPicks) {
   Owner<GGroup> const group = makeGroup(1), other = makeGroup(2);
   for (auto const& [type, free, inside, exact] : cases) {
     Owner<GLine> const line = makeLine(type), picked = makeLine(type, 1);
-    { Drawer const parent(atElement, other.get()); EXPECT_EQ(Drawer(parent, line.get()).skipGNodeByPick(), !free) << type; }
-    { Drawer const parent(atElement, group.get()); EXPECT_EQ(Drawer(parent, line.get()).skipGNodeByPick(), !inside) << type; }
+    {
+      Drawer const parent(atElement, other.get());
+      EXPECT_EQ(Drawer(parent, line.get()).skipGNodeByPick(), !free) << type;
+    }
+    {
+      Drawer const parent(atElement, group.get());
+      EXPECT_EQ(Drawer(parent, line.get()).skipGNodeByPick(), !inside) << type;
+    }
     EXPECT_EQ(Drawer(atElement, picked.get()).skipGNodeByPick(), !exact) << type;
   }
   Owner<GLine> const secret = makeLine(VisType_Secret), never = makeLine(VisType_Never);
@@ -151,7 +170,7 @@ TEST_F(DrawerPicksTest, VisibleTypesDependOnPicks) {
   drawer.setShowSecretNodes(true);
   EXPECT_TRUE(!drawer.skipSubNode(*secret) && drawer.skipSubNode(*never));
 
-  drawer.setKeepPicksInfo(false);                              // annotation layers draw what tags hold
+  drawer.setKeepPicksInfo(false);  // annotation layers draw what tags hold
   Owner<GLine> const line = makeLine();
   drawer.setSiftLayer(SL_ModelAnnotation);
   EXPECT_TRUE(Drawer(drawer, line.get()).skipGNodeByPick());
@@ -171,7 +190,8 @@ TEST_F(DrawerPicksTest, HiddenAnalysisResultsStayHidden) {
   crs::Set<ElementId> whole;
   whole.insert(ElementId(9));
   table.setPicks(hidden, whole);
-  EXPECT_TRUE(table.isPickHidden(pickOf({element, 1})) && !table.isPickHidden(pickOf({element, 2})) && table.elementHasHiddenPick(ElementId(element)));
+  EXPECT_TRUE(table.isPickHidden(pickOf({element, 1})) && !table.isPickHidden(pickOf({element, 2})) &&
+              table.elementHasHiddenPick(ElementId(element)));
   EXPECT_TRUE(table.isPickHidden(pickOf({9, 4})) && !table.elementHasHiddenPick(ElementId(8)));
 
   Owner<GLine> const line = makeLine(VisType_Ordinary, 1), other = makeLine(VisType_Ordinary, 2);
@@ -179,7 +199,7 @@ TEST_F(DrawerPicksTest, HiddenAnalysisResultsStayHidden) {
   drawer.setHiddenAVFPickTable(&table);
   drawer.setGRepHasHiddenAVFPick(true);
   Drawer const atElement(drawer, &rep);
-  EXPECT_FALSE(Drawer(atElement, line.get()).skipGNodeByPick());                 // no provider says that the view hides them
+  EXPECT_FALSE(Drawer(atElement, line.get()).skipGNodeByPick());  // no provider says that the view hides them
   drawer.setDrawProvider(new Provider(someView));
   EXPECT_TRUE(Drawer(atElement, line.get()).skipGNodeByPick());
   EXPECT_FALSE(Drawer(atElement, other.get()).skipGNodeByPick());
@@ -240,7 +260,7 @@ TEST_F(DrawerPicksTest, NobodyMayAskForThePathThatIsNotKept) {
   drawer.setDrawingAlgorithm(DrawingAlgorithm(32));
   drawer.setExtTransp(0.5f);
   EXPECT_FALSE(drawer.shouldDrawElement(&rep));
-  EXPECT_TRUE(Drawer(drawer, &rep).shouldDrawElement(&rep));   // inside an element nothing else is asked
+  EXPECT_TRUE(Drawer(drawer, &rep).shouldDrawElement(&rep));  // inside an element nothing else is asked
 }
 
 }

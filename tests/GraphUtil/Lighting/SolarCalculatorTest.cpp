@@ -8,7 +8,12 @@ constexpr double degree = SolarCalculatorImpl::DEG_2_RAD;
 struct SolarCalculatorTest : HostTest {
   static std::time_t at(int month, int day, int hour, int minute = 0) {
     std::tm local{};
-    local.tm_year = 124; local.tm_mon = month - 1; local.tm_mday = day; local.tm_hour = hour; local.tm_min = minute; local.tm_isdst = -1;
+    local.tm_year = 124;
+    local.tm_mon = month - 1;
+    local.tm_mday = day;
+    local.tm_hour = hour;
+    local.tm_min = minute;
+    local.tm_isdst = -1;
     return std::mktime(&local);
   }
   static SolarCalculatorImpl calculated(double latitude, std::time_t time, bool useDST = false) {
@@ -19,15 +24,15 @@ struct SolarCalculatorTest : HostTest {
 };
 
 TEST_F(SolarCalculatorTest, PositionOverTheDay) {
-  struct { double latitude; std::time_t time; double altitude, east; } const cases[] = {
-    {0, at(3, 22, 12), 88, 0},                                 // almost overhead
-    {50, at(6, 21, 12), 63.4, 0},
-    {50, at(12, 21, 12), 16.6, 0},
-    {50, at(6, 21, 9), 45, 1},                                 // light comes from the east and travels west
-    {50, at(6, 21, 15), 45, -1},
-    {50, at(6, 21, 1), 0, 1},                                  // night: as at sunrise
-    {50, at(6, 21, 23), 0, -1},
-    {50, at(2, 29, 12), 31.8, 0}};
+  struct {
+    double latitude;
+    std::time_t time;
+    double altitude, east;
+  } const cases[] = {{0, at(3, 22, 12), 88, 0},  // almost overhead
+                     {50, at(6, 21, 12), 63.4, 0}, {50, at(12, 21, 12), 16.6, 0},
+                     {50, at(6, 21, 9), 45, 1},  // light comes from the east and travels west
+                     {50, at(6, 21, 15), 45, -1},  {50, at(6, 21, 1), 0, 1},  // night: as at sunrise
+                     {50, at(6, 21, 23), 0, -1},   {50, at(2, 29, 12), 31.8, 0}};
   for (auto const& c : cases) {
     SolarCalculatorImpl const sun = calculated(c.latitude, c.time);
     EXPECT_NEAR(sun.getAltitude() / degree, c.altitude, 2) << c.latitude << " " << c.time;
@@ -42,7 +47,7 @@ TEST_F(SolarCalculatorTest, RiseAndSet) {
   EXPECT_NEAR(double(sun.getSunrise()), double(at(6, 21, 6)), 300);
   EXPECT_NEAR(double(sun.getSunset()), double(at(6, 21, 18)), 300);
   EXPECT_NEAR(double(summerTime.getSunrise() - sun.getSunrise()), 3600, 1);
-  calculated(80, at(6, 21, 12));                               // sets at 24 hours and some minutes
+  calculated(80, at(6, 21, 12));  // sets at 24 hours and some minutes
   EXPECT_EQ(host.takeReports(), "8 GraphUtil/SolarCalculatorImpl: Hour are out of [0-24)\n");
 }
 
@@ -59,7 +64,9 @@ TEST_F(SolarCalculatorTest, PlacesOnEarth) {
   sun.setLongitude(0);
   sun.setLatitude(-91);
   sun.calculate();
-  EXPECT_EQ(host.takeReports(), "8 GraphUtil/SolarCalculatorImpl: m_longitude is Out of Range\n8 GraphUtil/SolarCalculatorImpl: m_latitude is Out of Range\n");
+  EXPECT_EQ(host.takeReports(),
+            "8 GraphUtil/SolarCalculatorImpl: m_longitude is Out of Range\n8 GraphUtil/SolarCalculatorImpl: m_latitude "
+            "is Out of Range\n");
   EXPECT_EQ(sun.getSunDirection(), direction);
 }
 

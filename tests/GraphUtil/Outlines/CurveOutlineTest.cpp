@@ -39,7 +39,7 @@ TEST_F(Outlines, ofArcsAreExact) {
 }
 
 TEST_F(Outlines, ofOtherCurvesContainThemWithALittleMargin) {
-  double const margin = 3 * std::pow(4 * quarter / 9, 2) / 8;      // second derivative, step
+  double const margin = 3 * std::pow(4 * quarter / 9, 2) / 8;  // second derivative, step
   Outline const flat = measureEllipse({1, 0, 0}, {0, 1, 0});
   EXPECT_TRUE(flat.containsOtherOutline(Outline({-3, -1, 0}, {3, 1, 0}), 1e-9));
   EXPECT_TRUE(Outline({-3 - margin, -1 - margin, 0}, {3 + margin, 1 + margin, 0}).containsOtherOutline(flat, 1e-9));
@@ -47,14 +47,16 @@ TEST_F(Outlines, ofOtherCurvesContainThemWithALittleMargin) {
   double const s = std::sqrt(0.5);
   Outline const tilted = measureEllipse({s, 0, s}, {0, 1, 0});
   EXPECT_TRUE(tilted.containsOtherOutline(Outline({-3 * s, -1, -3 * s}, {3 * s, 1, 3 * s}), 1e-9));
-  EXPECT_TRUE(Outline({-3 * s - margin, -1 - margin, -3 * s - margin}, {3 * s + margin, 1 + margin, 3 * s + margin}).containsOtherOutline(tilted, 1e-9));
+  EXPECT_TRUE(Outline({-3 * s - margin, -1 - margin, -3 * s - margin}, {3 * s + margin, 1 + margin, 3 * s + margin})
+                  .containsOtherOutline(tilted, 1e-9));
 }
 
 TEST_F(Outlines, ofEndlessLinesAreReported) {
   EXPECT_TRUE(isEmpty(measure(GLine())));
   EXPECT_EQ(host.takeReports(), "8 GraphUtil/GOutliner: Attempting to compute bounding box of unbounded line.\n");
   GOutliner().addGCurve(GLine());
-  EXPECT_EQ(host.takeReports(), "8 GraphUtil/GOutliner: computeGCurveOutline: Attempting to compute bounding box of unbounded curve.\n");
+  EXPECT_EQ(host.takeReports(),
+            "8 GraphUtil/GOutliner: computeGCurveOutline: Attempting to compute bounding box of unbounded curve.\n");
 }
 
 TEST_F(Outlines, ofChainsAndPointsHoldAllTheirParts) {
@@ -80,13 +82,13 @@ TEST_F(Outlines, ofPolyCurvesAreMeasuredForTheFirstThatTakesThem) {
   polyCurve.setVisibleType(VisType_Secret);
   DBView const* const someView = reinterpret_cast<DBView const*>(&polyCurve);
   GOutliner outliner(nullptr, nullptr, true);
-  outliner.setTraverseVisTypes(1, 0);                              // not the polycurve
+  outliner.setTraverseVisTypes(1, 0);  // not the polycurve
   for (DBView const* view : {(DBView const*)nullptr, someView}) outliner.addAccumulator(new GOutlinerAccumulator(view));
   outliner.traverse(polyCurve);
   EXPECT_TRUE(isEmpty(outliner.getOutline(0)));
   for (int i : {1, 2}) EXPECT_TRUE(isBox(outliner.getOutline(i), {0, 0, 0}, {25, 1, 0}));
   EXPECT_EQ(host.takeReports(), "8 GraphUtil/GOutliner: GOutliner does not support multiple DBViews\n");
-  EXPECT_FALSE(polyCurve.getBoundingBox(nullptr));                 // only what the first accumulator finds is stored
+  EXPECT_FALSE(polyCurve.getBoundingBox(nullptr));  // only what the first accumulator finds is stored
   GOutliner(nullptr, nullptr, true).traverse(polyCurve);
   EXPECT_TRUE(polyCurve.getBoundingBox(nullptr));
 }

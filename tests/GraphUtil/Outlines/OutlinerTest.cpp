@@ -58,7 +58,8 @@ TEST_F(Outlines, tellWhetherThereIsAnythingToSee) {
   EXPECT_TRUE(isBox(box, {7, 7, 7}, {8, 8, 8}));
   EXPECT_FALSE(ignoreBBox);
 
-  fill(&group, {tagged(1, lineFromTo({0, 5, 0}, {1, 0, 0})), fill(new GGroup, {tagged(2, lineFromTo({0, 0, -3}, {0, 9, 0}))})});
+  fill(&group,
+       {tagged(1, lineFromTo({0, 5, 0}, {1, 0, 0})), fill(new GGroup, {tagged(2, lineFromTo({0, 0, -3}, {0, 9, 0}))})});
   EXPECT_TRUE(GOutliner::computeOutline(&group, nullptr, &box));
   EXPECT_TRUE(isBox(box, {0, 0, -3}, {1, 9, 0}));
   EXPECT_TRUE(GOutliner::computeOutline(&group, nullptr, nullptr));
@@ -71,7 +72,9 @@ TEST_F(Outlines, tellWhetherThereIsAnythingToSee) {
 
 TEST_F(Outlines, followTheViewWhenTheApplicationKnowsIt) {
   struct Application : DLLAccess_HaldorFoundation {
-    bool isNodeVisible(GNode const& node, DBView const* view) override { return view != someView || node.getTag() != 1; }
+    bool isNodeVisible(GNode const& node, DBView const* view) override {
+      return view != someView || node.getTag() != 1;
+    }
     bool polygonsOverlap(Arr<double[2]> const&, Arr<double[2]> const&) override { return false; }
     bool usesStylePenSizing(DBView const*) override { return false; }
     Selection* copySelection(Selection const*) override { return nullptr; }
@@ -94,7 +97,7 @@ TEST_F(Outlines, ofSeveralAccumulatorsComeFromOneWalk) {
   GNode* const secret = fill(new GGroup, {lineFromTo({0, 0, 0}, {5, 0, 0})});
   secret->setVisibleType(VisType_Secret);
   GNode* const cleaned = lineFromTo({0, 0, 0}, {0, 2, 0});
-  cleaned->setVisibleType(VisType_Cleaned);                      // counts as ordinary
+  cleaned->setVisibleType(VisType_Cleaned);  // counts as ordinary
   fill(&group, {secret, cleaned});
 
   bool isGone = false;
@@ -108,7 +111,7 @@ TEST_F(Outlines, ofSeveralAccumulatorsComeFromOneWalk) {
     EXPECT_TRUE(isBox(outliner.getOutline(1), {0, 0, 0}, {0, 2, 0}));
     EXPECT_TRUE(second->deepest == 1 && second->getInside() == 0 && !second->isSuspended());
 
-    group.setVisibleType(VisType_Secret);                          // only the first takes it now; the other has exactly what it had
+    group.setVisibleType(VisType_Secret);  // only the first takes it now; the other has exactly what it had
     outliner.traverse(group);
     EXPECT_TRUE(isBox(outliner.getOutline(1), {0, 0, 0}, {0, 2, 0}));
 
@@ -146,22 +149,24 @@ TEST_F(Outlines, surviveWrongIndicesAndASixthAccumulator) {
 
 TEST_F(Outlines, knowAllKindsOfVisibility) {
   std::uint32_t const expected[] = {1, 2, 4, 8, 16, 32, 64, 128, 256, 1, 1};
-  for (int type = 0; type <= 10; ++type) EXPECT_EQ(GOutlinerVisTypeMask::convertToMask(VisibleType(type)), expected[type]);
+  for (int type = 0; type <= 10; ++type)
+    EXPECT_EQ(GOutlinerVisTypeMask::convertToMask(VisibleType(type)), expected[type]);
   EXPECT_EQ(GOutlinerVisTypeMask::convertToMask(VisibleType(11)), 512u);
-  EXPECT_EQ(host.takeReports(), "8 GraphUtil/GOutliner: GOutlinerVisTypeMask::convertToMask not implemented for VisibleType\n");
+  EXPECT_EQ(host.takeReports(),
+            "8 GraphUtil/GOutliner: GOutlinerVisTypeMask::convertToMask not implemented for VisibleType\n");
 }
 
 TEST_F(Outlines, ofPlanGraphicsHaveAHeightOnlyWhereNothingElseHasOne) {
   auto const plan = [](std::initializer_list<GNode*> nodes) { return onlyIn(VT_Plan, nodes); };
   GGroup alone, beside;
   fill(&alone, {plan({lineFromTo({0, 0, 4}, {3, 0, 9})}), plan({lineFromTo({0, 0, 2}, {0, 5, 2})})});
-  EXPECT_TRUE(isBox(measure(alone), {0, 0, 2}, {3, 5, 4}));        // from the lowest point of one filter to that of the other
+  EXPECT_TRUE(isBox(measure(alone), {0, 0, 2}, {3, 5, 4}));  // from the lowest point of one filter to that of the other
   fill(&beside, {plan({lineFromTo({0, 0, 4}, {3, 0, 9})}), lineFromTo({0, 0, 0}, {1, 1, 1})});
   EXPECT_TRUE(isBox(measure(beside), {0, 0, 0}, {3, 1, 1}));
 
   Owner<GFilter> const filter(plan({lineFromTo({0, 0, 4}, {3, 0, 9})}));
   GOutliner outliner;
-  outliner.traverse(*filter);                                      // no group around it: a box without height
+  outliner.traverse(*filter);  // no group around it: a box without height
   EXPECT_FALSE(outliner.getOutline(0).isNonEmpty());
   EXPECT_EQ(outliner.getOutline(0)[1].x, 3);
 }
@@ -208,7 +213,8 @@ TEST_F(Outlines, allocateNothingANode) {
   GRep element;
   auto const measureAll = [&] { element.setBBox(static_cast<DBView const*>(nullptr)); };
   auto const grow = [&] {
-    for (int i = 0; i < 100; ++i) fill(&element, {fill(new GGroup, {lineFromTo({0, 0, 0}, {1, 1, 1}), chain(30), onlyIn(VT_3d, {new GGroup})})});
+    for (int i = 0; i < 100; ++i)
+      fill(&element, {fill(new GGroup, {lineFromTo({0, 0, 0}, {1, 1, 1}), chain(30), onlyIn(VT_3d, {new GGroup})})});
   };
   grow();
   measureAll();

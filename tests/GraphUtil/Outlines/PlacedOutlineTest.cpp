@@ -68,7 +68,7 @@ protected:
     GOutliner::computeOutline(&node, nullptr, &box, &anything);
     return box;
   }
-  GRep symbol;                                                     // 1 x 2 x 3 feet from the origin
+  GRep symbol;  // 1 x 2 x 3 feet from the origin
   Anything const anything;
 };
 
@@ -78,8 +78,13 @@ TEST_F(PlacedOutlines, ofInstancesStandWhereTheirSymbolsDo) {
   Trf mirrored, doubled;
   mirrored.m[0][0] = -1;
   doubled.scaleLeft(2);
-  struct { Trf trf; XYZ low, high; } const cases[] = {
-    {Trf(XYZ(10, 0, 0)), {10, 0, 0}, {11, 2, 3}}, {turned(quarter), {-2, 0, 0}, {0, 1, 3}}, {mirrored, {-1, 0, 0}, {0, 2, 3}}, {doubled, {0, 0, 0}, {2, 4, 6}}};
+  struct {
+    Trf trf;
+    XYZ low, high;
+  } const cases[] = {{Trf(XYZ(10, 0, 0)), {10, 0, 0}, {11, 2, 3}},
+                     {turned(quarter), {-2, 0, 0}, {0, 1, 3}},
+                     {mirrored, {-1, 0, 0}, {0, 2, 3}},
+                     {doubled, {0, 0, 0}, {2, 4, 6}}};
   for (auto const& inner : cases) {
     GRep middle;
     fill(&middle, {place<GInstance>(inner.trf).release()});
@@ -99,16 +104,20 @@ TEST_F(PlacedOutlines, useTheSymbolsBoxUnlessTheyMustLookInside) {
   double const tooLarge[2][3] = {{0, 0, 0}, {100, 100, 100}};
   symbol.setBBox(tooLarge);
   Owner<GInstance> const instance = place<GInstance>(Trf());
-  Owner<GComponentRef> const component = place<GComponentRef>(Trf(XYZ(7, 7, 7)));   // lies in the frame of the element around it
+  // lies in the frame of the element around it
+  Owner<GComponentRef> const component = place<GComponentRef>(Trf(XYZ(7, 7, 7)));
   for (GNode const* node : {static_cast<GNode const*>(instance.get()), static_cast<GNode const*>(component.get())}) {
-    GOutliner outliner;                                            // the first uses the box, the second walks, the third leaves the node out
-    for (int i : {1, 2}) { outliner.addAccumulator(new GOutlinerAccumulator); outliner.setTraverseVisTypes(i == 1 ? 1 : 2, i); }
+    GOutliner outliner;  // the first uses the box, the second walks, the third leaves the node out
+    for (int i : {1, 2}) {
+      outliner.addAccumulator(new GOutlinerAccumulator);
+      outliner.setTraverseVisTypes(i == 1 ? 1 : 2, i);
+    }
     outliner.traverse(*node);
     EXPECT_TRUE(isBox(outliner.getOutline(0), {0, 0, 0}, {100, 100, 100}));
     EXPECT_TRUE(isBox(outliner.getOutline(1), {0, 0, 0}, {1, 2, 3}));
     EXPECT_TRUE(isEmpty(outliner.getOutline(2)));
   }
-  symbol.setBBox(reinterpret_cast<double const (*)[3]>(&Outline()[0]));
+  symbol.setBBox(reinterpret_cast<double const(*)[3]>(&Outline()[0]));
   EXPECT_TRUE(isEmpty(measure(*instance)));
   EXPECT_TRUE(isEmpty(measure(GInstance(nullptr))));
   FurnishedInfo const furnished(&symbol, Trf(XYZ(10, 0, 0)));
@@ -138,10 +147,11 @@ TEST_F(PlacedOutlines, testFiltersInTheSymbolsFrame) {
       GFilterTestData data(VT_Elevation, viewDir, origin, false, ViewDetailLevel::Fine, nullptr, nullptr);
       GOutliner outliner;
       outliner.addAccumulator(new GOutlinerAccumulator);
-      for (int i : {0, 1}) outliner.setGFilterTestData(&data, i);    // moved once for both
+      for (int i : {0, 1}) outliner.setGFilterTestData(&data, i);  // moved once for both
       outliner.traverse(*node);
-      for (int i : {0, 1}) EXPECT_EQ(outliner.getOutline(i)[1].z, alongX ? 3 : 9);   // the symbol's x is the model's y
-      EXPECT_TRUE(std::equal(viewDir, viewDir + 3, data.getViewDir()) && std::equal(origin, origin + 3, data.getCutPlaneOrigin()));
+      for (int i : {0, 1}) EXPECT_EQ(outliner.getOutline(i)[1].z, alongX ? 3 : 9);  // the symbol's x is the model's y
+      EXPECT_TRUE(std::equal(viewDir, viewDir + 3, data.getViewDir()) &&
+                  std::equal(origin, origin + 3, data.getCutPlaneOrigin()));
     }
 }
 
@@ -157,8 +167,9 @@ TEST_F(PlacedOutlines, ofArraysHoldEveryCopy) {
   EXPECT_TRUE(isBox(row(2, turned(quarter)), {-2, 0, 10}, {1, 2, 13}));
   EXPECT_TRUE(isEmpty(row(0, Trf())));
   EXPECT_TRUE(isEmpty(row(-5, Trf())));
-  double const reach = std::sqrt(5.0) + 1e-9;                      // a full circle of copies doesn't leave the circle
-  EXPECT_TRUE(Outline({-reach, -reach, 10}, {reach, reach, 13}).containsOtherOutline(row(100, turned(quarter / 25)), 0));
+  double const reach = std::sqrt(5.0) + 1e-9;  // a full circle of copies doesn't leave the circle
+  EXPECT_TRUE(
+      Outline({-reach, -reach, 10}, {reach, reach, 13}).containsOtherOutline(row(100, turned(quarter / 25)), 0));
 }
 
 TEST_F(PlacedOutlines, ofLinkedModelsComeFromTheApplication) {
@@ -179,21 +190,39 @@ TEST_F(PlacedOutlines, ofScreenGraphicsHoldThemInAnyView) {
     XYZ low, high;
     char const* report = "";
   } const cases[] = {
-    // 3 x 4 feet: 5 feet from the origin at most, 2 * sqrt(5) from the position (-1, 0)
-    {Position_Model, Orientation_Screen, ScaleControl_Model, 1000, {-6, -5, -5}, {4, 5, 5}},
-    {Position_Center, Orientation_Screen, ScaleControl_Model, 1000, {-1 - std::sqrt(32.0), -std::sqrt(32.0), -std::sqrt(32.0)}, {-1 + std::sqrt(32.0), std::sqrt(32.0), std::sqrt(32.0)}},
-    {Position_Model, Orientation_Screen, ScaleControl_Adaptive, 1, {-16, -15, -15}, {14, 15, 15}},   // scaled by 3
-    {Position_Model, Orientation_Model, ScaleControl_Model, 1000, {-1, 0, 0}, {2, 4, 0}},
-    {Position_Model, Orientation_Model, ScaleControl_Adaptive, 1000, {-1, 0, 0}, {8999, 12000, 0}},  // by 3000
-    {Position_Center, Orientation_Model, ScaleControl_Adaptive, 1, {2, 0, 0}, {11, 12, 0}},          // the position stays where it is
-    {PositionControl(7), Orientation_Screen, ScaleControl_Model, 1000, {-6, -5, -5}, {4, 5, 5}, "8 GraphUtil/GOutliner: GOutliner::addGScreenPlacer broken.\n"},
-    {Position_Model, OrientationControl(7), ScaleControl_Model, 1000, {0, 0, 0}, {3, 4, 0}, "8 GraphUtil/GOutliner: Unsupported placer orientation control.\n"},
+      // 3 x 4 feet: 5 feet from the origin at most, 2 * sqrt(5) from the position (-1, 0)
+      {Position_Model, Orientation_Screen, ScaleControl_Model, 1000, {-6, -5, -5}, {4, 5, 5}},
+      {Position_Center,
+       Orientation_Screen,
+       ScaleControl_Model,
+       1000,
+       {-1 - std::sqrt(32.0), -std::sqrt(32.0), -std::sqrt(32.0)},
+       {-1 + std::sqrt(32.0), std::sqrt(32.0), std::sqrt(32.0)}},
+      {Position_Model, Orientation_Screen, ScaleControl_Adaptive, 1, {-16, -15, -15}, {14, 15, 15}},  // scaled by 3
+      {Position_Model, Orientation_Model, ScaleControl_Model, 1000, {-1, 0, 0}, {2, 4, 0}},
+      {Position_Model, Orientation_Model, ScaleControl_Adaptive, 1000, {-1, 0, 0}, {8999, 12000, 0}},  // by 3000
+      // the position stays where it is
+      {Position_Center, Orientation_Model, ScaleControl_Adaptive, 1, {2, 0, 0}, {11, 12, 0}},
+      {PositionControl(7),
+       Orientation_Screen,
+       ScaleControl_Model,
+       1000,
+       {-6, -5, -5},
+       {4, 5, 5},
+       "8 GraphUtil/GOutliner: GOutliner::addGScreenPlacer broken.\n"},
+      {Position_Model,
+       OrientationControl(7),
+       ScaleControl_Model,
+       1000,
+       {0, 0, 0},
+       {3, 4, 0},
+       "8 GraphUtil/GOutliner: Unsupported placer orientation control.\n"},
   };
   for (auto const& test : cases) {
     GRep element;
     GScreenPlacer* const placer = new GScreenPlacer;
     fill(&element, {placer});
-    placer->acquireGNode(onlyIn(VT_Plan, {lineFromTo({0, 0, 0}, {3, 4, 8})}));   // flat, but not without height
+    placer->acquireGNode(onlyIn(VT_Plan, {lineFromTo({0, 0, 0}, {3, 4, 8})}));  // flat, but not without height
     placer->getPositionForWrite()[0] = -1;
     placer->setPositionControl(test.position);
     placer->setOrientationControl(test.orientation);
@@ -231,7 +260,7 @@ TEST_F(PlacedOutlines, ofViewportsLieOnTheSheet) {
   fill(&label, {lineFromTo({0, 0, 0}, {3, 1, 0})});
   EXPECT_TRUE(isBox(measure(label), {0, 5, 0}, {3, 6, 0}));
 
-  info.m_rotation = 2;                                             // a quarter turn about the offset
+  info.m_rotation = 2;  // a quarter turn about the offset
   GViewportLabel turnedLabel(info, offset, 1, labelOrigin, 3);
   fill(&turnedLabel, {lineFromTo({0, 0, 0}, {3, 1, 0})});
   EXPECT_TRUE(isBox(measure(turnedLabel), {-5, -1, 0}, {-4, 2, 0}));

@@ -26,7 +26,10 @@ public:
   using GPick::setContainsGGTag;
 };
 
-template<class T> T* tagged(T* node, int tag) { node->setTag(tag); return node; }
+template<class T> T* tagged(T* node, int tag) {
+  node->setTag(tag);
+  return node;
+}
 
 // Element 5: an untagged group with a line (tag 7), and an instance (tag 8) of symbol 40, which has a line (tag 3)
 class FoundPickTest : public HostTest {
@@ -37,12 +40,16 @@ protected:
     attach(symbol, symbolLine);
     attach(element, instance);
   }
-  static GLine* makeLine() { XYZ const ends[2] = {{0, 0, 0}, {1, 0, 0}}; return new GLine(ends, -1); }
+  static GLine* makeLine() {
+    XYZ const ends[2] = {{0, 0, 0}, {1, 0, 0}};
+    return new GLine(ends, -1);
+  }
   GElement element, symbol;
   GGroup* group = new GGroup;
   GLine* line = tagged(makeLine(), 7);
   GLine* symbolLine = tagged(makeLine(), 3);
-  TestInstInfo info{(element.setTag(5), symbol.setTag(40), &symbol), Trf(XYZ(1, 0, 0), XYZ(0, 1, 0), XYZ(0, 0, 1), XYZ(10, 0, 0)), 40};
+  TestInstInfo info{(element.setTag(5), symbol.setTag(40), &symbol),
+                    Trf(XYZ(1, 0, 0), XYZ(0, 1, 0), XYZ(0, 0, 1), XYZ(10, 0, 0)), 40};
   GInstance* instance = tagged(new GInstance(&info), 8);
 };
 
@@ -97,11 +104,12 @@ TEST_F(FoundPickTest, EdgesWithoutTagGoByTheirFace) {
   Hit const hit({&element, body, &body->face(0), &body->edge});
   Pick pick(ElementId(5));
   EXPECT_TRUE(pick.pushGNode(body->edge, -1, nullptr));
-  EXPECT_EQ(pick.getLastTag(), 21);                            // the greater one
+  EXPECT_EQ(pick.getLastTag(), 21);  // the greater one
   EXPECT_EQ(pick.getCutEdgeIndex(), 0);
   EXPECT_TRUE(pick.isCutEdgeInPick(body->edge));
   EXPECT_FALSE(pick.isCutEdgeInPick(TestEdge()));
-  body->face(0).setTag(-1); body->face(1).setTag(-1);
+  body->face(0).setTag(-1);
+  body->face(1).setTag(-1);
   EXPECT_FALSE(pick.pushGNode(body->edge, -1, nullptr));
 
   // An edge with a tag is found in its face
@@ -118,8 +126,10 @@ TEST_F(FoundPickTest, EdgesWithoutTagGoByTheirFace) {
 TEST_F(FoundPickTest, CountsAsTargets) {
   using enum GTargetType;
   TestFace face, region;
-  face.setTag(1); region.setTag(2);
-  face.setReference(false); region.setReference(false);
+  face.setTag(1);
+  region.setTag(2);
+  face.setReference(false);
+  region.setReference(false);
   TestEdge edge;
   GLine* const plain = makeLine();
   Owner<GLine> const keep(plain);
@@ -154,7 +164,10 @@ TEST_F(FoundPickTest, CountsAsTargets) {
   GPick const pathOnly(hit, true);
   EXPECT_TRUE(pathOnly.isEqual(hit) && pathOnly.getOwnerDBView() == ElementId(9));
   EXPECT_TRUE(pathOnly.getTarget().empty() && pathOnly.getPickParam(0) == 0);
-  { auto const scope = hit.setContainsGGTag(true); EXPECT_TRUE(hit.containsGGTag()); }
+  {
+    auto const scope = hit.setContainsGGTag(true);
+    EXPECT_TRUE(hit.containsGGTag());
+  }
   EXPECT_FALSE(hit.containsGGTag());
 }
 
@@ -170,7 +183,8 @@ TEST_F(FoundPickTest, KnowsWhichElementsItNeeds) {
   std::string text;
   for (ElementId const id : ids) text += std::to_string(id.asInteger()) + " ";
   EXPECT_EQ(text, "10 20 30 50 ");
-  for (int const id : {10, 30, 40, 50, -1}) EXPECT_EQ(pickContainsElementIds(pick, [id](ElementId other) { return other == ElementId(id); }), id != 40);
+  for (int const id : {10, 30, 40, 50, -1})
+    EXPECT_EQ(pickContainsElementIds(pick, [id](ElementId other) { return other == ElementId(id); }), id != 40);
 
   Pick face(ElementId(5));
   face.pushTag(1);
@@ -182,8 +196,10 @@ TEST_F(FoundPickTest, KnowsWhichElementsItNeeds) {
   TestFace part;
   part.setSubelement(true);
   EXPECT_EQ(getElemPickTypeFromGNode(&part), ElemPick_Subelement);
-  for (auto const& [type, expected] : {std::pair(GNodeType::GPolyLine, ElemPick_Linear), {GNodeType::GArray, ElemPick_Instance},
-                                       {GNodeType::GKvoLink, ElemPick_KvoLink}, {GNodeType::GCylindricalHelix, ElemPick_None}}) {
+  for (auto const& [type, expected] : {std::pair(GNodeType::GPolyLine, ElemPick_Linear),
+                                       {GNodeType::GArray, ElemPick_Instance},
+                                       {GNodeType::GKvoLink, ElemPick_KvoLink},
+                                       {GNodeType::GCylindricalHelix, ElemPick_None}}) {
     Leaf const leaf(type);
     EXPECT_EQ(getElemPickTypeFromGNode(&leaf), expected);
   }
@@ -194,8 +210,14 @@ TEST_F(FoundPickTest, FiltersAreAskedUntilOneRefuses) {
     bool allows = true;
     crs::Set<ElementId> ignored;
     mutable int numQuestions = 0;
-    bool allowPick(ADocument*, Pick const&, double const*, GView const*) const override { ++numQuestions; return allows; }
-    bool allowElement(Element const*) const override { ++numQuestions; return allows; }
+    bool allowPick(ADocument*, Pick const&, double const*, GView const*) const override {
+      ++numQuestions;
+      return allows;
+    }
+    bool allowElement(Element const*) const override {
+      ++numQuestions;
+      return allows;
+    }
     crs::Set<ElementId> const* ignoreOcclusionByElems() const override { return ignored.empty() ? nullptr : &ignored; }
   } a, b, c;
   for (int const id : {1, 2}) a.ignored.insert(ElementId(id));

@@ -21,7 +21,8 @@ TEST_F(PickIndexSetsTest, findPicksByNumber) {
   EXPECT_EQ(set.lookupPick(4, &pick), ErrFailed);
   EXPECT_TRUE(pick.equalTo(m_door)) << "unchanged when nothing is found";
 
-  set.insert(2, m_door); set.insert(9, Pick());
+  set.insert(2, m_door);
+  set.insert(9, Pick());
   int index = -1;
   EXPECT_EQ(set.lookupIndex(m_door, &index), ErrNone);
   EXPECT_EQ(index, 2) << "the lowest number";
@@ -69,7 +70,8 @@ TEST_F(PickIndexSetsTest, findNumbersByPick) {
 
 TEST_F(PickIndexSetsTest, areStored) {
   IndexPickPairSet byIndex;
-  byIndex.insert(3, m_wall); byIndex.insert(-4, m_door);
+  byIndex.insert(3, m_wall);
+  byIndex.insert(-4, m_door);
   PickIndexPairSet byPick;
   byPick.insert(m_wall, 8);
   Owner<IndexPickPairSet> byIndexBack;

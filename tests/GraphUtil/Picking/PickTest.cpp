@@ -11,7 +11,9 @@ namespace {
 class PickTest : public HostTest {
 protected:
   // What was reported, without the lines of the source
-  std::string takeReports() { return std::regex_replace(host.takeReports(), std::regex(" (at )?line [0-9]+ of GraphUtil/Pick"), ""); }
+  std::string takeReports() {
+    return std::regex_replace(host.takeReports(), std::regex(" (at )?line [0-9]+ of GraphUtil/Pick"), "");
+  }
 };
 
 // An element, then tags
@@ -28,7 +30,10 @@ Pick linked(std::initializer_list<int> tags) {
   for (int const tag : tags) pick.pushTag(tag);
   return pick;
 }
-template<class T> Pick with(Pick pick, T const& change) { change(pick); return pick; }
+template<class T> Pick with(Pick pick, T const& change) {
+  change(pick);
+  return pick;
+}
 double const uv[2] = {0.25, 0.75};
 
 }
@@ -42,8 +47,10 @@ TEST_F(PickTest, TagsMakeSteps) {
   EXPECT_TRUE(pick.isElement());
   pick.pushTag(7);
   pick.setLinear(2, uv);
-  EXPECT_EQ(dumped(pick), "  Pick sequence of 1 elements\n    Local ElemPick id: 5, type=1, 1 tags\n       Tags= 7\n"
-                          "       LinearSubPick: m_subTag=2 m_hasParam=1 m_param=0.250000 \n  m_hasGlobalPoint=0. Global point: 0 0 0\n");
+  EXPECT_EQ(
+      dumped(pick),
+      "  Pick sequence of 1 elements\n    Local ElemPick id: 5, type=1, 1 tags\n       Tags= 7\n"
+      "       LinearSubPick: m_subTag=2 m_hasParam=1 m_param=0.250000 \n  m_hasGlobalPoint=0. Global point: 0 0 0\n");
   EXPECT_FALSE(pick.pushElementId(ElementId(12)));
   EXPECT_EQ(host.takeReports(), "8 GraphUtil/Pick: Improper pushElementId call\n");
 
@@ -67,12 +74,15 @@ TEST_F(PickTest, TagsMakeSteps) {
   foreign.setKvoLink(ElementId(9));
   EXPECT_EQ(host.takeReports(), "8 GraphUtil/Pick: Trying to create a transitive foreign pick.\n");
 
-  for (int size = 4; size-- > 0; ) {                           // tag 8, tag 7, element 5
+  for (int size = 4; size-- > 0;) {  // tag 8, tag 7, element 5
     pick.popTag();
     EXPECT_EQ(pick.depth(), std::max(0, size - 1)) << size;
   }
   EXPECT_TRUE(pick.empty());
-  pick.popTag(); pick.popElement(); pick.setInstance(); pick.dropFirstElement();
+  pick.popTag();
+  pick.popElement();
+  pick.setInstance();
+  pick.dropFirstElement();
   EXPECT_EQ(takeReports(), "Assertion failed:\nAssertion failed:\nAssertion failed:\n");
 }
 
@@ -93,7 +103,8 @@ TEST_F(PickTest, PositionsAreTagsAndThenThePart) {
   EXPECT_EQ(takeReports(), outside + outside + outside);
   Pick two = pickOf({5, 7, 9});
   two.setInstance();
-  two.pushTag(40); two.pushTag(1);
+  two.pushTag(40);
+  two.pushTag(1);
   EXPECT_EQ(two.getTag(3), 1);
   EXPECT_EQ(two.getTag(4), -1);
   EXPECT_EQ(host.takeReports(), "8 GraphUtil/Pick: Pick::getTag() called with invalid depth\n");
@@ -105,13 +116,16 @@ TEST_F(PickTest, PositionsAreTagsAndThenThePart) {
   }
   two.substituteTagForEquivalentPick(0, 1, 90);
   EXPECT_EQ(two.getTag(0, 1), 90);
-  two.substituteTagForEquivalentPick(2, 0, 90); two.substituteTagForEquivalentPick(1, 1, 90);
+  two.substituteTagForEquivalentPick(2, 0, 90);
+  two.substituteTagForEquivalentPick(1, 1, 90);
   EXPECT_EQ(takeReports(), "Element out of bounds in pick.\nTried to substitute an out-of-bounds tag.\n");
 }
 
 TEST_F(PickTest, OrderAndSets) {
-  Pick const picks[] = {                         // in the strict order
-    Pick(), pickOf({5}), pickOf({5, 1}), pickOf({5, 1, 2}), pickOf({5, 1, 2, 3}), pickOf({5, 1, 3}), pickOf({5, 2}), pickOf({77, 3}), linked({}), linked({3})};
+  Pick const picks[] = {
+      // in the strict order
+      Pick(),         pickOf({5}),     pickOf({5, 1}), pickOf({5, 1, 2}), pickOf({5, 1, 2, 3}), pickOf({5, 1, 3}),
+      pickOf({5, 2}), pickOf({77, 3}), linked({}),     linked({3})};
   int const numPicks = std::size(picks);
   for (int i = 0; i < numPicks; ++i) {
     for (int j = 0; j < numPicks; ++j) {
@@ -119,11 +133,16 @@ TEST_F(PickTest, OrderAndSets) {
       EXPECT_EQ(picks[i].equalTo(picks[j]), i == j) << i << " " << j;
     }
   }
-  struct { int a, b; CompareSetResult result; bool less0, less1; } const cases[] = {   // loosely: with depth, without
-    {0, 0, CompareSet_BothEmpty, false, false}, {0, 1, CompareSet_ThisEmpty, true, true}, {1, 0, CompareSet_OtherEmpty, false, false},
-    {3, 4, CompareSet_OtherDeeper, true, false}, {4, 3, CompareSet_Deeper, false, false}, {3, 5, CompareSet_Unrelated, true, true},
-    {2, 2, CompareSet_Equal, false, false}, {7, 9, CompareSet_Unrelated, false, false}, {9, 7, CompareSet_Unrelated, false, false},
-    {8, 9, CompareSet_OtherDeeper, true, false}};
+  struct {
+    int a, b;
+    CompareSetResult result;
+    bool less0, less1;
+  } const cases[] = {// loosely: with depth, without
+                     {0, 0, CompareSet_BothEmpty, false, false},  {0, 1, CompareSet_ThisEmpty, true, true},
+                     {1, 0, CompareSet_OtherEmpty, false, false}, {3, 4, CompareSet_OtherDeeper, true, false},
+                     {4, 3, CompareSet_Deeper, false, false},     {3, 5, CompareSet_Unrelated, true, true},
+                     {2, 2, CompareSet_Equal, false, false},      {7, 9, CompareSet_Unrelated, false, false},
+                     {9, 7, CompareSet_Unrelated, false, false},  {8, 9, CompareSet_OtherDeeper, true, false}};
   for (auto const& [a, b, result, less0, less1] : cases) {
     EXPECT_EQ(picks[a].compareSet(picks[b]), result) << a << " " << b;
     EXPECT_EQ(CompPickLoose<0>()(picks[a], picks[b]), less0) << a << " " << b;
@@ -132,7 +151,10 @@ TEST_F(PickTest, OrderAndSets) {
 
   // A part counts like a tag, types only for cut edges, owner view and place not at all
   Pick const tag = pickOf({5, 1, 4});
-  Pick const part = with(pickOf({5, 1}), [](Pick& p) { p.setLinear(4, uv); p.setOwnerDBView(ElementId(8)); });
+  Pick const part = with(pickOf({5, 1}), [](Pick& p) {
+    p.setLinear(4, uv);
+    p.setOwnerDBView(ElementId(8));
+  });
   Pick const surface = with(pickOf({5, 1}), [](Pick& p) { p.setSurface(4, nullptr); });
   Pick const cutEdge = with(pickOf({5, 1}), [](Pick& p) { p.setCutEdge(4, nullptr, 0); });
   EXPECT_TRUE(tag.equalTo(part) && part.equalTo(surface) && !(tag < part) && !(part < tag));
@@ -160,8 +182,13 @@ TEST_F(PickTest, GoesIntoLinkedDocumentsAndBack) {
 
   Pick const linkOnly = with(Pick(ElementId(300)), [](Pick& p) { p.setKvoLink(ElementId()); });
   for (Pick const& pick : {inside, linkOnly}) {
-    EXPECT_TRUE(with(pick, [](Pick& p) { p.makeLocal(false); p.makeKvoLinkPrefix(); }).equalTo(pick));
-    EXPECT_EQ(host.takeReports(), "8 GraphUtil/Pick: makeLocal() called on local Pick.\n8 GraphUtil/Pick: makeKvoLinkPrefix() called on local Pick.\n");
+    EXPECT_TRUE(with(pick, [](Pick& p) {
+                  p.makeLocal(false);
+                  p.makeKvoLinkPrefix();
+                }).equalTo(pick));
+    EXPECT_EQ(host.takeReports(),
+              "8 GraphUtil/Pick: makeLocal() called on local Pick.\n8 GraphUtil/Pick: makeKvoLinkPrefix() called on "
+              "local Pick.\n");
   }
   EXPECT_TRUE(with(outside, [&](Pick& p) { p.makeForeign(linkOnly); }).equalTo(outside));
   EXPECT_EQ(host.takeReports(), "8 GraphUtil/Pick: Trying to create a transitive foreign pick.\n");
@@ -179,7 +206,13 @@ TEST_F(PickTest, StoredWithoutPlaces) {
   EXPECT_EQ(read->getReferencedElemId(0), ElementId(301));
   EXPECT_TRUE(pick.hasParam(1) && !read->hasParam(1));
   EXPECT_EQ(read->getParam(1), 0);
-  EXPECT_GT(useDamaged(pick, [](Pick const& p) { dumped(p); p.compareSet(p); p.copy(); }), 100);
+  EXPECT_GT(useDamaged(pick,
+                       [](Pick const& p) {
+                         dumped(p);
+                         p.compareSet(p);
+                         p.copy();
+                       }),
+            100);
 
   // One element and its tags, as up to version 1
   gfx::StoredData old = gfx::storeObject(Pick());

@@ -22,7 +22,10 @@ std::string toText(RetouchTableRec const& record) {
   return text;
 }
 
-struct Change { double at; ElementId style; };
+struct Change {
+  double at;
+  ElementId style;
+};
 RetouchTableRec makeRecord(ElementId base, std::initializer_list<Change> changes) {
   RetouchTableRec record;
   record.setGStyleId(-1, base);
@@ -51,7 +54,9 @@ Pick linked(int link, int symbol, int element) {
 class RetouchRecordTest : public HostTest {};
 class RetouchTableTest : public HostTest {
 protected:
-  void set(Pick const& pick, ElementId style, RetouchTableKey::PickPart part = RetouchTableKey::Whole) { table.setGStyleId({pick, part}, style); }
+  void set(Pick const& pick, ElementId style, RetouchTableKey::PickPart part = RetouchTableKey::Whole) {
+    table.setGStyleId({pick, part}, style);
+  }
   int numRecords() const { return int(std::distance(std::as_const(table).begin(), std::as_const(table).end())); }
   RetouchTable table{invisible, notSilhouette};
 };
@@ -60,45 +65,93 @@ protected:
 
 TEST_F(RetouchRecordTest, findsTheSegmentAtAParameter) {
   RetouchTableRec const record = makeRecord(none, {{0.6, B}, {0.3, A}});
-  struct { double t; ElementId style; int segment; } const cases[] = {{0, none, -1}, {0.3, none, -1}, {0.31, A, 0}, {0.6, A, 0}, {0.7, B, 1}, {1, B, 1}};
+  struct {
+    double t;
+    ElementId style;
+    int segment;
+  } const cases[] = {{0, none, -1}, {0.3, none, -1}, {0.31, A, 0}, {0.6, A, 0}, {0.7, B, 1}, {1, B, 1}};
   for (auto const& c : cases) {
     int ends[2];
     record.whichSegment(c.t, ends);
     EXPECT_EQ(record.getGStyleId(c.t), c.style) << c.t;
     EXPECT_TRUE(ends[0] == c.segment && ends[1] == c.segment + 1) << c.t;
   }
-  struct { int i; ElementId style; double start, end; } const segments[] = {{-1, none, 0, 0.3}, {0, A, 0.3, 0.6}, {1, B, 0.6, 1}, {2, none, 0, 0}, {-2, none, 0, 0}};
+  struct {
+    int i;
+    ElementId style;
+    double start, end;
+  } const segments[] = {{-1, none, 0, 0.3}, {0, A, 0.3, 0.6}, {1, B, 0.6, 1}, {2, none, 0, 0}, {-2, none, 0, 0}};
   for (auto const& s : segments) {
     ElementId style = C;
     double start = -5, end = -5;
     record.getSegment(s.i, &style, &start, &end);
-    EXPECT_TRUE(style == s.style && start == s.start && end == s.end) << s.i << ": " << style.asInteger() << " " << start << " " << end;
+    EXPECT_TRUE(style == s.style && start == s.start && end == s.end)
+        << s.i << ": " << style.asInteger() << " " << start << " " << end;
   }
 }
 
 TEST_F(RetouchRecordTest, editsSegments) {
   using Edit = void (*)(RetouchTableRec&);
-  RetouchTableRec const empty, two = makeRecord(A, {{0.4, B}, {0.8, C}}), four = makeRecord(none, {{0.2, A}, {0.4, B}, {0.6, C}, {0.8, none}});
-  struct { char const* what; RetouchTableRec start; Edit edit; char const* expected; } const cases[] = {
-    {"new, ends the wrong way round", empty, [](RetouchTableRec& r) { r.newSegment(A, Arr<double>{0.7, 0.2}.data(), nullptr, nullptr); }, "-1 0.2:101 0.7:-1"},
-    {"new inside another", makeRecord(none, {{0.2, A}, {0.7, none}}), [](RetouchTableRec& r) { r.newSegment(B, Arr<double>{0.4, 0.5}.data(), nullptr, nullptr); },
-     "-1 0.2:101 0.4:102 0.5:101 0.7:-1"},
-    {"new over others", four, [](RetouchTableRec& r) { r.newSegment(A, Arr<double>{0.3, 0.6}.data(), nullptr, nullptr); }, "-1 0.2:101 0.3:101 0.6:103 0.8:-1"},
-    {"break before an equal place", two, [](RetouchTableRec& r) { r.breakSegment(0.4); }, "101 0.4:-1 0.4:102 0.8:103"},
-    {"move a little", makeRecord(none, {{0.2, A}, {0.4, B}}), [](RetouchTableRec& r) { r.moveSegment(0, Arr<double>{0.25, 0.5}.data(), nullptr, nullptr); }, "-1 0.25:101 0.5:102"},
-    {"move the last", makeRecord(none, {{0.2, A}}), [](RetouchTableRec& r) { r.moveSegment(0, Arr<double>{0.3, 0.9}.data(), nullptr, nullptr); }, "-1 0.3:101 0.9:-1"},
-    {"move the first", two, [](RetouchTableRec& r) { r.moveSegment(-1, Arr<double>{0, 0.5}.data(), nullptr, nullptr); }, "-1 0:101 0.5:102 0.8:103"},
-    {"end forwards over the next", four, [](RetouchTableRec& r) { EXPECT_EQ(r.updateSegmentEnd(1, 0.7, 3), 1); }, "-1 0.2:101 0.7:103 0.8:-1"},
-    {"end backwards over one", four, [](RetouchTableRec& r) { EXPECT_EQ(r.updateSegmentEnd(2, 0.3, 3), 1); }, "-1 0.2:101 0.3:103 0.8:-1"},
-    {"end within its segments", four, [](RetouchTableRec& r) { EXPECT_EQ(r.updateSegmentEnd(1, 0.5, 3), 1); }, "-1 0.2:101 0.5:102 0.6:103 0.8:-1"},
-    {"delete the first place", two, [](RetouchTableRec& r) { r.deleteSegmentEnd(0); }, "-1 0.8:103"},
-    {"delete the second place", two, [](RetouchTableRec& r) { r.deleteSegmentEnd(1); }, "101 0.4:-1"},
-    {"indices outside", two, [](RetouchTableRec& r) {
-       r.deleteSegmentEnd(2); r.deleteSegmentEnd(-1); r.setGStyleId(2, B); r.moveSegment(2, Arr<double>{0, 1}.data(), nullptr, nullptr);
-       EXPECT_EQ(r.updateSegmentEnd(-1, 0.5, 0), -1);
-       EXPECT_TRUE(!r.getOtherPick(2) && !r.getOtherPick(-1) && r.getOtherParam(-1) == -1 && r.getGStyleId(2) == none);
-     }, "101 0.4:102 0.8:103"},
-    {"clear", two, [](RetouchTableRec& r) { r.clear(); }, "-1"},
+  RetouchTableRec const empty, two = makeRecord(A, {{0.4, B}, {0.8, C}}),
+                               four = makeRecord(none, {{0.2, A}, {0.4, B}, {0.6, C}, {0.8, none}});
+  struct {
+    char const* what;
+    RetouchTableRec start;
+    Edit edit;
+    char const* expected;
+  } const cases[] = {
+      {"new, ends the wrong way round", empty,
+       [](RetouchTableRec& r) {
+         r.newSegment(A, Arr<double>{0.7, 0.2}.data(), nullptr, nullptr);
+       },
+       "-1 0.2:101 0.7:-1"},
+      {"new inside another", makeRecord(none, {{0.2, A}, {0.7, none}}),
+       [](RetouchTableRec& r) {
+         r.newSegment(B, Arr<double>{0.4, 0.5}.data(), nullptr, nullptr);
+       },
+       "-1 0.2:101 0.4:102 0.5:101 0.7:-1"},
+      {"new over others", four,
+       [](RetouchTableRec& r) {
+         r.newSegment(A, Arr<double>{0.3, 0.6}.data(), nullptr, nullptr);
+       },
+       "-1 0.2:101 0.3:101 0.6:103 0.8:-1"},
+      {"break before an equal place", two, [](RetouchTableRec& r) { r.breakSegment(0.4); },
+       "101 0.4:-1 0.4:102 0.8:103"},
+      {"move a little", makeRecord(none, {{0.2, A}, {0.4, B}}),
+       [](RetouchTableRec& r) {
+         r.moveSegment(0, Arr<double>{0.25, 0.5}.data(), nullptr, nullptr);
+       },
+       "-1 0.25:101 0.5:102"},
+      {"move the last", makeRecord(none, {{0.2, A}}),
+       [](RetouchTableRec& r) {
+         r.moveSegment(0, Arr<double>{0.3, 0.9}.data(), nullptr, nullptr);
+       },
+       "-1 0.3:101 0.9:-1"},
+      {"move the first", two,
+       [](RetouchTableRec& r) {
+         r.moveSegment(-1, Arr<double>{0, 0.5}.data(), nullptr, nullptr);
+       },
+       "-1 0:101 0.5:102 0.8:103"},
+      {"end forwards over the next", four, [](RetouchTableRec& r) { EXPECT_EQ(r.updateSegmentEnd(1, 0.7, 3), 1); },
+       "-1 0.2:101 0.7:103 0.8:-1"},
+      {"end backwards over one", four, [](RetouchTableRec& r) { EXPECT_EQ(r.updateSegmentEnd(2, 0.3, 3), 1); },
+       "-1 0.2:101 0.3:103 0.8:-1"},
+      {"end within its segments", four, [](RetouchTableRec& r) { EXPECT_EQ(r.updateSegmentEnd(1, 0.5, 3), 1); },
+       "-1 0.2:101 0.5:102 0.6:103 0.8:-1"},
+      {"delete the first place", two, [](RetouchTableRec& r) { r.deleteSegmentEnd(0); }, "-1 0.8:103"},
+      {"delete the second place", two, [](RetouchTableRec& r) { r.deleteSegmentEnd(1); }, "101 0.4:-1"},
+      {"indices outside", two,
+       [](RetouchTableRec& r) {
+         r.deleteSegmentEnd(2);
+         r.deleteSegmentEnd(-1);
+         r.setGStyleId(2, B);
+         r.moveSegment(2, Arr<double>{0, 1}.data(), nullptr, nullptr);
+         EXPECT_EQ(r.updateSegmentEnd(-1, 0.5, 0), -1);
+         EXPECT_TRUE(!r.getOtherPick(2) && !r.getOtherPick(-1) && r.getOtherParam(-1) == -1 &&
+                     r.getGStyleId(2) == none);
+       },
+       "101 0.4:102 0.8:103"},
+      {"clear", two, [](RetouchTableRec& r) { r.clear(); }, "-1"},
   };
   for (auto const& c : cases) {
     RetouchTableRec record = c.start;
@@ -108,7 +161,8 @@ TEST_F(RetouchRecordTest, editsSegments) {
 }
 
 TEST_F(RetouchRecordTest, snapsEndsToOtherLines) {
-  Owner<Pick const> const picks[2] = {Owner<Pick const>(new Pick(ElementId(7))), Owner<Pick const>(new Pick(ElementId(8)))};
+  Owner<Pick const> const picks[2] = {Owner<Pick const>(new Pick(ElementId(7))),
+                                      Owner<Pick const>(new Pick(ElementId(8)))};
   RetouchTableRec record;
   record.newSegment(A, Arr<double>{0.7, 0.2}.data(), Arr<double>{0.1, 0.9}.data(), picks);
   EXPECT_TRUE(record.getOtherPick(0)->getElemId() == ElementId(8) && record.getOtherParam(0) == 0.9);
@@ -117,7 +171,7 @@ TEST_F(RetouchRecordTest, snapsEndsToOtherLines) {
 }
 
 TEST_F(RetouchRecordTest, cleansUp) {
-  RetouchTableRec twice = makeRecord(none, {{0, A}, {0.5, B}, {0.5, A}, {1, C}});              // each comes before the equal one
+  RetouchTableRec twice = makeRecord(none, {{0, A}, {0.5, B}, {0.5, A}, {1, C}});  // each comes before the equal one
   EXPECT_EQ(toText(twice), "-1 0:101 0.5:101 0.5:102 1:103");
   twice.cleanUp();
   EXPECT_EQ(toText(twice), "101 0.5:102");
@@ -130,28 +184,33 @@ TEST_F(RetouchRecordTest, cleansUp) {
 
 TEST_F(RetouchTableTest, ordersKeysByElement) {
   RetouchTableKey const ascending[] = {
-    RetouchTableKey(pick(4, {9})), RetouchTableKey(pick(5)), {pick(5), RetouchTableKey::FirstCutType}, RetouchTableKey(linked(5, 70, 40)),
-    RetouchTableKey(linked(5, 60, 41)), RetouchTableKey(pick(5, {1})), RetouchTableKey(pick(5, {1, 2})), RetouchTableKey(pick(5, {2})), RetouchTableKey(pick(6))};
+      RetouchTableKey(pick(4, {9})),      RetouchTableKey(pick(5)),           {pick(5), RetouchTableKey::FirstCutType},
+      RetouchTableKey(linked(5, 70, 40)), RetouchTableKey(linked(5, 60, 41)), RetouchTableKey(pick(5, {1})),
+      RetouchTableKey(pick(5, {1, 2})),   RetouchTableKey(pick(5, {2})),      RetouchTableKey(pick(6))};
   int const count = int(std::size(ascending));
   for (int i = 0; i < count; ++i)
     for (int k = 0; k < count; ++k) EXPECT_EQ(ascending[i].isLessThan(ascending[k]), i < k) << i << " " << k;
-  EXPECT_FALSE(RetouchTableKey(linked(5, 70, 40)) < RetouchTableKey(linked(5, 60, 40)) || RetouchTableKey(linked(5, 60, 40)) < RetouchTableKey(linked(5, 70, 40)));
+  EXPECT_FALSE(RetouchTableKey(linked(5, 70, 40)) < RetouchTableKey(linked(5, 60, 40)) ||
+               RetouchTableKey(linked(5, 60, 40)) < RetouchTableKey(linked(5, 70, 40)));
   EXPECT_EQ(ascending[7].getWholeElemKey(), ascending[1]);
 }
 
 TEST_F(RetouchTableTest, anElementReplacesItsParts) {
-  set(pick(5, {1}), A); set(pick(5, {1}), B, RetouchTableKey::FirstCutType); set(pick(6, {1}), A);
+  set(pick(5, {1}), A);
+  set(pick(5, {1}), B, RetouchTableKey::FirstCutType);
+  set(pick(6, {1}), A);
   set(pick(5), C);
   EXPECT_EQ(numRecords(), 2);
   RetouchTableRec const* record = nullptr;
   EXPECT_EQ(table.getGStyleId(pick(5), &record), C);
   EXPECT_TRUE(record && record == table.getRec(pick(5)));
-  set(pick(5, {1}), A); set(pick(5), none);
+  set(pick(5, {1}), A);
+  set(pick(5), none);
   EXPECT_FALSE(table.isElementRetouched(ElementId(5)));
   EXPECT_TRUE(table.isElementRetouched(ElementId(6)));
 
   table.getOrCreateRec(pick(6, {1})).breakSegment(0.5);
-  EXPECT_EQ(table.getGStyleId(pick(6, {1}), &record), none);   // several styles: look into the record
+  EXPECT_EQ(table.getGStyleId(pick(6, {1}), &record), none);  // several styles: look into the record
   EXPECT_EQ(record->numBreaks(), 1);
   EXPECT_EQ(table.getGStyleId(pick(6, {1}), 0.2), A);
   EXPECT_EQ(table.getGStyleId(pick(6, {2}), &record), none);
@@ -159,32 +218,53 @@ TEST_F(RetouchTableTest, anElementReplacesItsParts) {
 }
 
 TEST_F(RetouchTableTest, findsWhatBelongsTogether) {
-  EXPECT_FALSE(table.isElementRetouched(ElementId(5)) || table.isAnyPartRetouched(pick(5)) || table.isOnRetouchedBranch(pick(5)));
-  set(pick(5, {1, 2}), A, RetouchTableKey::FirstCutType); set(pick(7), A);
-  struct { Pick pick; bool element, anyPart, branch; } const cases[] = {
-    {pick(5), true, false, true}, {pick(5, {1}), true, false, true}, {pick(5, {1, 2}), true, true, true}, {pick(5, {1, 2, 3}), true, false, true},
-    {pick(5, {3}), true, false, false}, {pick(6), false, false, false}, {pick(7, {1, 2}), true, false, true}, {pick(7), true, true, true}, {pick(8), false, false, false}};
+  EXPECT_FALSE(table.isElementRetouched(ElementId(5)) || table.isAnyPartRetouched(pick(5)) ||
+               table.isOnRetouchedBranch(pick(5)));
+  set(pick(5, {1, 2}), A, RetouchTableKey::FirstCutType);
+  set(pick(7), A);
+  struct {
+    Pick pick;
+    bool element, anyPart, branch;
+  } const cases[] = {{pick(5), true, false, true},         {pick(5, {1}), true, false, true},
+                     {pick(5, {1, 2}), true, true, true},  {pick(5, {1, 2, 3}), true, false, true},
+                     {pick(5, {3}), true, false, false},   {pick(6), false, false, false},
+                     {pick(7, {1, 2}), true, false, true}, {pick(7), true, true, true},
+                     {pick(8), false, false, false}};
   for (auto const& c : cases) {
-    std::string const what = std::to_string(c.pick.getElemId().asInteger()) + " with tags: " + std::to_string(c.pick.numTags(0));
+    std::string const what =
+        std::to_string(c.pick.getElemId().asInteger()) + " with tags: " + std::to_string(c.pick.numTags(0));
     EXPECT_EQ(table.isElementRetouched(c.pick.getElemId()), c.element) << what;
     EXPECT_EQ(table.isAnyPartRetouched(c.pick), c.anyPart) << what;
     EXPECT_EQ(table.isOnRetouchedBranch(c.pick), c.branch) << what;
   }
   RetouchTableKey const key(pick(5, {1, 2}));
-  EXPECT_EQ(gfx::countAllocations([&] { table.getRec(key); table.getGStyleId(key, nullptr); }), 0u);
+  EXPECT_EQ(gfx::countAllocations([&] {
+              table.getRec(key);
+              table.getGStyleId(key, nullptr);
+            }),
+            0u);
 }
 
 TEST_F(RetouchTableTest, dividesLinesIntoTwoPasses) {
-  struct { RetouchTableRec record; bool regular, retouch; } const cases[] = {
-    {makeRecord(none, {}), true, false}, {makeRecord(notSilhouette, {}), true, false}, {makeRecord(invisible, {}), false, false},
-    {makeRecord(A, {}), false, true}, {makeRecord(invisible, {{0.5, A}}), false, true}, {makeRecord(A, {{0.5, none}}), true, true}};
+  struct {
+    RetouchTableRec record;
+    bool regular, retouch;
+  } const cases[] = {{makeRecord(none, {}), true, false},
+                     {makeRecord(notSilhouette, {}), true, false},
+                     {makeRecord(invisible, {}), false, false},
+                     {makeRecord(A, {}), false, true},
+                     {makeRecord(invisible, {{0.5, A}}), false, true},
+                     {makeRecord(A, {{0.5, none}}), true, true}};
   for (auto const& c : cases) {
     EXPECT_EQ(table.recDrawnInRegularPass(&c.record), c.regular) << toText(c.record);
     EXPECT_EQ(table.recDrawnInRetouchPass(&c.record), c.retouch) << toText(c.record);
   }
   EXPECT_TRUE(table.recDrawnInRegularPass(nullptr) && !table.recDrawnInRetouchPass(nullptr));
 
-  set(pick(7), A); set(pick(5, {1}), A); set(pick(5, {2}), B); set(pick(6, {1}), invisible);
+  set(pick(7), A);
+  set(pick(5, {1}), A);
+  set(pick(5, {2}), B);
+  set(pick(6, {1}), invisible);
   EXPECT_TRUE(table.pickOrElemDrawnInRetouchPass(pick(7, {3})) && table.pickOrElemDrawnInRetouchPass(pick(5, {1})));
   EXPECT_FALSE(table.pickOrElemDrawnInRetouchPass(pick(5)) || table.pickOrElemDrawnInRetouchPass(pick(6, {1})));
   Arr<ElementId> elements{ElementId(1)};
@@ -196,8 +276,9 @@ TEST_F(RetouchTableTest, cleansUpRecords) {
   table.getOrCreateRec(pick(5)).breakSegment(0.5);
   table.getOrCreateRec(pick(6)).setGStyleId(-1, A);
   auto const next = table.cleanUpRecAndAdvance(table.begin());
-  EXPECT_EQ(next, table.begin());                              // the first is gone
-  table.cleanUpRec(pick(6)); table.cleanUpRec(pick(9));
+  EXPECT_EQ(next, table.begin());  // the first is gone
+  table.cleanUpRec(pick(6));
+  table.cleanUpRec(pick(9));
   EXPECT_EQ(numRecords(), 1);
   EXPECT_EQ(table.cleanUpRecAndAdvance(table.end()), table.end());
   EXPECT_NE(host.takeReports().find("line 272 of GraphUtil/RetouchTable"), std::string::npos);
@@ -227,12 +308,15 @@ TEST_F(RetouchTableTest, onlyCutEdgesHaveAPart) {
   TestFace faces[2];
   TestEdge edge;
   edge.join(1, &faces[1], nullptr);
-  struct { int cutType, part; } const cases[] = {{0, 0}, {1, 2}, {4, 5}, {5, 0}};
+  struct {
+    int cutType, part;
+  } const cases[] = {{0, 0}, {1, 2}, {4, 5}, {5, 0}};
   for (auto const& c : cases) {
     faces[1].setCutType(GFace::CutType(c.cutType));
     EXPECT_EQ(RetouchTableKey::getPartFromGNode(&edge), c.part) << c.cutType;
   }
   edge.join(0, &faces[0], nullptr);
-  faces[0].setCutType(GFace::CutType(3)); faces[1].setCutType(GFace::CutType(1));
+  faces[0].setCutType(GFace::CutType(3));
+  faces[1].setCutType(GFace::CutType(1));
   EXPECT_EQ(RetouchTableKey::getPartFromEdge(&edge), 4);
 }

@@ -17,8 +17,16 @@ Ids ids(std::initializer_list<int> numbers) {
 
 class TweakTableTest : public HostTest {
 protected:
-  Ids childrenOf(int parent) const { Ids found; table.getChildren(ElementId(parent), &found); return found; }
-  Ids parentsOf(int child) const { Ids found; table.getParents(ElementId(child), &found); return found; }
+  Ids childrenOf(int parent) const {
+    Ids found;
+    table.getChildren(ElementId(parent), &found);
+    return found;
+  }
+  Ids parentsOf(int child) const {
+    Ids found;
+    table.getParents(ElementId(child), &found);
+    return found;
+  }
   void insert(int child, int parent) { table.insert(ElementId(child), ElementId(parent)); }
   bool isUncleaned(GNode const& node, int element) const { return table.isUncleaned(&node, ElementId(element)); }
   TweakTable table;
@@ -28,7 +36,11 @@ protected:
 }
 
 TEST_F(TweakTableTest, findsRelationsFromBothSides) {
-  insert(1, 10); insert(2, 10); insert(1, 11); insert(1, 10); insert(10, 20);
+  insert(1, 10);
+  insert(2, 10);
+  insert(1, 11);
+  insert(1, 10);
+  insert(10, 20);
   EXPECT_EQ(childrenOf(10), ids({1, 2}));
   EXPECT_EQ(parentsOf(1), ids({10, 11}));
   EXPECT_EQ(childrenOf(1), ids({}));
@@ -59,8 +71,12 @@ TEST_F(TweakTableTest, tellsOwnTweaksFromOthers) {
 }
 
 TEST_F(TweakTableTest, removesRelationsFromBothSides) {
-  insert(1, 10); insert(1, 11); insert(2, 11); insert(3, 12); insert(3, 13);
-  table.removeChildren(ids({1, 12}));                          // 12 is only a parent
+  insert(1, 10);
+  insert(1, 11);
+  insert(2, 11);
+  insert(3, 12);
+  insert(3, 13);
+  table.removeChildren(ids({1, 12}));  // 12 is only a parent
   EXPECT_FALSE(table.isAParent(ElementId(10), false));
   EXPECT_EQ(childrenOf(11), ids({2}));
   table.removeParents(ids({12, 11}));
@@ -71,8 +87,12 @@ TEST_F(TweakTableTest, removesRelationsFromBothSides) {
 }
 
 TEST_F(TweakTableTest, followsMergedDocuments) {
-  struct Tens : MergeIdMaps { ElementId mapElementId(ElementId old) const override { return ElementId(old.asInteger() / 10 * 10); } } tens;
-  insert(11, 21); insert(12, 22); insert(31, 21);
+  struct Tens : MergeIdMaps {
+    ElementId mapElementId(ElementId old) const override { return ElementId(old.asInteger() / 10 * 10); }
+  } tens;
+  insert(11, 21);
+  insert(12, 22);
+  insert(31, 21);
   table.setUncleaned(&a, ElementId(11));
   table.remapIds(tens);
   EXPECT_EQ(childrenOf(20), ids({10, 30}));
@@ -81,21 +101,32 @@ TEST_F(TweakTableTest, followsMergedDocuments) {
 }
 
 TEST_F(TweakTableTest, marksNodesForElements) {
-  table.setUncleaned(&a, ElementId(5)); table.setUncleaned(&a, ElementId(6)); table.setUncleaned(&b, ElementId(6)); table.setUncleaned(&b, ElementId(7));
+  table.setUncleaned(&a, ElementId(5));
+  table.setUncleaned(&a, ElementId(6));
+  table.setUncleaned(&b, ElementId(6));
+  table.setUncleaned(&b, ElementId(7));
   table.clear();
   EXPECT_TRUE(isUncleaned(a, 5) && isUncleaned(a, -1));
   EXPECT_FALSE(isUncleaned(b, 5) || isUncleaned(a, 8) || table.isUncleaned(nullptr, ElementId(5)));
-  EXPECT_EQ(gfx::countAllocations([&] { isUncleaned(a, 5); isUncleaned(a, 8); isUncleaned(b, -1); }), 0u);
+  EXPECT_EQ(gfx::countAllocations([&] {
+              isUncleaned(a, 5);
+              isUncleaned(a, 8);
+              isUncleaned(b, -1);
+            }),
+            0u);
 
-  table.clearUncleaned(ElementId(5)); table.clearUncleaned(ElementId(8));
+  table.clearUncleaned(ElementId(5));
+  table.clearUncleaned(ElementId(8));
   EXPECT_TRUE(isUncleaned(a, 6) && isUncleaned(b, -1));
-  EXPECT_FALSE(isUncleaned(a, 5) || isUncleaned(a, -1));       // although 6 still lists it
+  EXPECT_FALSE(isUncleaned(a, 5) || isUncleaned(a, -1));  // although 6 still lists it
   table.clearUncleaned(ids({6, 7, 8}));
   EXPECT_FALSE(isUncleaned(a, 6) || isUncleaned(b, 7) || isUncleaned(b, -1));
 }
 
 TEST_F(TweakTableTest, handlesSeeOnlyTheirElements) {
-  insert(1, 10); insert(2, 10); insert(3, 10);
+  insert(1, 10);
+  insert(2, 10);
+  insert(3, 10);
   Ids const elements = ids({2, 4});
   TweakTableAccess access = table.giveAccess(elements);
   Ids found = ids({9});
@@ -108,9 +139,11 @@ TEST_F(TweakTableTest, handlesSeeOnlyTheirElements) {
 }
 
 TEST_F(TweakTableTest, survivesWrongCalls) {
-  table.setUncleaned(&a, ElementId()); table.setUncleaned(nullptr, ElementId(5));
+  table.setUncleaned(&a, ElementId());
+  table.setUncleaned(nullptr, ElementId(5));
   EXPECT_FALSE(isUncleaned(a, -1));
-  insert(1, 2); insert(2, 3);
+  insert(1, 2);
+  insert(2, 3);
   Arr<ElementId> listed{ElementId(9)};
   table.getParents(ElementId(1), &listed);
   EXPECT_EQ(listed, (Arr<ElementId>{ElementId(9), ElementId(2)}));
@@ -120,5 +153,6 @@ TEST_F(TweakTableTest, survivesWrongCalls) {
   EXPECT_TRUE(both.contains(ElementId(2)));
   std::string const reports = host.takeReports();
   EXPECT_EQ(std::count(reports.begin(), reports.end(), '\n'), 5) << reports;
-  for (char const* part : {"Insufficient data", "line 65", "line 96", "line 107"}) EXPECT_NE(reports.find(part), std::string::npos) << part;
+  for (char const* part : {"Insufficient data", "line 65", "line 96", "line 107"})
+    EXPECT_NE(reports.find(part), std::string::npos) << part;
 }

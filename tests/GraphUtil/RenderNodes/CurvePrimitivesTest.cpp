@@ -69,7 +69,8 @@ TEST_F(CurvePrimitivesTest, ChainsShareTheirJoints) {
   polyline.setCoord(3, corners);
   polyline.setFilled(true);
   EXPECT_EQ(draw(GPolylineRenderNode(&polyline)), "polygon (0, 0, 0) (2, 0, 0) (2, 2, 0) at 0 1 range 0 1\n");
-  EXPECT_EQ(draw(GTrimmedPolylineRenderNode(&polyline, polyline.getCoord())), "polyline (0, 0, 0) (2, 0, 0) (2, 2, 0) at 0 1 range 0 1\n");
+  EXPECT_EQ(draw(GTrimmedPolylineRenderNode(&polyline, polyline.getCoord())),
+            "polyline (0, 0, 0) (2, 0, 0) (2, 2, 0) at 0 1 range 0 1\n");
   EXPECT_EQ(draw(line()), "line (0, 0, 0) (1, 0, 0) at 0 1\n");
   EXPECT_EQ(draw(GRawOutlineRenderNode(Outline({0, 0, 0}, {1, 2, 3}))), "outline (0, 0, 0) (1, 2, 3)\n");
 }
@@ -80,23 +81,29 @@ TEST_F(CurvePrimitivesTest, PointsKeepTheirSize) {
   point.setPointSize(2);
   point.setDrawCircle(true);
   draw(GColorRenderNode(0x112233));
-  struct { GLineWidthRenderNode pen; char const* width; } const cases[] = {
-    {GLineWidthRenderNode(1, true, false, false), "3"},        // 1.5 times the larger one of size and pen
-    {GLineWidthRenderNode(3, true, false, false), "4.5"},
-    {GLineWidthRenderNode(1, true, true, false), "8.5"},       // thick lines are 3 wide, and points grow by 4
+  struct {
+    GLineWidthRenderNode pen;
+    char const* width;
+  } const cases[] = {
+      {GLineWidthRenderNode(1, true, false, false), "3"},  // 1.5 times the larger one of size and pen
+      {GLineWidthRenderNode(3, true, false, false), "4.5"},
+      {GLineWidthRenderNode(1, true, true, false), "8.5"},  // thick lines are 3 wide, and points grow by 4
   };
   for (auto const& [pen, width] : cases) {
     std::string const before = draw(pen);
-    EXPECT_EQ(draw(GPointRenderNode(&point)), "drawLineWidthNode " + std::string(width) + " on the screen\npoint (1, 2, 3)\n" + before);
+    EXPECT_EQ(draw(GPointRenderNode(&point)),
+              "drawLineWidthNode " + std::string(width) + " on the screen\npoint (1, 2, 3)\n" + before);
   }
   draw(GLineWidthRenderNode(1));
   point.setColor(0xFF0000FF);
   point.setDrawCircle(false);
   draw(GLineWidthRenderNode(1, true, false, false));
-  EXPECT_EQ(draw(GPointRenderNode(&point)), "drawLineWidthNode 3 on the screen, square ends\ndrawColorNode 0000FF, transparency 0\npoint (1, 2, 3)\n"
-                                            "drawColorNode 112233, transparency 0\ndrawLineWidthNode 1 on the screen\n");
-  EXPECT_EQ(draw(GEndPointRenderNode(place)), "drawLineWidthNode 9 on the screen\npoint (1, 2, 3)\ndrawLineWidthNode 1 on the screen\n");
-  PlainContext unready;                                        // no view yet
+  EXPECT_EQ(draw(GPointRenderNode(&point)),
+            "drawLineWidthNode 3 on the screen, square ends\ndrawColorNode 0000FF, transparency 0\npoint (1, 2, 3)\n"
+            "drawColorNode 112233, transparency 0\ndrawLineWidthNode 1 on the screen\n");
+  EXPECT_EQ(draw(GEndPointRenderNode(place)),
+            "drawLineWidthNode 9 on the screen\npoint (1, 2, 3)\ndrawLineWidthNode 1 on the screen\n");
+  PlainContext unready;  // no view yet
   unready.drawRenderNode(GEndPointRenderNode(place));
   EXPECT_EQ(unready.log.take(), "point (1, 2, 3)\n");
 }
@@ -108,10 +115,13 @@ TEST_F(CurvePrimitivesTest, CurvesOnFacesLieAPixelOffThem) {
   GArc const half = arc(1, 0, pi);
   std::string const lying = draw(GLineRenderNode(&along));
   EXPECT_EQ(lying, "line (0, 0, 0) (1, 0, 0) at 0 1\n");
-  EXPECT_EQ(draw(GCurveDisplayOffsetRenderNode(&offset), GLineRenderNode(&along), GTrimmedCurveRenderNode(&half, 0.25, 0.25), GCurveDisplayOffsetEndRenderNode(),
-                 GLineRenderNode(&along)),
-            "drawGroupNodeBegin CurveOffset\nline (0, 0, 0.0833333) (1, 0, 0.0833333) at 0 1\n"
-            "polyline (0.707107, 0.707107, 0.0833333) (0.707107, 0.707107, 0.0833333) at 0.25 0.25 range 0 1\ndrawGroupNodeEnd CurveOffset\n" + lying);
+  EXPECT_EQ(
+      draw(GCurveDisplayOffsetRenderNode(&offset), GLineRenderNode(&along), GTrimmedCurveRenderNode(&half, 0.25, 0.25),
+           GCurveDisplayOffsetEndRenderNode(), GLineRenderNode(&along)),
+      "drawGroupNodeBegin CurveOffset\nline (0, 0, 0.0833333) (1, 0, 0.0833333) at 0 1\n"
+      "polyline (0.707107, 0.707107, 0.0833333) (0.707107, 0.707107, 0.0833333) at 0.25 0.25 range 0 "
+      "1\ndrawGroupNodeEnd CurveOffset\n" +
+          lying);
 }
 
 TEST_F(CurvePrimitivesTest, OtherCommandsHaveNoGeometry) {
@@ -141,6 +151,6 @@ TEST_F(CurvePrimitivesTest, NothingIsAllocated) {
   storage.append(GArcRenderNode(&half));
   storage.append(GTrimmedCurveRenderNode(&half, 0.1, 0.2));
   storage.append(GGroupEndRenderNode());
-  silent.drawStorage(&storage);                                 // makes room
+  silent.drawStorage(&storage);  // makes room
   EXPECT_EQ(gfx::countAllocations([&] { silent.drawStorage(&storage); }), 0u);
 }

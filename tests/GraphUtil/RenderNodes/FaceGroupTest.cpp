@@ -8,7 +8,8 @@ public:
   Rectangle(double width, double height, XYZ const& normal = {0, 0, 1}) : m_size{width, height}, m_normal(normal) {}
   Err evaluate(double const* uv, double* point, double (*d1)[3], double*) const override {
     std::copy_n(XYZ(uv[0], uv[1], 0).data(), 3, point);
-    d1[0][0] = 1; d1[1][1] = 1;
+    d1[0][0] = 1;
+    d1[1][1] = 1;
     return ErrNone;
   }
   Err evaluateAtReferencePoint(double* point, double (*)[3], double* normal) const override {
@@ -35,12 +36,17 @@ TEST(FaceChecks, SmallAndHiddenFacesAreFound) {
   double const pixel = 1 / 12.0;
   EXPECT_FALSE(GFaceRenderNode::checkFaceSize(Rectangle(0.99 * pixel, 0.99 * pixel), &above));
   EXPECT_TRUE(GFaceRenderNode::checkFaceSize(Rectangle(0.99 * pixel, 1.01 * pixel), &above));
-  EXPECT_FALSE(GFaceRenderNode::checkFaceSize(Rectangle(-1, 1), &above));        // it doesn't know its size
+  EXPECT_FALSE(GFaceRenderNode::checkFaceSize(Rectangle(-1, 1), &above));  // it doesn't know its size
 
-  struct { GView const& view; XYZ normal; bool isSeen; } const cases[] = {
-    {above, {0, 0, 1}, true}, {above, {1, 0, 0}, false}, {above, {0, 0, -1}, false}, {fromBelow, {0, 0, 1}, false}, {fromBelow, {0, 0, -1}, true},
-    {perspective, {0, 0, 1}, true}, {perspective, {1, 0, 0}, false}, {perspective, {0, 0, -1}, false}};
-  for (auto const& [view, normal, isSeen] : cases) EXPECT_EQ(GFaceRenderNode::checkFaceOrientation(Rectangle(1, 1, normal), &view), isSeen);
+  struct {
+    GView const& view;
+    XYZ normal;
+    bool isSeen;
+  } const cases[] = {{above, {0, 0, 1}, true},        {above, {1, 0, 0}, false},       {above, {0, 0, -1}, false},
+                     {fromBelow, {0, 0, 1}, false},   {fromBelow, {0, 0, -1}, true},   {perspective, {0, 0, 1}, true},
+                     {perspective, {1, 0, 0}, false}, {perspective, {0, 0, -1}, false}};
+  for (auto const& [view, normal, isSeen] : cases)
+    EXPECT_EQ(GFaceRenderNode::checkFaceOrientation(Rectangle(1, 1, normal), &view), isSeen);
   Rectangle twoSided(1, 1, {0, 0, -1});
   twoSided.setTwoSided();
   EXPECT_TRUE(GFaceRenderNode::checkFaceOrientation(twoSided, &perspective));
@@ -50,11 +56,11 @@ class FaceGroupTest : public ReplayTest {};
 
 TEST_F(FaceGroupTest, ChecksTheFaceForAllThatIsInside) {
   auto const drawFace = [&](Rectangle const& face, bool checkOrientation) {
-    return draw(GFaceGroupRenderNode(&face, checkOrientation), GFaceRenderNode(&face), GFaceSilhouettesRenderNode(&face, false), GFaceGroupEndRenderNode(),
-                GFaceRenderNode(&face));
+    return draw(GFaceGroupRenderNode(&face, checkOrientation), GFaceRenderNode(&face),
+                GFaceSilhouettesRenderNode(&face, false), GFaceGroupEndRenderNode(), GFaceRenderNode(&face));
   };
-  std::string const opened = "drawGroupNodeBegin FaceGroup\n", closed = "drawGroupNodeEnd FaceGroup\n", face = "drawGeomNode Face at 0 0 0\n",
-                    silhouettes = "drawGeomNode FaceSilhouettes at 0 0 0\n";
+  std::string const opened = "drawGroupNodeBegin FaceGroup\n", closed = "drawGroupNodeEnd FaceGroup\n",
+                    face = "drawGeomNode Face at 0 0 0\n", silhouettes = "drawGeomNode FaceSilhouettes at 0 0 0\n";
   EXPECT_EQ(drawFace(Rectangle(1, 1), true), opened + face + silhouettes + closed + face);
   EXPECT_EQ(drawFace(Rectangle(1, 1, {0, 0, -1}), true), opened + silhouettes + closed + face);
   EXPECT_EQ(drawFace(Rectangle(1, 1, {0, 0, -1}), false), opened + face + silhouettes + closed + face);

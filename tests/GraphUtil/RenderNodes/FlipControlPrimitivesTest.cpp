@@ -16,13 +16,15 @@ TEST_F(FlipControlTest, FilledShapesAreTranslucentWithAnOutline) {
   GZBufferAttrRenderNode zBuffer;
   zBuffer.setEnableStencilTest(true);
   draw(GColorRenderNode(0x0000FF), GLineWidthRenderNode(5), zBuffer);
-  std::string const shape = " (0.0833333, -0.333333, 0) (0.0833333, 0.166667, 0) (0.833333, -0.0833333, 0) (0.0833333, -0.333333, 0) at 0 1 range 0 1\n";
+  std::string const shape =
+      " (0.0833333, -0.333333, 0) (0.0833333, 0.166667, 0) (0.833333, -0.0833333, 0) (0.0833333, -0.333333, 0) at 0 1 "
+      "range 0 1\n";
   std::string const stencil = "drawZBufferAttrNode with stencil test\n";
   auto const expected = [&](std::string const& transparency) {
     return "drawColorNode 0000FF, transparency " + transparency + "\ndrawZBufferAttrNode\npolygon" + shape +
            "drawColorNode 0000FF, transparency 0\ndrawColorNode 000000, transparency " + transparency +
-           "\ndrawLineWidthNode 1 on the screen\ndrawZBufferAttrNode with antialiasing\npolyline" + shape + stencil + stencil +
-           "drawColorNode 0000FF, transparency 0\ndrawLineWidthNode 5\n";
+           "\ndrawLineWidthNode 1 on the screen\ndrawZBufferAttrNode with antialiasing\npolyline" + shape + stencil +
+           stencil + "drawColorNode 0000FF, transparency 0\ndrawLineWidthNode 5\n";
   };
   EXPECT_EQ(draw(GFlipControlRenderNode(&control)), expected("96"));
 
@@ -34,10 +36,13 @@ TEST_F(FlipControlTest, FilledShapesAreTranslucentWithAnOutline) {
 
 TEST_F(FlipControlTest, ABiFlipControlHasTwoArrows) {
   double const origin[3] = {0, 0, 0}, right[3] = {1, 0, 0}, toViewer[3] = {0, 0, 1};
-  GBiFlipControl const control(origin, right, ElementId(), 0, 96, false), unseen(origin, toViewer, ElementId(), 0, 96, false);   // 8 feet
-  EXPECT_EQ(draw(GBiFlipControlRenderNode(&control)),
-            "line (4, 1, 0) (-4, 1, 0) at 0 1\nline (-2, 2.6, 0) (-4, 1, 0) at 0 1\nline (-2, -0.6, 0) (-4, 1, 0) at 0 1\n"
-            "line (-4, -1, 0) (4, -1, 0) at 0 1\nline (2, -2.6, 0) (4, -1, 0) at 0 1\nline (2, 0.6, 0) (4, -1, 0) at 0 1\n");
+  // 8 feet
+  GBiFlipControl const control(origin, right, ElementId(), 0, 96, false),
+      unseen(origin, toViewer, ElementId(), 0, 96, false);
+  EXPECT_EQ(
+      draw(GBiFlipControlRenderNode(&control)),
+      "line (4, 1, 0) (-4, 1, 0) at 0 1\nline (-2, 2.6, 0) (-4, 1, 0) at 0 1\nline (-2, -0.6, 0) (-4, 1, 0) at 0 1\n"
+      "line (-4, -1, 0) (4, -1, 0) at 0 1\nline (2, -2.6, 0) (4, -1, 0) at 0 1\nline (2, 0.6, 0) (4, -1, 0) at 0 1\n");
   EXPECT_EQ(draw(GBiFlipControlRenderNode(&unseen)), "");
 }
 

@@ -18,7 +18,8 @@ static std::uint32_t header(GRenderNode const& node) { return reinterpret_cast<s
 TEST_F(KindsTest, HeadersAreThoseOfStoredRecordings) {
   AllRenderNodes all;
   std::uint32_t kind = 0;
-  std::uint32_t const known[][2] = {{7, 0x108807}, {8, 0x140408}, {18, 0x10110412}, {33, 0x7C221}, {39, 0x7C127}, {59, 0x10883B}, {76, 0x7814C}, {80, 0x278150}};
+  std::uint32_t const known[][2] = {{7, 0x108807}, {8, 0x140408},  {18, 0x10110412}, {33, 0x7C221},
+                                    {39, 0x7C127}, {59, 0x10883B}, {76, 0x7814C},    {80, 0x278150}};
   all.forEach([&](GRenderNode const& node) {
     EXPECT_EQ(node.getType(), ++kind);
     for (auto const& [type, word] : known) {
@@ -62,7 +63,7 @@ TEST_F(KindsTest, CopiesAndClonesAreEqualAndHoldTheirOwn) {
   all.forEach([&](GRenderNode const& node) {
     GRenderNode const* const copy = recorded.next();
     ASSERT_TRUE(copy);
-    if (node.getType() != RNT_Instance) { EXPECT_EQ(dump(*copy), dump(node)); }    // it prints the number of instances
+    if (node.getType() != RNT_Instance) { EXPECT_EQ(dump(*copy), dump(node)); }  // it prints the number of instances
   });
   EXPECT_EQ(recorded.next(), nullptr);
 
@@ -72,7 +73,7 @@ TEST_F(KindsTest, CopiesAndClonesAreEqualAndHoldTheirOwn) {
   recording.destroy();
   recording.swap(third);
   EXPECT_EQ(recording.size(), second.size());
-  EXPECT_FALSE(recording.compare(second));                     // because of the kinds that are never equal
+  EXPECT_FALSE(recording.compare(second));  // because of the kinds that are never equal
   second.destroy();
   recording.destroy();
   EXPECT_EQ(all.numReferences(), references);
@@ -118,8 +119,10 @@ TEST_F(KindsTest, ComparesWhatMakesADifferentPicture) {
   EXPECT_FALSE(same(GColorRenderNode(1, 0), GColorRenderNode(1, 7)));
   EXPECT_TRUE(same(GLinePatternRenderNode(ElementId(1), {1.0}), GLinePatternRenderNode(ElementId(1), {2.0})));
   EXPECT_FALSE(same(GLinePatternRenderNode(ElementId(1), {1.0}, 1), GLinePatternRenderNode(ElementId(1), {1.0}, 2)));
-  EXPECT_TRUE(same(GMaterialRenderNode(nullptr, ElementId(1), 5, nullptr), GMaterialRenderNode(nullptr, ElementId(2), 5, nullptr)));
-  EXPECT_FALSE(same(GMaterialRenderNode(nullptr, ElementId(1), 5, nullptr), GMaterialRenderNode(nullptr, ElementId(1), 6, nullptr)));
+  EXPECT_TRUE(same(GMaterialRenderNode(nullptr, ElementId(1), 5, nullptr),
+                   GMaterialRenderNode(nullptr, ElementId(2), 5, nullptr)));
+  EXPECT_FALSE(same(GMaterialRenderNode(nullptr, ElementId(1), 5, nullptr),
+                    GMaterialRenderNode(nullptr, ElementId(1), 6, nullptr)));
 
   GStyleRenderNode a, b;
   a.setDrawInfo(new GContextCategoryInfo(ElementId(1), ElementId(2), "Walls", "Outer"));
@@ -130,20 +133,23 @@ TEST_F(KindsTest, ComparesWhatMakesADifferentPicture) {
   b.setDrawInfo(new GContextCategoryInfo(ElementId(1), ElementId(2), "Walls", "outer"));
   EXPECT_FALSE(same(a, b));
 
-  struct Holder : GFillingHolder {                             // two holders of one filling
+  struct Holder : GFillingHolder {  // two holders of one filling
     GFilling const* getFilling() const override { return reinterpret_cast<GFilling const*>(this->shared); }
     void const* shared = nullptr;
   };
   RefPtr<Holder> const one(new Holder), two(new Holder);
   one->shared = two->shared = &node;
-  EXPECT_TRUE(same(GFillingGroupRenderNode(face, one.get(), nullptr, 1, 2, 3, false, false), GFillingGroupRenderNode(face, two.get(), nullptr, 1, 2, 3, false, false)));
-  EXPECT_FALSE(same(GFillingGroupRenderNode(face, one.get(), nullptr, 1, 2, 3, false, false), GFillingGroupRenderNode(face, one.get(), two.get(), 1, 2, 3, false, false)));
+  EXPECT_TRUE(same(GFillingGroupRenderNode(face, one.get(), nullptr, 1, 2, 3, false, false),
+                   GFillingGroupRenderNode(face, two.get(), nullptr, 1, 2, 3, false, false)));
+  EXPECT_FALSE(same(GFillingGroupRenderNode(face, one.get(), nullptr, 1, 2, 3, false, false),
+                    GFillingGroupRenderNode(face, one.get(), two.get(), 1, 2, 3, false, false)));
 
-  RefPtr<GCustomAttr> const plain(new GCustomAttr);            // the base class finds everything different
+  RefPtr<GCustomAttr> const plain(new GCustomAttr);  // the base class finds everything different
   EXPECT_FALSE(same(GCustomAttrRenderNode(plain.get()), GCustomAttrRenderNode(plain.get())));
   EXPECT_TRUE(same(GCustomAttrRenderNode(nullptr), GCustomAttrRenderNode(nullptr)));
   EXPECT_FALSE(same(GCustomAttrRenderNode(plain.get()), GCustomAttrRenderNode(nullptr)));
-  EXPECT_FALSE(same(GCustomGeomRenderNode(nullptr, true, false, false), GCustomGeomRenderNode(new GCustomGeom, true, false, false)));
+  EXPECT_FALSE(same(GCustomGeomRenderNode(nullptr, true, false, false),
+                    GCustomGeomRenderNode(new GCustomGeom, true, false, false)));
 }
 
 TEST_F(KindsTest, ConstructorsSetTheFlagsOfTheirKind) {
@@ -151,8 +157,11 @@ TEST_F(KindsTest, ConstructorsSetTheFlagsOfTheirKind) {
   gfx::NodePtr<GFace> const face(static_cast<GNode const*>(&node));
   gfx::NodePtr<GEdge> const edge(static_cast<GNode const*>(&node));
   gfx::NodePtr<GFilling> const filling(static_cast<GNode const*>(&node));
-  struct { int fill, stencil; bool isColorFill, background, foreground; } const faces[] = {
-    {0, 0, false, false, false}, {0, 1, false, true, true}, {0, 2, false, true, false}, {10, 1, true, false, false}};
+  struct {
+    int fill, stencil;
+    bool isColorFill, background, foreground;
+  } const faces[] = {
+      {0, 0, false, false, false}, {0, 1, false, true, true}, {0, 2, false, true, false}, {10, 1, true, false, false}};
   for (auto const& [fill, stencil, isColorFill, background, foreground] : faces) {
     GFaceRenderNode const faceNode(face, ElementColorFillType(fill), ElementColorFillStencilType(stencil));
     EXPECT_EQ(faceNode.getIsColorFill(), isColorFill);
@@ -166,8 +175,13 @@ TEST_F(KindsTest, ConstructorsSetTheFlagsOfTheirKind) {
   EXPECT_TRUE(hatch.getDoubleSided() && hatch.getIsBackground());
   EXPECT_EQ(GTextVisiRenderNode(gfx::NodePtr<GText>(&node), XYZ().data(), SL_None).getSiftLayerCode(), 14);
 
-  struct { bool curve, face, pattern; int code; } const layers[] = {{false, false, false, 1}, {false, true, true, 12}, {true, false, false, 2}, {true, true, true, 14}};
-  for (auto const& [curve, faceLine, pattern, code] : layers) EXPECT_EQ(GCustomGeomRenderNode(nullptr, curve, faceLine, pattern).getSiftLayerCode(), code);
+  struct {
+    bool curve, face, pattern;
+    int code;
+  } const layers[] = {
+      {false, false, false, 1}, {false, true, true, 12}, {true, false, false, 2}, {true, true, true, 14}};
+  for (auto const& [curve, faceLine, pattern, code] : layers)
+    EXPECT_EQ(GCustomGeomRenderNode(nullptr, curve, faceLine, pattern).getSiftLayerCode(), code);
 
   GLineWidthRenderNode width(2);
   EXPECT_TRUE(width.getRoundLinesEnd());
@@ -205,7 +219,8 @@ TEST_F(KindsTest, AttributesHoldTheirValuesAndDefaults) {
   common.setElementDimLevel(300);
   common.setRasterOperation(GRasterOperation_Xor);
   common.setBackgroundMode(GBackgroundMode(3));
-  EXPECT_TRUE(common.getElementDimLevel() == 44 && common.getDimBrightnessPercent() == 50 && common.getRasterOperation() == GRasterOperation_Xor);
+  EXPECT_TRUE(common.getElementDimLevel() == 44 && common.getDimBrightnessPercent() == 50 &&
+              common.getRasterOperation() == GRasterOperation_Xor);
   EXPECT_EQ(GCommAttrRenderNode(common, COLORREF(5)).getTextColor(), 5u);
   common.reset();
   EXPECT_TRUE(common.equals(GCommAttrRenderNode()));
@@ -227,7 +242,8 @@ TEST_F(KindsTest, AttributesHoldTheirValuesAndDefaults) {
 TEST_F(KindsTest, ImpostersCopyWhatTheyOwn) {
   GGroup node;
   gfx::NodePtr<GImposter> const about(static_cast<GNode const*>(&node));
-  GImposterRenderNode const source(about, new RenderingAsset("Tree", RenderingAssetType::Appearance), new Trf(XYZ(1, 2, 3)), ElementId(11));
+  GImposterRenderNode const source(about, new RenderingAsset("Tree", RenderingAssetType::Appearance),
+                                   new Trf(XYZ(1, 2, 3)), ElementId(11));
   GImposterData* const data = new GImposterData;
   source.setImposterData(data);
   EXPECT_THROW(source.setImposterData(data), DualOwnership);
@@ -241,10 +257,14 @@ TEST_F(KindsTest, ImpostersCopyWhatTheyOwn) {
 }
 
 TEST_F(KindsTest, DumpsWhatTheyHold) {
-  std::string const flags = "| attr: 1| curveLine: 1| faceLine: 1| patternLine: 1| mesh: 1| group: 0| geom: 0| screenSized_silhPart_doubleSided: 0|"
-    " m_doNotDrawFaceInterior_notSilhPart: 0| roundLinesEnd_checkOrientation: 0| lines3D_isColorFill: 0| drawTransparent_linear: 0\n"
-    " thick_forwEdgeDivision_nativeColor: 0| skipLocallyHidden_mirror_falseColors: 0| thin_modelClipping_backEdgeDivision: 0|"
-    " advancedMaterial_stencilBackground: 0| globalThin_stencilForeground: 0|\n";
+  std::string const flags =
+      "| attr: 1| curveLine: 1| faceLine: 1| patternLine: 1| mesh: 1| group: 0| geom: 0| "
+      "screenSized_silhPart_doubleSided: 0|"
+      " m_doNotDrawFaceInterior_notSilhPart: 0| roundLinesEnd_checkOrientation: 0| lines3D_isColorFill: 0| "
+      "drawTransparent_linear: 0\n"
+      " thick_forwEdgeDivision_nativeColor: 0| skipLocallyHidden_mirror_falseColors: 0| "
+      "thin_modelClipping_backEdgeDivision: 0|"
+      " advancedMaterial_stencilBackground: 0| globalThin_stencilForeground: 0|\n";
   EXPECT_EQ(dump(GColorRenderNode(0xFF0000)), "RNT_Color: [8]" + flags + " color: 00FF0000\n");
 
   std::string text;
@@ -252,36 +272,47 @@ TEST_F(KindsTest, DumpsWhatTheyHold) {
   auto const collect = [&](GRenderNode const& node) {
     std::string const line = dump(node);
     std::size_t const rest = line.find("globalThin_stencilForeground: ");
-    text += rest == std::string::npos ? line : std::string(gfx::renderNodeKinds[node.getType()].name) + line.substr(rest + 32);
+    text += rest == std::string::npos ? line
+                                      : std::string(gfx::renderNodeKinds[node.getType()].name) + line.substr(rest + 32);
   };
   all.forEach(collect);
-  for (char const* expected : {
-    "RNT_Curve\nRNT_TrimmedCurve\n params: 0.250000 0.750000\n",
-    "RNT_TrimmedPolyline\n coors: [1.000000 2.000000 3.000000] [4.000000 5.000000 6.000000] \n",
-    "RNT_TrimmedPolymesh\n numPoints: 2 \n xyzs: [1.000000 2.000000 3.000000] [4.000000 5.000000 6.000000] \nRNT_PolymeshSilhouettes",
-    "RNT_TrimmedPolymeshBoundary\n point1: [1.000000 2.000000 3.000000]| point2: [4.000000 5.000000 6.000000]\n",
-    "RNT_FaceFilling\n IsBackground: 1|RNT_TrimmedFaceFilling\n IsBackground: 1| numPoints: 2 \n xyzs: [1.000000 2.000000 3.000000] [4.000000 5.000000 6.000000] \n"
-      " uvs: [0.250000 0.750000] [0.250000 0.750000] \nRNT_FaceFillingLine\n tag: 5\nRNT_Point\n",
-    "RNT_Tag\n siftLayer: C\nRNT_Instance\n [symbolId: 1234| number of instances: 2]\n []\nRNT_Element\n",
-    "RNT_LineWidth\n lineWidth: 2.500000\nRNT_LinePattern\n linePatternId: 9| pixelLinePattern: 61680| linePatternSegments: 0.100000 0.200000 \n"
-      "RNT_CommAttr\n rasterOperation: 0| backgroundMode: 0| textColor: 0| backGroundColor: 0\n"
-      "RNT_ZBufferAttr\n stencilMask: 0| stencilFunctionRef: 0| stencilFunctionMask: 0| depthFunction: 1| stencilFunction: 7| stencilOperationFail: 0|"
-      " stencilOperationZFail: 0| stencilOperationZPass: 0|  enableLighting: 0|  polygonOffsetFill: 0|  enableDepthTest: 1|  enableDepthMask: 1|"
-      "  enableCullFace: 0|  enableBlend: 0|  enableLightTwoSided: 0|  polygonMode: 0|  faceSide: 0|  enableColorMask: 1|  enableAlphaMask: 1|"
-      "  enableAntialiasing: 0|  enableStencilTest: 0|  frontFaceOrientation: 0\n"
-      "RNT_Material\n materialId: 10| materialColor: FF|materialAsset: Brick\nRNT_Matrix\n",
-    "RNT_Style\n hiddenViewDisplayType: -1| gStyleId: 7| categoryId: 8| gStyleType: 2| alwaysVisible: 0| fillPattern: 0| solidFill: 0| overPenColor: 0|"
-      " overPenNumber: 0| overLinePatternId: 0| overMaterialId: 0| overFillPenColor: 0\n",
-    "RNT_Visi\n siftLayer: C| testPoint: [1.000000 2.000000 3.000000]\n",
-    "RNT_EndPoint\n point: [1.000000 2.000000 3.000000]\nRNT_RawLine\n point1: [1.0",
-    "RNT_FillingGroup\n bgColor: 3| lnColor: 1\n bglnColor: 2\n",
-    "RNT_MatrixGroup\n xVec: [1.000000 0.000000 0.000000]| yVec: [0.000000 1.000000 0.000000]| zVec: [0.000000 0.000000 1.000000]|"
-      "   or: [0.000000 0.000000 0.000000]|scale: 2.000000\n",
-    "RNT_CustomAttr\n custom\n"}) EXPECT_NE(text.find(expected), std::string::npos) << expected << "\n" << text;
+  for (char const* expected :
+       {"RNT_Curve\nRNT_TrimmedCurve\n params: 0.250000 0.750000\n",
+        "RNT_TrimmedPolyline\n coors: [1.000000 2.000000 3.000000] [4.000000 5.000000 6.000000] \n",
+        "RNT_TrimmedPolymesh\n numPoints: 2 \n xyzs: [1.000000 2.000000 3.000000] [4.000000 5.000000 6.000000] "
+        "\nRNT_PolymeshSilhouettes",
+        "RNT_TrimmedPolymeshBoundary\n point1: [1.000000 2.000000 3.000000]| point2: [4.000000 5.000000 6.000000]\n",
+        "RNT_FaceFilling\n IsBackground: 1|RNT_TrimmedFaceFilling\n IsBackground: 1| numPoints: 2 \n xyzs: [1.000000 "
+        "2.000000 3.000000] [4.000000 5.000000 6.000000] \n"
+        " uvs: [0.250000 0.750000] [0.250000 0.750000] \nRNT_FaceFillingLine\n tag: 5\nRNT_Point\n",
+        "RNT_Tag\n siftLayer: C\nRNT_Instance\n [symbolId: 1234| number of instances: 2]\n []\nRNT_Element\n",
+        "RNT_LineWidth\n lineWidth: 2.500000\nRNT_LinePattern\n linePatternId: 9| pixelLinePattern: 61680| "
+        "linePatternSegments: 0.100000 0.200000 \n"
+        "RNT_CommAttr\n rasterOperation: 0| backgroundMode: 0| textColor: 0| backGroundColor: 0\n"
+        "RNT_ZBufferAttr\n stencilMask: 0| stencilFunctionRef: 0| stencilFunctionMask: 0| depthFunction: 1| "
+        "stencilFunction: 7| stencilOperationFail: 0|"
+        " stencilOperationZFail: 0| stencilOperationZPass: 0|  enableLighting: 0|  polygonOffsetFill: 0|  "
+        "enableDepthTest: 1|  enableDepthMask: 1|"
+        "  enableCullFace: 0|  enableBlend: 0|  enableLightTwoSided: 0|  polygonMode: 0|  faceSide: 0|  "
+        "enableColorMask: 1|  enableAlphaMask: 1|"
+        "  enableAntialiasing: 0|  enableStencilTest: 0|  frontFaceOrientation: 0\n"
+        "RNT_Material\n materialId: 10| materialColor: FF|materialAsset: Brick\nRNT_Matrix\n",
+        "RNT_Style\n hiddenViewDisplayType: -1| gStyleId: 7| categoryId: 8| gStyleType: 2| alwaysVisible: 0| "
+        "fillPattern: 0| solidFill: 0| overPenColor: 0|"
+        " overPenNumber: 0| overLinePatternId: 0| overMaterialId: 0| overFillPenColor: 0\n",
+        "RNT_Visi\n siftLayer: C| testPoint: [1.000000 2.000000 3.000000]\n",
+        "RNT_EndPoint\n point: [1.000000 2.000000 3.000000]\nRNT_RawLine\n point1: [1.0",
+        "RNT_FillingGroup\n bgColor: 3| lnColor: 1\n bglnColor: 2\n",
+        "RNT_MatrixGroup\n xVec: [1.000000 0.000000 0.000000]| yVec: [0.000000 1.000000 0.000000]| zVec: [0.000000 "
+        "0.000000 1.000000]|"
+        "   or: [0.000000 0.000000 0.000000]|scale: 2.000000\n",
+        "RNT_CustomAttr\n custom\n"})
+    EXPECT_NE(text.find(expected), std::string::npos) << expected << "\n" << text;
 
   DebugModes::GfxDontDumpRenderNodeVerboseData.set(true);
   EXPECT_EQ(dump(GGroupEndRenderNode()), "RNT_GroupEnd: [4]\n");
   EXPECT_EQ(dump(GRawLineRenderNode(XYZ().data(), XYZ().data())), "RNT_RawLine: [64]\n");
-  EXPECT_EQ(dump(GLinePatternRenderNode(ElementId(9), {0.1})), "RNT_LinePattern: [20]\n linePatternId: 9| pixelLinePattern: 0|\n");
+  EXPECT_EQ(dump(GLinePatternRenderNode(ElementId(9), {0.1})),
+            "RNT_LinePattern: [20]\n linePatternId: 9| pixelLinePattern: 0|\n");
   DebugModes::GfxDontDumpRenderNodeVerboseData.set(false);
 }

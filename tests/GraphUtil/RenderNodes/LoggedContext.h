@@ -9,17 +9,17 @@
 class LoggedContext : public PlainContext {
 public:
   using PlainContext::PlainContext;
-  bool isVisible = true;                         // what drawVisiNode answers
-  bool getsPrimitives = false;                   // writes these instead of drawGeomNode
+  bool isVisible = true;        // what drawVisiNode answers
+  bool getsPrimitives = false;  // writes these instead of drawGeomNode
 
-#define DRAW_OPERATION(drawNode, Node)                           \
-  GRenderResults drawNode(Node const& node) override {           \
+#define DRAW_OPERATION(drawNode, Node)                                 \
+  GRenderResults drawNode(Node const& node) override {                 \
     if (!getsPrimitives || #drawNode != std::string("drawGeomNode")) { \
-      log.write("%s", #drawNode);                                \
-      describe(node);                                            \
-      log.write("\n");                                           \
-    }                                                            \
-    return answer(node);                                         \
+      log.write("%s", #drawNode);                                      \
+      describe(node);                                                  \
+      log.write("\n");                                                 \
+    }                                                                  \
+    return answer(node);                                               \
   }
 #include "GraphUtil/Contexts/OutputOperations.def"
   GZBufferAttrRenderNode const& getZBufferAttrNode() const override { return m_zBuffer; }
@@ -27,12 +27,16 @@ public:
 private:
   void describe(GRenderNode const& node) { log.write(" %s", gfx::renderNodeKinds[node.getType()].name + 4); }
   void describe(GAttrRenderNode const&) {}
-  void describe(GColorRenderNode const& node) { log.write(" %06X, transparency %d", node.getColor(), node.getTransparency()); }
+  void describe(GColorRenderNode const& node) {
+    log.write(" %06X, transparency %d", node.getColor(), node.getTransparency());
+  }
   void describe(GLineWidthRenderNode const& node) {
-    log.write(" %g%s%s", node.getLineWidth(), node.getScreenSized() ? " on the screen" : "", node.getRoundLinesEnd() ? "" : ", square ends");
+    log.write(" %g%s%s", node.getLineWidth(), node.getScreenSized() ? " on the screen" : "",
+              node.getRoundLinesEnd() ? "" : ", square ends");
   }
   void describe(GZBufferAttrRenderNode const& node) {
-    log.write("%s%s", node.getEnableStencilTest() ? " with stencil test" : "", node.getEnableAntialiasing() ? " with antialiasing" : "");
+    log.write("%s%s", node.getEnableStencilTest() ? " with stencil test" : "",
+              node.getEnableAntialiasing() ? " with antialiasing" : "");
   }
   void describe(GGeomRenderNode const& node) {
     describe(static_cast<GRenderNode const&>(node));
@@ -42,7 +46,8 @@ private:
   }
 
   template<class Node> GRenderResults answer(Node const& node) {
-    if constexpr (std::is_same_v<Node, GGeomRenderNode>) return getsPrimitives ? PlainContext::drawGeomNode(node) : GRenderResults(node.getType());
+    if constexpr (std::is_same_v<Node, GGeomRenderNode>)
+      return getsPrimitives ? PlainContext::drawGeomNode(node) : GRenderResults(node.getType());
     else if constexpr (std::is_same_v<Node, GVisiRenderNode>) return isVisible ? GRR_GoOn : GRR_Stopped;
     else if constexpr (std::is_same_v<Node, GZBufferAttrRenderNode>) return m_zBuffer = node, GRR_GoOn;
     else if constexpr (std::is_same_v<Node, GColorRenderNode>) return PlainContext::drawColorNode(node);

@@ -19,21 +19,26 @@
 
 class PlacementTest : public ReplayTest {
 protected:
-  static std::string lineAt(int x, int y) { return "drawGeomNode RawLine at " + std::to_string(x) + " " + std::to_string(y) + " 0\n"; }
+  static std::string lineAt(int x, int y) {
+    return "drawGeomNode RawLine at " + std::to_string(x) + " " + std::to_string(y) + " 0\n";
+  }
   static std::string times(int n, std::string const& text) { return n > 0 ? text + times(n - 1, text) : ""; }
 };
 
-static std::string const begin = "drawGroupNodeBegin Array\n", end = "drawGroupNodeEnd Array\n", moved = "drawMatrixNode\n";
+static std::string const begin = "drawGroupNodeBegin Array\n", end = "drawGroupNodeEnd Array\n",
+                         moved = "drawMatrixNode\n";
 
 TEST_F(PlacementTest, MatrixGroupsNest) {
   Trf const right(XYZ(1, 0, 0)), up(XYZ(0, 1, 0));
   Trf mirrored;
   mirrored.m[0][0] = -1;
   auto const stream = [&](auto const& run) {
-    return run(GMatrixGroupRenderNode(&right, 1, false), GMatrixGroupRenderNode(&mirrored, 1, true), line(), GMatrixGroupRenderNode(&up, 1, false), line(),
-               GMatrixGroupEndRenderNode(false), GMatrixGroupEndRenderNode(true), GMatrixGroupEndRenderNode(false), line());
+    return run(GMatrixGroupRenderNode(&right, 1, false), GMatrixGroupRenderNode(&mirrored, 1, true), line(),
+               GMatrixGroupRenderNode(&up, 1, false), line(), GMatrixGroupEndRenderNode(false),
+               GMatrixGroupEndRenderNode(true), GMatrixGroupEndRenderNode(false), line());
   };
-  std::string const expected = moved + moved + lineAt(1, 0) + moved + lineAt(1, 1) + moved + moved + moved + lineAt(0, 0);
+  std::string const expected =
+      moved + moved + lineAt(1, 0) + moved + lineAt(1, 1) + moved + moved + moved + lineAt(0, 0);
   EXPECT_EQ(stream([&](auto const&... nodes) { return draw(nodes...); }), expected);
   EXPECT_EQ(stream([&](auto const&... nodes) { return replay(nodes...); }), expected);
   EXPECT_FALSE(view.getMirror());
@@ -48,7 +53,7 @@ TEST_F(PlacementTest, ArraysReplayTheirContents) {
   *row.getStepTrfForWrite() = Trf(XYZ(1, 0, 0));
   *column.getStepTrfForWrite() = Trf(XYZ(0, 1, 0));
   Trf const none;
-  GMatrixGroupRenderNode const keep(&none, 1, false);          // takes back where the array has left the view
+  GMatrixGroupRenderNode const keep(&none, 1, false);  // takes back where the array has left the view
   GMatrixGroupEndRenderNode const back(false);
 
   for (int const count : {-1, 0, 1, 3}) {
@@ -56,8 +61,9 @@ TEST_F(PlacementTest, ArraysReplayTheirContents) {
     std::string places;
     for (int i = 0; i < count; ++i) places += (i ? moved : "") + times(8, "attribute\n") + lineAt(i, 0);
     std::string log = draw(keep, GArrayRenderNode(&row), line(), GArrayEndRenderNode(), back);
-    for (char const* attribute : {"drawZBufferAttrNode", "drawColorNode 000000, transparency 0", "drawLineWidthNode 0", "drawLinePatternNode",
-                                  "drawMaterialNode", "drawCommAttrNode", "drawClippingNode", "drawStyleNode"}) {
+    for (char const* attribute :
+         {"drawZBufferAttrNode", "drawColorNode 000000, transparency 0", "drawLineWidthNode 0", "drawLinePatternNode",
+          "drawMaterialNode", "drawCommAttrNode", "drawClippingNode", "drawStyleNode"}) {
       std::string const text = attribute + std::string("\n");
       for (std::size_t at; (at = log.find(text)) != std::string::npos;) log.replace(at, text.size(), "attribute\n");
     }
@@ -69,12 +75,14 @@ TEST_F(PlacementTest, ArraysReplayTheirContents) {
   column.setNumInstances(2);
   auto const lines = [](std::string const& log) {
     std::string result;
-    for (std::size_t at = 0; (at = log.find("drawGeomNode", at)) != std::string::npos; ++at) result += log.substr(at, log.find('\n', at) + 1 - at);
+    for (std::size_t at = 0; (at = log.find("drawGeomNode", at)) != std::string::npos; ++at)
+      result += log.substr(at, log.find('\n', at) + 1 - at);
     return result;
   };
   std::string const grid = lineAt(0, 0) + lineAt(1, 0) + lineAt(2, 0) + lineAt(0, 1) + lineAt(1, 1) + lineAt(2, 1);
   auto const stream = [&](auto const& run) {
-    return lines(run(keep, GArrayRenderNode(&column), keep, GArrayRenderNode(&row), line(), GArrayEndRenderNode(), back, GArrayEndRenderNode(), back));
+    return lines(run(keep, GArrayRenderNode(&column), keep, GArrayRenderNode(&row), line(), GArrayEndRenderNode(), back,
+                     GArrayEndRenderNode(), back));
   };
   EXPECT_EQ(stream([&](auto const&... nodes) { return draw(nodes...); }), grid);
   EXPECT_EQ(stream([&](auto const&... nodes) { return replay(nodes...); }), grid);
@@ -88,7 +96,8 @@ TEST_F(PlacementTest, ScreenPlacersMoveTheirContents) {
   placer.setScaleControl(ScaleControl_Model);
   placer.getPositionForWrite()[1] = 5;
   GScreenPlacerRenderNode const node(&placer);
-  std::string const opened = moved + "drawGroupNodeBegin ScreenPlacer\n", closed = "drawGroupNodeEnd ScreenPlacer\n" + moved;
+  std::string const opened = moved + "drawGroupNodeBegin ScreenPlacer\n",
+                    closed = "drawGroupNodeEnd ScreenPlacer\n" + moved;
   EXPECT_EQ(draw(node, line(), GScreenPlacerEndRenderNode(), line()), opened + lineAt(0, 5) + closed + lineAt(0, 0));
 
   // Without a place its contents are left out, but everything is undone.
@@ -113,9 +122,13 @@ struct LinkLog : GContextAuxInfoProvider {
   explicit LinkLog(PrimitiveLog& log) : log(log) { GContext::setAuxInfoProvider(this, nullptr); }
   ~LinkLog() override { GContext::setAuxInfoProvider(nullptr, nullptr); }
   void hyperlinkOut(Outline2d const& rect, ElementId sheet, ElementId view, ElementId viewport) override {
-    log.write("link to %d %d %d", sheet.asInteger(), view.asInteger(), viewport.asInteger()); write(rect);
+    log.write("link to %d %d %d", sheet.asInteger(), view.asInteger(), viewport.asInteger());
+    write(rect);
   }
-  void destinationOut(Outline2d const& rect, ElementId id) override { log.write("place %d", id.asInteger()); write(rect); }
+  void destinationOut(Outline2d const& rect, ElementId id) override {
+    log.write("place %d", id.asInteger());
+    write(rect);
+  }
   void write(Outline2d const& rect) { log.write(" (%g, %g) (%g, %g)\n", rect.xMin, rect.yMin, rect.xMax, rect.yMax); }
   PrimitiveLog& log;
 };
@@ -125,14 +138,19 @@ TEST_F(PlacementTest, SheetsTellWhatTheirLinksLeadTo) {
   GViewportBox const box(SheetViewport(), offset, false, 1, Outline());
   GLink link(ElementId(1), ElementId(2), ElementId(3)), nothing(ElementId(1), ElementId(2), ElementId(3));
   link.attachSubNode(new GLine(ends, -1), -1);
-  auto const drawBoth = [&] { return draw(GViewportBoxRenderNode(&box), GViewportBoxEndRenderNode(), GLinkRenderNode(&link), GLinkEndRenderNode()); };
-  std::string const frame = "line (-0.01, 2.01, 0.01) (4.01, 2.01, 0.01) at 0 1\nline (-0.01, -0.01, 0.01) (-0.01, 2.01, 0.01) at 0 1\n"
-                            "line (4.01, -0.01, 0.01) (-0.01, -0.01, 0.01) at 0 1\nline (4.01, 2.01, 0.01) (4.01, -0.01, 0.01) at 0 1\n"
-                            "drawGroupNodeBegin ViewportBox\ndrawGroupNodeEnd ViewportBox\n";
+  auto const drawBoth = [&] {
+    return draw(GViewportBoxRenderNode(&box), GViewportBoxEndRenderNode(), GLinkRenderNode(&link),
+                GLinkEndRenderNode());
+  };
+  std::string const frame =
+      "line (-0.01, 2.01, 0.01) (4.01, 2.01, 0.01) at 0 1\nline (-0.01, -0.01, 0.01) (-0.01, 2.01, 0.01) at 0 1\n"
+      "line (4.01, -0.01, 0.01) (-0.01, -0.01, 0.01) at 0 1\nline (4.01, 2.01, 0.01) (4.01, -0.01, 0.01) at 0 1\n"
+      "drawGroupNodeBegin ViewportBox\ndrawGroupNodeEnd ViewportBox\n";
   std::string const group = "drawGroupNodeBegin Link\ndrawGroupNodeEnd Link\n";
   EXPECT_EQ(drawBoth(), frame + group);
   LinkLog const links(context.log);
-  EXPECT_EQ(drawBoth(), "place 3 (399.88, 299.88) (448.12, 324.12)\n" + frame + group + "link to 3 2 1 (400, 300) (412, 312)\n");
+  EXPECT_EQ(drawBoth(),
+            "place 3 (399.88, 299.88) (448.12, 324.12)\n" + frame + group + "link to 3 2 1 (400, 300) (412, 312)\n");
   EXPECT_EQ(draw(GLinkRenderNode(&nothing), GLinkEndRenderNode()), group);
 }
 
@@ -140,7 +158,8 @@ TEST_F(PlacementTest, SheetsTellWhatTheirLinksLeadTo) {
 class LoggedInstancing : public GInstanceTrfData, private GInstanceTrfBuffer {
 public:
   explicit LoggedInstancing(PrimitiveLog& log) : m_log(log) {}
-  bool perFrame = false, collects = false, drawsInstanced = false, drawsOthers = false, hasBuffer = true, wasDrawn = false;
+  bool perFrame = false, collects = false, drawsInstanced = false, drawsOthers = false, hasBuffer = true,
+       wasDrawn = false;
   GRepHolder record;
 
   bool isPerFrame() const override { return perFrame; }
@@ -151,10 +170,13 @@ public:
   void pushCurrentSymbol(GRenderNodeStorageSymbol const*) override { m_log.write("symbol\n"); }
   void popCurrentSymbol() override { m_log.write("symbol ends\n"); }
   using GInstanceTrfData::addInstanceTrf;
-  void addInstanceTrf(GRenderNodeStorageSymbol const*, GInstanceRenderNode const*, Trf const& trf, GRepHolder const&, bool) override {
+  void addInstanceTrf(GRenderNodeStorageSymbol const*, GInstanceRenderNode const*, Trf const& trf, GRepHolder const&,
+                      bool) override {
     m_log.write("instance at %g\n", trf.t[0]);
   }
-  GInstanceTrfBuffer* getTrfBuffer(GRenderNodeStorageSymbol const*) const override { return hasBuffer ? const_cast<LoggedInstancing*>(this) : nullptr; }
+  GInstanceTrfBuffer* getTrfBuffer(GRenderNodeStorageSymbol const*) const override {
+    return hasBuffer ? const_cast<LoggedInstancing*>(this) : nullptr;
+  }
   void pushCurrentTrfBuffer(GInstanceTrfBuffer*) override { m_log.write("buffer\n"); }
   GInstanceTrfBuffer* getCurrentTrfBuffer() const override { return const_cast<LoggedInstancing*>(this); }
   void popCurrentTrfBuffer() override { m_log.write("buffer ends\n"); }
@@ -176,7 +198,8 @@ TEST_F(PlacementTest, InstancesReplayTheirSymbol) {
   GInstanceRenderNode node(&instance, nullptr, false);
   Trf const right(XYZ(1, 0, 0));
   auto const drawInstance = [&] {
-    return draw(GMatrixGroupRenderNode(&right, 1, false), node, GInstanceEndRenderNode(), GMatrixGroupEndRenderNode(false));
+    return draw(GMatrixGroupRenderNode(&right, 1, false), node, GInstanceEndRenderNode(),
+                GMatrixGroupEndRenderNode(false));
   };
   std::string const opened = "drawGroupNodeBegin Instance\n", closed = "drawGroupNodeEnd Instance\n";
   EXPECT_EQ(drawInstance(), moved + opened + closed + moved);  // not recorded yet
@@ -188,7 +211,8 @@ TEST_F(PlacementTest, InstancesReplayTheirSymbol) {
   geomContext.pushInstanceTrfData(data.get());
   EXPECT_EQ(drawInstance(), moved + opened + "instance\n" + lineAt(1, 0) + "instance ends\n" + closed + moved);
   data->collects = true;
-  EXPECT_EQ(drawInstance(), moved + opened + "symbol\ninstance at 1\n" + lineAt(1, 0) + "symbol ends\n" + closed + moved);
+  EXPECT_EQ(drawInstance(),
+            moved + opened + "symbol\ninstance at 1\n" + lineAt(1, 0) + "symbol ends\n" + closed + moved);
   data->collects = false;
 
   // All instances at once: the back end has their transforms.
@@ -205,7 +229,7 @@ TEST_F(PlacementTest, InstancesReplayTheirSymbol) {
   DebugModes::DontEmulateSilhouettesInstancing.set(false);
   data->perFrame = true;
   EXPECT_EQ(drawInstance(), moved + opened + closed + moved);
-  data->drawsOthers = data->hasBuffer = true;                  // this pass draws what isn't instanced
+  data->drawsOthers = data->hasBuffer = true;  // this pass draws what isn't instanced
   EXPECT_EQ(drawInstance(), moved + opened + closed + moved);
   geomContext.popInstanceTrfData();
 }
@@ -224,12 +248,13 @@ TEST_F(PlacementTest, InstancesOffThePageAreLeftOut) {
   node.setSymbolStorage(symbol.get(), SL_Detail, DA_Default, API_Gdi, LayerAlgo_Ordinary, &symbols);
   auto const drawAt = [&](double x) {
     Trf const place(XYZ(x, 0, 0));
-    return draw(GMatrixGroupRenderNode(&place, 1, false), node, GInstanceEndRenderNode(), GMatrixGroupEndRenderNode(false));
+    return draw(GMatrixGroupRenderNode(&place, 1, false), node, GInstanceEndRenderNode(),
+                GMatrixGroupEndRenderNode(false));
   };
   std::string const opened = moved + "drawGroupNodeBegin Instance\n", closed = "drawGroupNodeEnd Instance\n" + moved;
   EXPECT_EQ(drawAt(30), opened + lineAt(30, 0) + closed);
   EXPECT_EQ(drawAt(40), opened + closed);
-  geomContext.setInside(true);                                 // all of it is known to be seen
+  geomContext.setInside(true);  // all of it is known to be seen
   EXPECT_EQ(drawAt(40), opened + lineAt(40, 0) + closed);
 }
 
@@ -253,6 +278,6 @@ TEST_F(PlacementTest, ReplayingAllocatesNothing) {
   storage.append(GArrayEndRenderNode());
   storage.append(GMatrixGroupEndRenderNode(false));
   SilentContext silent(&view);
-  silent.drawStorage(&storage);                                // makes room on the stacks
+  silent.drawStorage(&storage);  // makes room on the stacks
   EXPECT_EQ(gfx::countAllocations([&] { silent.drawStorage(&storage); }), 0u);
 }

@@ -6,34 +6,58 @@
 
 class ProtocolTest : public ReplayTest {
 protected:
-  void SetUp() override { nodes.forEach([&](GRenderNode const& node) { all.append(node); }); }
+  void SetUp() override {
+    nodes.forEach([&](GRenderNode const& node) { all.append(node); });
+  }
   GRenderNode const& command(GRenderNodeType type) {
     ConstGRenderNodeIterator iterator(all);
-    while (true) if (GRenderNode const* const node = iterator.next(); node->getType() == type) return *node;
+    while (true)
+      if (GRenderNode const* const node = iterator.next(); node->getType() == type) return *node;
   }
   AllRenderNodes nodes;
   GRenderNodeStorage all;
 };
 
 TEST_F(ProtocolTest, EachKindHasItsOperation) {
-  struct { char const* operation; std::vector<int> kinds; } const leaves[] = {
-    {"drawGeomNode", {1, 2, 3, 4, 5, 8, 9, 10, 11, 12, 13, 14, 15, 16, 17, 18, 19, 20, 21, 22, 23, 24, 25, 26, 47, 56, 57, 58, 60, 87}},
-    {"drawImageNode", {6}}, {"drawTextNode", {7}}, {"drawImposterNode", {27}}, {"drawColorNode", {33}}, {"drawLineWidthNode", {34}},
-    {"drawLinePatternNode", {35}}, {"drawCommAttrNode", {36}}, {"drawZBufferAttrNode", {37}}, {"drawMaterialNode", {38}}, {"drawMatrixNode", {39}},
-    {"drawClippingNode", {40}}, {"drawStyleNode", {41}}, {"drawCustomGeomNode", {83}}, {"drawCustomAttrNode", {84}}, {"drawRichTextNode", {88}},
-    {"drawDirectContext3DNode", {89}}};
+  struct {
+    char const* operation;
+    std::vector<int> kinds;
+  } const leaves[] = {{"drawGeomNode", {1,  2,  3,  4,  5,  8,  9,  10, 11, 12, 13, 14, 15, 16, 17,
+                                        18, 19, 20, 21, 22, 23, 24, 25, 26, 47, 56, 57, 58, 60, 87}},
+                      {"drawImageNode", {6}},
+                      {"drawTextNode", {7}},
+                      {"drawImposterNode", {27}},
+                      {"drawColorNode", {33}},
+                      {"drawLineWidthNode", {34}},
+                      {"drawLinePatternNode", {35}},
+                      {"drawCommAttrNode", {36}},
+                      {"drawZBufferAttrNode", {37}},
+                      {"drawMaterialNode", {38}},
+                      {"drawMatrixNode", {39}},
+                      {"drawClippingNode", {40}},
+                      {"drawStyleNode", {41}},
+                      {"drawCustomGeomNode", {83}},
+                      {"drawCustomAttrNode", {84}},
+                      {"drawRichTextNode", {88}},
+                      {"drawDirectContext3DNode", {89}}};
   for (auto const& [operation, kinds] : leaves) {
     for (int const kind : kinds) {
       GRenderResults const result = context.drawRenderNode(command(GRenderNodeType(kind)));
-      EXPECT_EQ(result, operation == std::string("drawGeomNode") ? kind : 0) << kind;   // the operation's own
+      EXPECT_EQ(result, operation == std::string("drawGeomNode") ? kind : 0) << kind;  // the operation's own
       std::string const log = context.log.take();
       EXPECT_EQ(log.substr(0, log.find_first_of(" \n")), operation) << kind;
     }
   }
 
   int const numReferences = nodes.numReferences();
-  struct { char const* operation; std::vector<int> kinds; } const brackets[] = {
-    {"Group", {28, 29, 30, 32, 46, 52, 62}}, {"Element", {31}}, {"Viewport", {42}}, {"ViewportPass", {43}}, {"Canvas", {44}}};
+  struct {
+    char const* operation;
+    std::vector<int> kinds;
+  } const brackets[] = {{"Group", {28, 29, 30, 32, 46, 52, 62}},
+                        {"Element", {31}},
+                        {"Viewport", {42}},
+                        {"ViewportPass", {43}},
+                        {"Canvas", {44}}};
   for (auto const& [operation, kinds] : brackets) {
     for (int const kind : kinds) {
       GRenderNodeType const type = GRenderNodeType(kind);
@@ -41,11 +65,12 @@ TEST_F(ProtocolTest, EachKindHasItsOperation) {
       EXPECT_EQ(context.drawRenderNode(command(type)), GRR_GoOn);
       EXPECT_EQ(geomContext.getGroups().size(), command(type).getSize());
       EXPECT_EQ(context.drawRenderNode(command(gfx::renderNodeKinds[type].partner)), GRR_GoOn);
-      EXPECT_EQ(context.log.take(), node + "Begin " + name + "\n" + node + "End " + name + "\n");   // the begin command comes again at the end
+      // the begin command comes again at the end
+      EXPECT_EQ(context.log.take(), node + "Begin " + name + "\n" + node + "End " + name + "\n");
       if (kind == 42) context.setViewportInfo(GContextViewportInfo(nullptr, CRect(), &view));
     }
   }
-  EXPECT_LE(nodes.numReferences(), numReferences + 2);         // the context keeps viewport and pass
+  EXPECT_LE(nodes.numReferences(), numReferences + 2);  // the context keeps viewport and pass
 }
 
 TEST_F(ProtocolTest, SkippedCommandsOnlyCountTheirBrackets) {
@@ -55,7 +80,8 @@ TEST_F(ProtocolTest, SkippedCommandsOnlyCountTheirBrackets) {
   EXPECT_EQ(geomContext.getNumEnds(), 2);
   EXPECT_EQ(draw(GGroupRenderNode(nullptr)), "");
   EXPECT_EQ(geomContext.getNumEnds(), 3);
-  EXPECT_EQ(draw(GGroupEndRenderNode(), GMatrixGroupRenderNode(&nodes.trf, 1, false), GMatrixGroupEndRenderNode(false)), "");
+  EXPECT_EQ(draw(GGroupEndRenderNode(), GMatrixGroupRenderNode(&nodes.trf, 1, false), GMatrixGroupEndRenderNode(false)),
+            "");
   EXPECT_EQ(geomContext.getNumEnds(), 2);
   geomContext.popNumEnds();
   geomContext.popNumEnds();
@@ -83,7 +109,8 @@ TEST_F(ProtocolTest, HiddenBracketsAreClosedButEmpty) {
   EXPECT_EQ(draw(visible, line(), GVisiEndRenderNode()),
             "drawGroupNodeBegin Visi\ndrawVisiNode Visi\ndrawGeomNode RawLine at 0 0 0\ndrawGroupNodeEnd Visi\n");
   context.isVisible = false;
-  EXPECT_EQ(draw(visible, line(), GGroupRenderNode(nullptr), line(), visible, GVisiEndRenderNode(), GGroupEndRenderNode(), GVisiEndRenderNode(), line()),
+  EXPECT_EQ(draw(visible, line(), GGroupRenderNode(nullptr), line(), visible, GVisiEndRenderNode(),
+                 GGroupEndRenderNode(), GVisiEndRenderNode(), line()),
             "drawGroupNodeBegin Visi\ndrawVisiNode Visi\ndrawGroupNodeEnd Visi\ndrawGeomNode RawLine at 0 0 0\n");
 }
 
@@ -107,7 +134,8 @@ TEST_F(ProtocolTest, BracketsTellTheContext) {
   context.setNumEnt(7);
   geomContext.setAlreadySorted(true);
   draw(GBRepRenderNode(nullptr, true, true));
-  EXPECT_TRUE(geomContext.getForwEdgeDivision() && geomContext.getBackEdgeDivision() && !geomContext.getAlreadySorted());
+  EXPECT_TRUE(geomContext.getForwEdgeDivision() && geomContext.getBackEdgeDivision() &&
+              !geomContext.getAlreadySorted());
   EXPECT_EQ(geomContext.getStoredNumEnt(), 7);
   draw(GBRepEndRenderNode());
   EXPECT_FALSE(geomContext.getForwEdgeDivision() || geomContext.getBackEdgeDivision());
@@ -129,10 +157,17 @@ TEST_F(ProtocolTest, BracketsTellTheContext) {
 
 TEST_F(ProtocolTest, AReplayCountsAllButDrawsItsLayers) {
   GRenderNodeStorage storage;
-  for (GRenderNodeType const type : {RNT_Line, RNT_Polymesh, RNT_FaceEdge, RNT_FaceFilling, RNT_Color}) storage.append(command(type));
-  auto const numDrawn = [&] { std::string const log = context.log.take(); return std::count(log.begin(), log.end(), '\n'); };
-  struct { SiftLayer layer; int numDrawn; } const cases[] = {
-    {SL_AllKinds, 5}, {SL_CurveLines, 2}, {SL_Meshes, 2}, {SL_FaceLines | SL_PatternLines, 3}, {SL_Detail, 0}};
+  for (GRenderNodeType const type : {RNT_Line, RNT_Polymesh, RNT_FaceEdge, RNT_FaceFilling, RNT_Color})
+    storage.append(command(type));
+  auto const numDrawn = [&] {
+    std::string const log = context.log.take();
+    return std::count(log.begin(), log.end(), '\n');
+  };
+  struct {
+    SiftLayer layer;
+    int numDrawn;
+  } const cases[] = {
+      {SL_AllKinds, 5}, {SL_CurveLines, 2}, {SL_Meshes, 2}, {SL_FaceLines | SL_PatternLines, 3}, {SL_Detail, 0}};
   int count = 0;
   for (auto const& [layer, expected] : cases) {
     context.drawStorage(&storage, layer);
@@ -143,7 +178,10 @@ TEST_F(ProtocolTest, AReplayCountsAllButDrawsItsLayers) {
 }
 
 TEST_F(ProtocolTest, DamagedStreamsAreReported) {
-  auto const numReports = [&] { std::string const log = host.takeReports(); return std::count(log.begin(), log.end(), '\n'); };
+  auto const numReports = [&] {
+    std::string const log = host.takeReports();
+    return std::count(log.begin(), log.end(), '\n');
+  };
   // An end without its begin, or with another one open
   for (GRenderNodeType type = RNT_Curve; type < gfx::numRenderNodeTypes; type = GRenderNodeType(type + 1)) {
     if (gfx::renderNodeKinds[type].role != gfx::RenderNodeRole::End) continue;

@@ -26,7 +26,7 @@ TEST_F(RecordingsTest, AreWalkedCommandByCommand) {
 
   GRenderNodeStorage other(recording);
   EXPECT_TRUE(other.compare(recording));
-  other.getData()[0] ^= 1 << 30;                               // another flag
+  other.getData()[0] ^= 1 << 30;  // another flag
   EXPECT_FALSE(other.compare(recording));
   other.destroy();
   EXPECT_FALSE(other.compare(recording));
@@ -64,7 +64,8 @@ TEST_F(RecordingsTest, DamageIsReportedAndHarmless) {
   recording.append(GColorRenderNode());
   recording.append(GElementEndRenderNode());
   int const good = recording.getData()[2];
-  int const bad[] = {0, 0x100, good & ~0x3F00, good | 0x3F00, 0xFF | 0x100, 76 | 0x200};   // no kind, size 0, too long, unknown kind, another kind's size
+  // no kind, size 0, too long, unknown kind, another kind's size
+  int const bad[] = {0, 0x100, good & ~0x3F00, good | 0x3F00, 0xFF | 0x100, 76 | 0x200};
   for (int header : bad) {
     recording.getData()[2] = header;
     ConstGRenderNodeIterator nodes(recording);
@@ -73,12 +74,13 @@ TEST_F(RecordingsTest, DamageIsReportedAndHarmless) {
     EXPECT_EQ(nodes.getCmdIdx(), 2);
     EXPECT_NE(host.takeReports(), "") << header;
   }
-  recording.getData()[2] = GGroupRenderNode(nullptr).getType() | 4 << 8;         // a whole command, but the recording ends before it
+  // a whole command, but the recording ends before it
+  recording.getData()[2] = GGroupRenderNode(nullptr).getType() | 4 << 8;
   EXPECT_EQ(ConstGRenderNodeIterator(recording, 2).next(), nullptr);
   EXPECT_EQ(ConstGRenderNodeIterator(recording, -1).next(), nullptr);
   EXPECT_NE(host.takeReports(), "");
 
-  GRenderNodeStorage open;                                     // ends without their begins
+  GRenderNodeStorage open;  // ends without their begins
   open.popGGroupRenderNode();
   EXPECT_EQ(open.getGVisiRenderNode().getGNode(), nullptr);
   open.pushGTagRenderNode(GTagRenderNode(gfx::NodePtr<GGTag>(nullptr), SL_Detail));
@@ -94,9 +96,11 @@ TEST_F(RecordingsTest, DamageIsReportedAndHarmless) {
 }
 
 TEST_F(RecordingsTest, ChainsEndWithTheirLast) {
-  GRenderNodeStorageElement element(SiftLayer(5), DrawingAlgorithm(0x1FF), GraphicsAPIType(9), GLayerAlgoType(33), ViewDetailLevel::Fine, false, true, false, true);
+  GRenderNodeStorageElement element(SiftLayer(5), DrawingAlgorithm(0x1FF), GraphicsAPIType(9), GLayerAlgoType(33),
+                                    ViewDetailLevel::Fine, false, true, false, true);
   EXPECT_EQ(element.getDrawingAlgorithm(), 0xFF);
-  EXPECT_TRUE(element.getApiType() == 1 && element.getLayerAlgoType() == 1 && element.getViewDetailLevel() == ViewDetailLevel::Fine);
+  EXPECT_TRUE(element.getApiType() == 1 && element.getLayerAlgoType() == 1 &&
+              element.getViewDetailLevel() == ViewDetailLevel::Fine);
   EXPECT_TRUE(element.getTransparent() && !element.getNonInstanceable() && element.getNotReusable());
 
   static std::string ended;
@@ -123,7 +127,8 @@ TEST_F(RecordingsTest, ChainsEndWithTheirLast) {
 class InstancesTest : public HostTest {
 protected:
   struct TrfData : GInstanceTrfData {
-    void addInstanceTrf(GRenderNodeStorageSymbol const* symbol, GInstanceRenderNode const* copy, GInstanceRenderNode const* source) override {
+    void addInstanceTrf(GRenderNodeStorageSymbol const* symbol, GInstanceRenderNode const* copy,
+                        GInstanceRenderNode const* source) override {
       ++added;
       lastCopy = copy;
       lastSource = source;
@@ -150,7 +155,7 @@ TEST_F(InstancesTest, TellTheTransformDataOfTheirCopies) {
     source.setInstanceStorage(list.get());
     source.setElemId(7);
     source.setIsNested(true);
-    EXPECT_EQ(GInstanceRenderNode(source).getInstanceStorage(), nullptr);        // no transform data, no list
+    EXPECT_EQ(GInstanceRenderNode(source).getInstanceStorage(), nullptr);  // no transform data, no list
     source.setInstanceTrfData(&data);
     GInstanceRenderNode const copy(source);
     EXPECT_TRUE(data.added == 1 && data.lastCopy == &copy && data.lastSource == &source);
@@ -159,7 +164,7 @@ TEST_F(InstancesTest, TellTheTransformDataOfTheirCopies) {
     EXPECT_TRUE(copy._compare_(source));
 
     GRenderNodeStorage open;
-    open.pushGInstanceRenderNode(source);                      // without what belongs to the draw
+    open.pushGInstanceRenderNode(source);  // without what belongs to the draw
     EXPECT_FALSE(open.getGInstanceRenderNode().getInstanceTrfData() || open.getGInstanceRenderNode().getIsNested());
     open.popGInstanceRenderNode();
     EXPECT_TRUE(data.added == 1 && data.removed == 0);
@@ -168,7 +173,8 @@ TEST_F(InstancesTest, TellTheTransformDataOfTheirCopies) {
 }
 
 TEST_F(InstancesTest, TransformDataIsSharedWithItsLink) {
-  RefPtr<GInstanceTrfData> const first(new GInstanceTrfData), second(new GInstanceTrfData(SL_Detail, DA_HiddenLines, API_ZBuffer, LayerAlgo_Prehilite));
+  RefPtr<GInstanceTrfData> const first(new GInstanceTrfData),
+      second(new GInstanceTrfData(SL_Detail, DA_HiddenLines, API_ZBuffer, LayerAlgo_Prehilite));
   EXPECT_TRUE(first->getSiftLayer() == -1 && first->getFlags() == 0 && first->empty());
   EXPECT_EQ(second->getFlags(), 12u | 19 << 8 | 3 << 13);
   second->setLink(first.get());
@@ -196,7 +202,8 @@ TEST_F(InstancesTest, TheLastHolderTakesTheSymbolOutOfTheMap) {
   EXPECT_TRUE(symbols.empty());
 }
 
-// Workers draw instances of one symbol. Each looks it up, records it when it isn't there, and lets it go. In odd rounds all let go at once.
+// Workers draw instances of one symbol. Each looks it up, records it when it isn't there, and lets it go. In odd rounds
+// all let go at once.
 TEST_F(InstancesTest, SymbolsMayBeFoundAndReleasedByAllThreads) {
   constexpr int numThreads = 4;
   int numLeft = 0;

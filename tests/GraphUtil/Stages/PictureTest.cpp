@@ -20,7 +20,8 @@ protected:
     m_chair.setBBox(static_cast<DBView const*>(nullptr));
     picture.layer.beforeRecording = [this](GRepHolder const& record) {
       if (std::this_thread::get_id() == m_mainThread) {
-        for (int i = 0; waitsForWorkers && numRecordedByWorkers == 0 && i < 10000; ++i) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        for (int i = 0; waitsForWorkers && numRecordedByWorkers == 0 && i < 10000; ++i)
+          std::this_thread::sleep_for(std::chrono::milliseconds(1));
         return;
       }
       ++numRecordedByWorkers;
@@ -32,22 +33,25 @@ protected:
     for (int i = 0; i < numHouses; ++i) {
       XYZ const corner(1 + 2.6 * (i % numColumns), -3 - 2.8 * (i / numColumns), 0);
       auto const at = [&](double x, double y) { return corner + XYZ(x, y, 0); };
-      Trf const turned(XYZ(0, 1, 0), XYZ(i % 2 ? 1 : -1, 0, 0), XYZ(0, 0, 1), at(1.2, 0.5));   // every second one is mirrored
+      // every second one is mirrored
+      Trf const turned(XYZ(0, 1, 0), XYZ(i % 2 ? 1 : -1, 0, 0), XYZ(0, 0, 1), at(1.2, 0.5));
       TestInstInfo const chair(&m_chair, turned, 77);
-      picture.add({TestPlan::line(at(0, 0), at(2, 0)), TestPlan::line(at(2, 0), at(2, 2)), TestPlan::line(at(2, 2), at(0, 2)),
-                   TestPlan::line(at(0, 2), at(0, 0), OST_Furniture), new GInstance(&chair)});
+      picture.add({TestPlan::line(at(0, 0), at(2, 0)), TestPlan::line(at(2, 0), at(2, 2)),
+                   TestPlan::line(at(2, 2), at(0, 2)), TestPlan::line(at(0, 2), at(0, 0), OST_Furniture),
+                   new GInstance(&chair)});
     }
   }
   int countInk() {
     int ink = 0;
-    picture.image.getBitmap()->forEachPixel({0, 0, 800, 600}, [&](std::uint32_t pixel) { ink += (pixel & 0xFFFFFF) != 0xFFFFFF; });
+    picture.image.getBitmap()->forEachPixel({0, 0, 800, 600},
+                                            [&](std::uint32_t pixel) { ink += (pixel & 0xFFFFFF) != 0xFFFFFF; });
     return ink;
   }
 
   TestPlan picture;
   std::atomic<int> numRecordedByWorkers{0};
-  bool waitsForWorkers = false;                                // the drawing thread records nothing before they do
-  std::function<void(GRepHolder const&)> onWorker;             // before each element that a worker records
+  bool waitsForWorkers = false;                     // the drawing thread records nothing before they do
+  std::function<void(GRepHolder const&)> onWorker;  // before each element that a worker records
 private:
   GElement m_chair;
   std::thread::id const m_mainThread = std::this_thread::get_id();
@@ -64,13 +68,13 @@ TEST_F(PictureTest, IsTheSameHoweverItIsDrawn) {
   auto const recorded = picture.takePixels();
   EXPECT_EQ(picture.layer.numRecorded, 400);
   EXPECT_EQ(recorded, direct);
-  EXPECT_EQ(picture.takePixels(), direct);                     // replayed
+  EXPECT_EQ(picture.takePixels(), direct);  // replayed
   EXPECT_EQ(picture.layer.numRecorded, 400);
 
   picture.layer.forget();
   waitsForWorkers = true;
   for (GRepHolder const& record : picture.records) record.clearTraversalFlags();
-  EXPECT_EQ(picture.takePixels(true), direct);                 // by many threads
+  EXPECT_EQ(picture.takePixels(true), direct);  // by many threads
   EXPECT_EQ(picture.layer.numRecorded, 800);
   EXPECT_GT(numRecordedByWorkers, 0);
   EXPECT_TRUE(picture.records[399].getTraversed() && picture.records[399].getInside());
@@ -93,7 +97,9 @@ TEST_F(PictureTest, FiltersInArraysKnowWhereTheyStand) {
   array->setNumInstances(2);
   *array->getStepTrfForWrite() = Trf(XYZ(10, 0, 0));
   picture.add({array});
-  picture.setUp = [](Drawer& drawer, GContextViewportInfo&) { drawer.getGFilterTestData()->update(*drawer.getGView()); };
+  picture.setUp = [](Drawer& drawer, GContextViewportInfo&) {
+    drawer.getGFilterTestData()->update(*drawer.getGView());
+  };
   for (bool const directly : {true, false}) {
     picture.layer.drawsDirectly = directly;
     picture.draw();
@@ -141,7 +147,7 @@ TEST_F(PictureTest, TakesManyThreadsForLargeLayersOnly) {
 
 TEST_F(PictureTest, StopsWhereItIsToldTo) {
   build(400);
-  picture.records[7] = GRepHolder();                           // an empty place, which keeps its number
+  picture.records[7] = GRepHolder();  // an empty place, which keeps its number
   picture.layer.stopsAt = [](int index) { return index == 333; };
   EXPECT_EQ(picture.draw(), GRR_Stopped);
   auto const serial = picture.image.getBitmap()->bits;
@@ -192,10 +198,13 @@ TEST_F(PictureTest, IsCompleteAfterAWorkerFailed) {
   build(400);
   auto const expected = picture.takePixels();
   picture.layer.forget();
-  DebugModes::UseParallelTraverseForAnySize.set(true);         // the drawing thread leaves everything to them
-  onWorker = [&](GRepHolder const& record) { if (record.getId() == 98) throw std::runtime_error("no memory"); };
+  DebugModes::UseParallelTraverseForAnySize.set(true);  // the drawing thread leaves everything to them
+  onWorker = [&](GRepHolder const& record) {
+    if (record.getId() == 98) throw std::runtime_error("no memory");
+  };
   EXPECT_EQ(picture.takePixels(true), expected);
-  std::string reports = "8 GraphUtil/GRepsTraverse: Parallel traversing thread crashed. Continue traversing the block in serial mode.\n";
+  std::string reports =
+      "8 GraphUtil/GRepsTraverse: Parallel traversing thread crashed. Continue traversing the block in serial mode.\n";
   for (int id = 98; id <= 100; ++id) reports += "8 GraphUtil/GRepsTraverse: Drawing an untraversed GRep\n";
   EXPECT_EQ(host.takeReports(), reports);
 }
@@ -204,11 +213,11 @@ TEST_F(PictureTest, IsCompleteAfterAWorkerTookTooLong) {
   build(400);
   auto const expected = picture.takePixels();
   picture.layer.forget();
-  DebugModes::UseParallelTraverseForAnySize.set(true);         // the drawing thread leaves everything to them
+  DebugModes::UseParallelTraverseForAnySize.set(true);  // the drawing thread leaves everything to them
   std::string reports;
   onWorker = [&](GRepHolder const& record) {
     if (record.getId() != 50) return;
-    while (reports.empty()) {                                  // until the drawing thread has given up
+    while (reports.empty()) {  // until the drawing thread has given up
       host.advanceClock(1000);
       std::this_thread::sleep_for(std::chrono::milliseconds(1));
       reports = host.takeReports();

@@ -21,8 +21,12 @@ TEST_F(StageTest, RecordsAnElementOnce) {
 TEST_F(StageTest, DrawsWhatWorkersHavePrepared) {
   GRepHolder const record = addElement();
   layer.prepare = [](Drawer* d, GRepHolder const& r) {
-    d->setShowSecretNodes(true); d->setPreserveLines(true); d->resetViewDimLevel(0);
-    r.setPrepared(true); r.setShowSecretNodes(true); r.setPreserveLines(true);
+    d->setShowSecretNodes(true);
+    d->setPreserveLines(true);
+    d->resetViewDimLevel(0);
+    r.setPrepared(true);
+    r.setShowSecretNodes(true);
+    r.setPreserveLines(true);
   };
   drawer.setDrawMode(DrawMode_Traverse);
   stage.drawGRep(&drawer, record);
@@ -37,10 +41,22 @@ TEST_F(StageTest, DrawsWhatWorkersHavePrepared) {
 }
 
 TEST_F(StageTest, DrawsSmallElementsAsSimpleShapes) {
-  struct { void (*mark)(GRepHolder const&); char const* expected; } const cases[] = {
-    {[](GRepHolder const& r) { r.setDrawBBox(true); }, "outline (0, 0, 0) (10, 10, 10)\n"},
-    {[](GRepHolder const& r) { r.setDrawBBox(true); r.setDrawLine(true); r.setMaxDim(1); }, "line (5, 0, 5) (5, 10, 5) at 0 1\n"},
-    {[](GRepHolder const& r) { r.setDrawLine(true); r.setDrawPoint(true); }, "point (5, 5, 5)\n"},
+  struct {
+    void (*mark)(GRepHolder const&);
+    char const* expected;
+  } const cases[] = {
+      {[](GRepHolder const& r) { r.setDrawBBox(true); }, "outline (0, 0, 0) (10, 10, 10)\n"},
+      {[](GRepHolder const& r) {
+         r.setDrawBBox(true);
+         r.setDrawLine(true);
+         r.setMaxDim(1);
+       },
+       "line (5, 0, 5) (5, 10, 5) at 0 1\n"},
+      {[](GRepHolder const& r) {
+         r.setDrawLine(true);
+         r.setDrawPoint(true);
+       },
+       "point (5, 5, 5)\n"},
   };
   context.drawRenderNode(GColorRenderNode(0x123456));
   for (auto const& [mark, expected] : cases) {
@@ -66,7 +82,8 @@ TEST_F(StageTest, TessellatesFarElementsLess) {
   } context(&perspective);
   TestDrawer drawer(&perspective, &context);
   GRepHolder const record = addElement();
-  double const box[2][3] = {{0, 0, -210}, {10, 10, -190}};     // twice as far behind the projection plane as the eye is in front of it
+  // twice as far behind the projection plane as the eye is in front of it
+  double const box[2][3] = {{0, 0, -210}, {10, 10, -190}};
   lastElement().setBBox(box);
   stage.drawGRep(&drawer, record);
   EXPECT_NEAR(context.scale, 1.0 / 3, 1e-9);
@@ -74,7 +91,8 @@ TEST_F(StageTest, TessellatesFarElementsLess) {
 }
 
 TEST_F(StageTest, CollectsTransparentElementsForLater) {
-  GRenderNodeStorageElement const stored(SL_ModelDefault, DA_Default, API_Gdi, LayerAlgo_Ordinary, ViewDetailLevel::Fine, false, true, false, false);
+  GRenderNodeStorageElement const stored(SL_ModelDefault, DA_Default, API_Gdi, LayerAlgo_Ordinary,
+                                         ViewDetailLevel::Fine, false, true, false, false);
   layer.known = &stored;
   GRepHolder const record = addElement();
   stage.drawGRep(&drawer, record);
@@ -96,20 +114,29 @@ protected:
   struct Context : PlainContext {
     using PlainContext::PlainContext;
     GraphicsAPIType getAPIType() override { return API_Export; }
-    void flush() override { wasHilited = getHilited(); wasPrehilited = getPrehilited(); }
+    void flush() override {
+      wasHilited = getHilited();
+      wasPrehilited = getPrehilited();
+    }
     bool wasHilited = false, wasPrehilited = false;
   };
   struct PickingLayer : LoggedLayer {
     using LoggedLayer::LoggedLayer;
     GLayerAlgoType getLayerAlgoType() const override { return type; }
-    GRenderNodeStorageElement const* getStorage(Drawer*, GRepHolder const&, SiftLayer asked, int kind, bool cachePicked) override {
+    GRenderNodeStorageElement const* getStorage(Drawer*, GRepHolder const&, SiftLayer asked, int kind,
+                                                bool cachePicked) override {
       log += AString::format("ask %x %d %d\n", unsigned(asked), kind, cachePicked).toUtf8();
       return asked == SL_None ? known : opaquePart;
     }
     GLayerAlgoType type = LayerAlgo_Ordinary;
     GRenderNodeStorageElement const* opaquePart = nullptr;
   };
-  HiliteTest() { layer.prepare = [](Drawer* d, GRepHolder const& r) { d->setDrawPicks(true); r.setDrawPicks(true); }; }
+  HiliteTest() {
+    layer.prepare = [](Drawer* d, GRepHolder const& r) {
+      d->setDrawPicks(true);
+      r.setDrawPicks(true);
+    };
+  }
   Context context{&view};
   TestDrawer drawer{&view, &context};
   PickingLayer layer{&viewport};
@@ -125,23 +152,26 @@ TEST_F(HiliteTest, IsLeftToTheContext) {
   stage.drawGRep(&drawer, record);
   EXPECT_EQ(layer.take(), "prepare 1\nbegin 1\nask 0 0 0\nrecord 1\nend 1\n");
   EXPECT_FALSE(drewPicks);
-  EXPECT_TRUE(record.getDrawPicks());                          // as who draws it after a worker must know
+  EXPECT_TRUE(record.getDrawPicks());  // as who draws it after a worker must know
   EXPECT_TRUE(context.wasHilited);
   EXPECT_FALSE(context.getHilited());
   EXPECT_EQ(drawer.getPickedGReps().size(), 1);
 
   // Its opaque part was drawn in an earlier pass; now it is replayed before the transparent one.
-  GRenderNodeStorageElement opaque(SL_ModelDefault, DA_Default, API_Export, LayerAlgo_Ordinary, ViewDetailLevel::Fine, false, true, false, false), transparent;
+  GRenderNodeStorageElement opaque(SL_ModelDefault, DA_Default, API_Export, LayerAlgo_Ordinary, ViewDetailLevel::Fine,
+                                   false, true, false, false),
+      transparent;
   opaque.append(GRawLineRenderNode(XYZ().data(), XYZ(1, 0, 0).data()));
   transparent.append(GRawLineRenderNode(XYZ().data(), XYZ(2, 0, 0).data()));
-  layer.opaquePart = &opaque; layer.known = &transparent;
+  layer.opaquePart = &opaque;
+  layer.known = &transparent;
   drawer.setSiftLayer(SL_ModelTransparent | SL_AllKinds);
   context.log.take();
   stage.drawGRep(&drawer, record);
   EXPECT_EQ(layer.take(), "prepare 1\nbegin 1\nask 530002 0 0\nask 0 0 0\nend 1\n");
   EXPECT_EQ(context.log.take(), "line (0, 0, 0) (1, 0, 0) at 0 1\nline (0, 0, 0) (2, 0, 0) at 0 1\n");
 
-  layer.type = LayerAlgo_Prehilite;                            // asks for the whole element
+  layer.type = LayerAlgo_Prehilite;  // asks for the whole element
   stage.drawGRep(&drawer, record);
   EXPECT_EQ(layer.take(), "prepare 1\nbegin 1\nask 530002 3 0\nend 1\n");
   EXPECT_TRUE(context.wasPrehilited);
@@ -155,11 +185,15 @@ TEST_F(StageTest, LeavesFacesOutOfSmallElements) {
   int drawnLayers = 0;
   struct Context : PlainContext {
     Context(GView* view, int& layers) : PlainContext(view), m_layers(layers) {}
-    GRenderResults drawGeomNode(GGeomRenderNode const&) override { m_layers = getSiftLayerCode(); return GRR_GoOn; }
+    GRenderResults drawGeomNode(GGeomRenderNode const&) override {
+      m_layers = getSiftLayerCode();
+      return GRR_GoOn;
+    }
     int& m_layers;
   } context(&view, drawnLayers);
   GDisplayManager display;
-  GCanvasAlgo canvas(reinterpret_cast<Canvas*>(8), &display, nullptr, nullptr, 800, 600, CRect(0, 0, 800, 600), CanvasAlgo_Screen);
+  GCanvasAlgo canvas(reinterpret_cast<Canvas*>(8), &display, nullptr, nullptr, 800, 600, CRect(0, 0, 800, 600),
+                     CanvasAlgo_Screen);
   GViewportAlgo viewport(&canvas, API_Gdi, nullptr, reinterpret_cast<Viewport*>(8), 0);
   LoggedLayer layer(&viewport);
   layer.known = &stored;
@@ -168,7 +202,11 @@ TEST_F(StageTest, LeavesFacesOutOfSmallElements) {
   drawer.setLighting(true);
   GRepHolder const record = addElement();
   constexpr int faceLines = 8, patternLines = 4, meshes = 1;
-  auto const draw = [&](DisplayStyle::Enum style) { drawer.setDisplayStyle(style); stage.drawGRep(&drawer, record); return 15 - drawnLayers; };
+  auto const draw = [&](DisplayStyle::Enum style) {
+    drawer.setDisplayStyle(style);
+    stage.drawGRep(&drawer, record);
+    return 15 - drawnLayers;
+  };
   EXPECT_EQ(draw(DisplayStyle::ShadingWithEdges), 0);
   record.setDropFaces(true);
   EXPECT_EQ(draw(DisplayStyle::ShadingWithEdges), meshes);
@@ -188,16 +226,19 @@ TEST_F(StageTest, DrawsGroupsWhenTheyAreComplete) {
     void setTransparent(bool value) override { transparent = value; }
     bool complete = false, transparent = false;
   } group;
-  struct Stage : GStageBase { using GStageBase::GStageBase; using GStageBase::drawGRepImpl; } stage(&layer, SL_ModelDefault);
+  struct Stage : GStageBase {
+    using GStageBase::drawGRepImpl;
+    using GStageBase::GStageBase;
+  } stage(&layer, SL_ModelDefault);
   GRepHolder const record = addElement();
   layer.record = [](Drawer* d, GRepHolder const&) { d->setTransparent(true); };
   stage.drawGRepImpl(&drawer, record, &group);
   EXPECT_TRUE(group.transparent);
-  EXPECT_NE(context.log.take(), "");                           // once, and not to be reused
+  EXPECT_NE(context.log.take(), "");  // once, and not to be reused
   GRenderNodeStorageElement const whole;
   layer.known = &whole;
   stage.drawGRepImpl(&drawer, record, &group);
-  EXPECT_EQ(context.log.take(), "");                           // the group has a recording
+  EXPECT_EQ(context.log.take(), "");  // the group has a recording
   group.complete = true;
   layer.record = nullptr;
   drawer.setFindTransparent(true);
@@ -209,7 +250,8 @@ TEST_F(StageTest, DrawsGroupsWhenTheyAreComplete) {
 TEST_F(StageTest, LeavesTheDrawerAsItWasAfterAnException) {
   PlainContext recorder(&view);
   layer.record = [&](Drawer* d, GRepHolder const&) {
-    d->setContext(&recorder); d->setSiftLayer(SL_None);
+    d->setContext(&recorder);
+    d->setSiftLayer(SL_None);
     throw std::runtime_error("no memory");
   };
   GRepHolder const record = addElement();
@@ -224,15 +266,22 @@ TEST_F(StageTest, LeavesTheDrawerAsItWasAfterAnException) {
 TEST_F(StageTest, DrawsSilhouettesThatWerePutOff) {
   OwnerArr<GSilhouettesDrawInfo> infos;
   context.getGeomContext()->pushSilhouettesDrawInfo(&infos);
-  infos.append(Owner<GSilhouettesDrawInfo>(new GSilhouettesDrawInfo(Trf(XYZ(1, 0, 0)), false, 1, GFaceSilhouettesRenderNode(nullptr, false), 5)));
+  infos.append(Owner<GSilhouettesDrawInfo>(
+      new GSilhouettesDrawInfo(Trf(XYZ(1, 0, 0)), false, 1, GFaceSilhouettesRenderNode(nullptr, false), 5)));
   for (double x : {1, 2}) {
     Arr<double[3]> points;
-    for (double y : {0, 1}) { double* const p = *points.extend(); p[0] = x; p[1] = y; }
+    for (double y : {0, 1}) {
+      double* const p = *points.extend();
+      p[0] = x;
+      p[1] = y;
+    }
     infos[0]->silhouettes.append(Owner<GPolyLine>(new GPolyLine));
     infos[0]->silhouettes.back()->setCoord(points);
   }
   GRepsTraverse::drawSilhouettes(&drawer, nullptr);
-  EXPECT_EQ(context.log.take(), "polyline (2, 0, 0) (2, 1, 0) at 0 1 range 0.666667 1\npolyline (1, 0, 0) (1, 1, 0) at 0 1 range 0 0.333333\n");
+  EXPECT_EQ(
+      context.log.take(),
+      "polyline (2, 0, 0) (2, 1, 0) at 0 1 range 0.666667 1\npolyline (1, 0, 0) (1, 1, 0) at 0 1 range 0 0.333333\n");
   EXPECT_TRUE(infos.empty());
   EXPECT_TRUE(view.getLocalToGlobalTrf().isIdentity());
 }

@@ -11,7 +11,8 @@ TEST_F(StageTest, GoesThroughItsRecords) {
 
   Arr<GRepHolder> records{addElement(), GRepHolder(), addElement()};
   EXPECT_EQ(stage.drawGReps(&drawer, records), GRR_GoOn);
-  EXPECT_EQ(layer.take(), "begin run\nprepare 1\nbegin 1\nrecord 1\nend 1\nprepare 2\nbegin 2\nrecord 2\nend 2\nend run\n");
+  EXPECT_EQ(layer.take(),
+            "begin run\nprepare 1\nbegin 1\nrecord 1\nend 1\nprepare 2\nbegin 2\nrecord 2\nend 2\nend run\n");
   EXPECT_EQ(context.log.take(), "line (0, 0, 0) (1, 0, 0) at 0 1\nline (0, 0, 0) (2, 0, 0) at 0 1\n");
   EXPECT_EQ(drawer.getStage(), nullptr);
 
@@ -31,7 +32,7 @@ TEST_F(StageTest, NumbersItsRecords) {
   EXPECT_EQ(stage.getGRepHolderIdManager()->getViewElemRec(3), record(3));
   EXPECT_EQ(stage.getGRepHolderIdManager()->getViewElemRec(4), nullptr);
 
-  drawer.setCurrentElementId(ElementId(70));                   // a link: its records are numbered after those before
+  drawer.setCurrentElementId(ElementId(70));  // a link: its records are numbered after those before
   drawer.setHasDescendedIntoOtherDocument(true);
   stage.drawGReps(&drawer, records);
   EXPECT_EQ(records[0].getId(), 4u);
@@ -60,13 +61,18 @@ TEST_F(StageTest, RunsInsideItsOwnRun) {
 
   stage.drawGRepsEnd(&drawer, outer);
   std::string const reports = host.takeReports();
-  EXPECT_NE(reports.find("8 GraphUtil/GStage: drawGRepsEnd is called more times than drawGRepsBegin. Check your stage code.\n"), std::string::npos) << reports;
+  EXPECT_NE(reports.find(
+                "8 GraphUtil/GStage: drawGRepsEnd is called more times than drawGRepsBegin. Check your stage code.\n"),
+            std::string::npos)
+      << reports;
 }
 
 TEST_F(StageTest, TakesOtherAgentsForAWhile) {
   struct OnlyOdd : GSkipAgent {
     using GSkipAgent::GSkipAgent;
-    GRenderResults drawGRep(Drawer*, GRepHolder const& record) override { return record.getGRep()->getTag() % 2 ? GRR_GoOn : GRR_Stopped; }
+    GRenderResults drawGRep(Drawer*, GRepHolder const& record) override {
+      return record.getGRep()->getTag() % 2 ? GRR_GoOn : GRR_Stopped;
+    }
   };
   Arr<GRepHolder> records{addElement(), addElement(), addElement()};
   stage.setSkipAgent(Owner<GAgent>(new OnlyOdd(&stage)));
@@ -79,16 +85,20 @@ TEST_F(StageTest, TakesOtherAgentsForAWhile) {
 
   stage.restoreOldSkipAgent();
   stage.restoreOldDrawAgent();
-  EXPECT_EQ(host.takeReports(), "8 GraphUtil/GStage: GStage::restoreOldSkipAgent -> Trying to restore to null skip agent\n"
-                                "8 GraphUtil/GStage: GStage::restoreOldDrawAgent -> Trying to restore to null draw agent\n");
+  EXPECT_EQ(host.takeReports(),
+            "8 GraphUtil/GStage: GStage::restoreOldSkipAgent -> Trying to restore to null skip agent\n"
+            "8 GraphUtil/GStage: GStage::restoreOldDrawAgent -> Trying to restore to null draw agent\n");
 }
 
 TEST_F(StageTest, LeavesOutWhatDevelopersDontWantToSee) {
   using namespace DebugModes;
-  GRepHolder const plain = addElement();                       // not instanced
+  GRepHolder const plain = addElement();  // not instanced
   GRepHolder const group = addElement(), member = addElement();
   group.setConsolidated(true);
-  auto const isDrawn = [&](GRepHolder const& record) { stage.drawGRep(&drawer, record); return !layer.take().empty(); };
+  auto const isDrawn = [&](GRepHolder const& record) {
+    stage.drawGRep(&drawer, record);
+    return !layer.take().empty();
+  };
   EXPECT_TRUE(isDrawn(plain));
   EXPECT_TRUE(isDrawn(group));
   DontDrawUninstancedGReps.set(true);
@@ -120,7 +130,12 @@ TEST_F(StageTest, FadesWhereTheViewIsDimmed) {
 class IncrementTest : public StageTest {
 protected:
   struct DrawTask : GIncrementalDrawTask {
-    bool run(std::function<void()> const& draw) { return m_thread.start("Drawing Thread", [=] { MainThreadInfo::setDrawThreadId(); draw(); }); }
+    bool run(std::function<void()> const& draw) {
+      return m_thread.start("Drawing Thread", [=] {
+        MainThreadInfo::setDrawThreadId();
+        draw();
+      });
+    }
     bool resume() { return m_thread.resume(); }
     bool isRunning() const { return m_thread.isAlive(); }
   };
@@ -131,13 +146,14 @@ protected:
   IncrementTest() {
     GIncrementalDrawTask::setGIncrementalDrawTask(Owner<GIncrementalDrawTask>(task));
     for (int i = 0; i < 70; ++i) records.append(addElement());
-    layer.record = [this](Drawer*, GRepHolder const&) { host.advanceClock(4); };   // 80 milliseconds for 20 elements
+    layer.record = [this](Drawer*, GRepHolder const&) { host.advanceClock(4); };  // 80 milliseconds for 20 elements
   }
   ~IncrementTest() override { GIncrementalDrawTask::setGIncrementalDrawTask(nullptr); }
 
   DrawTask* const task = new DrawTask;
   Overlays overlays;
-  GCanvasAlgo canvas{reinterpret_cast<Canvas*>(8), nullptr, &overlays, nullptr, 800, 600, CRect(0, 0, 800, 600), CanvasAlgo_Screen};
+  GCanvasAlgo canvas{reinterpret_cast<Canvas*>(8), nullptr,          &overlays, nullptr, 800, 600,
+                     CRect(0, 0, 800, 600),        CanvasAlgo_Screen};
   GViewportAlgo viewport{&canvas, API_Gdi, nullptr, reinterpret_cast<Viewport*>(8), 0};
   LoggedLayer layer{&viewport};
   GStageBase stage{&layer, SL_ModelDefault};
@@ -151,7 +167,7 @@ TEST_F(IncrementTest, IsShownFromTimeToTime) {
   host.advanceClock(1000);
   stage.drawGReps(&drawer, records);
   EXPECT_EQ(task->getDrawingProgress(), 3);
-  EXPECT_EQ(overlays.numShown, 2);                             // after 20 and 60 elements
+  EXPECT_EQ(overlays.numShown, 2);  // after 20 and 60 elements
   task->setDrawInterrupted(true);
   layer.take();
   EXPECT_EQ(stage.drawGReps(&drawer, records), GRR_Stopped);
@@ -163,7 +179,7 @@ TEST_F(IncrementTest, GivesTheMainThreadATurn) {
   host.advanceClock(2000);
   GRenderResults result = GRR_GoOn;
   ASSERT_TRUE(task->run([&] { result = stage.drawGReps(&drawer, records); }));
-  EXPECT_TRUE(task->isRunning());                              // it waits, after 20 elements
+  EXPECT_TRUE(task->isRunning());  // it waits, after 20 elements
   EXPECT_NE(layer.take().find("end 20\n"), std::string::npos);
   task->setDrawInterrupted(true);
   task->resume();

@@ -23,7 +23,8 @@ protected:
   }
   Findings test(GRepHolder const& record, GDisplayManager* display = nullptr) {
     Findings f;
-    f.isVisible = !GStage::testGRep(viewport, &view, record, true, &f.outline, &f.isInside, &f.drawBBox, &f.drawPoint, &f.dropFaces, &f.drawLine, &f.maxDim, display);
+    f.isVisible = !GStage::testGRep(viewport, &view, record, true, &f.outline, &f.isInside, &f.drawBBox, &f.drawPoint,
+                                    &f.dropFaces, &f.drawLine, &f.maxDim, display);
     return f;
   }
   bool isVisible(XYZ const& lower, XYZ const& upper) { return test(addBox(lower, upper)).isVisible; }
@@ -36,27 +37,36 @@ private:
 };
 
 TEST_F(VisibilityTest, FollowsFromTheBoundingBox) {
-  struct { char const* what; XYZ lower, upper; std::string expected; } const cases[] = {
-    {"in the middle", {10, -20, 0}, {20, -10, 9}, "visible inside"},
-    {"across the border", {-1, -20, 0}, {5, -10, 9}, "visible"},
-    {"touches the border", {-1, -20, 0}, {0, -10, 9}, "visible"},
-    {"beside it", {-5, -20, 0}, {-1, -10, 9}, ""},
-    {"half a pixel", {10, -20, 0}, {10.04, -19.96, 0}, ""},
-    {"one and a half", {10, -20, 0}, {10.12, -19.88, 0}, "visible inside box point"},
-    {"two and a half", {10, -20, 0}, {10.2, -19.8, 0}, "visible inside box"},
-    {"a point", {10, -20, 0}, {10, -20, 0}, "visible inside box point without faces"},
-    {"a sheet of paper", {10, -20, 0}, {10.02, -10, 0}, "visible inside without faces"},
+  struct {
+    char const* what;
+    XYZ lower, upper;
+    std::string expected;
+  } const cases[] = {
+      {"in the middle", {10, -20, 0}, {20, -10, 9}, "visible inside"},
+      {"across the border", {-1, -20, 0}, {5, -10, 9}, "visible"},
+      {"touches the border", {-1, -20, 0}, {0, -10, 9}, "visible"},
+      {"beside it", {-5, -20, 0}, {-1, -10, 9}, ""},
+      {"half a pixel", {10, -20, 0}, {10.04, -19.96, 0}, ""},
+      {"one and a half", {10, -20, 0}, {10.12, -19.88, 0}, "visible inside box point"},
+      {"two and a half", {10, -20, 0}, {10.2, -19.8, 0}, "visible inside box"},
+      {"a point", {10, -20, 0}, {10, -20, 0}, "visible inside box point without faces"},
+      {"a sheet of paper", {10, -20, 0}, {10.02, -10, 0}, "visible inside without faces"},
   };
   for (auto const& [what, lower, upper, expected] : cases) {
     Findings const f = test(addBox(lower, upper));
     std::string found;
-    for (auto const& [is, word] : {std::pair(f.isVisible, "visible"), {f.isInside, "inside"}, {f.drawBBox, "box"}, {f.drawPoint, "point"}, {f.dropFaces, "without faces"},
+    for (auto const& [is, word] : {std::pair(f.isVisible, "visible"),
+                                   {f.isInside, "inside"},
+                                   {f.drawBBox, "box"},
+                                   {f.drawPoint, "point"},
+                                   {f.dropFaces, "without faces"},
                                    {f.drawLine, "line"}})
-      if (is && (f.isVisible || word == std::string("visible"))) found += (found.empty() ? "" : " ") + std::string(word);
+      if (is && (f.isVisible || word == std::string("visible")))
+        found += (found.empty() ? "" : " ") + std::string(word);
     EXPECT_EQ(found, expected) << what;
   }
   Findings const wall = test(addBox({10, -20, 0}, {10.02, -10, 30}));
-  EXPECT_EQ(wall.maxDim, 1u);                                  // seen from above its height doesn't count
+  EXPECT_EQ(wall.maxDim, 1u);  // seen from above its height doesn't count
   EXPECT_NEAR(wall.outline.yMin, -240, 1e-9);
   EXPECT_NEAR(wall.outline.yMax, -120, 1e-9);
 }
@@ -77,13 +87,15 @@ TEST_F(VisibilityTest, LeavesSmallThingsAloneWhenAskedTo) {
 }
 
 TEST_F(VisibilityTest, LeavesOutMoreWhileTheViewMoves) {
-  GRepHolder const kept = addBox({10, -20, 0}, {10.25, -19.75, 0}, 20), dropped = addBox({10, -20, 0}, {10.25, -19.75, 0}, 21);   // three pixels
+  // three pixels
+  GRepHolder const kept = addBox({10, -20, 0}, {10.25, -19.75, 0}, 20),
+                   dropped = addBox({10, -20, 0}, {10.25, -19.75, 0}, 21);
   GDisplayManager display;
   EXPECT_TRUE(test(dropped, &display).isVisible);
   EXPECT_FALSE(display.getManipModeDrawing());
   display.setManipModeOptimization(true);
   EXPECT_FALSE(test(dropped, &display).isVisible);
-  EXPECT_TRUE(display.getManipModeDrawing());                  // draw again when it stands still
+  EXPECT_TRUE(display.getManipModeDrawing());  // draw again when it stands still
   EXPECT_TRUE(test(kept, &display).isVisible);
   DebugModes::GfxDrawSmallObjectsInManipMode.set(true);
   EXPECT_TRUE(test(dropped, &display).isVisible);
@@ -91,12 +103,13 @@ TEST_F(VisibilityTest, LeavesOutMoreWhileTheViewMoves) {
 
 TEST_F(VisibilityTest, EndsAtTheCropRegion) {
   Arr<UV> triangle;
-  for (auto const& [u, v] : {std::pair(0.0, 0.0), {0.0, -600.0}, {600.0, -600.0}}) triangle.append(UV(u, v));   // below the diagonal
+  // below the diagonal
+  for (auto const& [u, v] : {std::pair(0.0, 0.0), {0.0, -600.0}, {600.0, -600.0}}) triangle.append(UV(u, v));
   viewport.setNonRectCropRegion(triangle);
-  EXPECT_TRUE(isVisible({10, -30, 0}, {11, -29, 0}));          // a whole element inside
+  EXPECT_TRUE(isVisible({10, -30, 0}, {11, -29, 0}));  // a whole element inside
   EXPECT_FALSE(isVisible({30, -20, 0}, {31, -19, 0}));
-  EXPECT_TRUE(isVisible({29.5, -31, 0}, {30.5, -29, 0}));      // on the diagonal
-  EXPECT_TRUE(isVisible({1, -49, 0}, {49, -1, 0}));            // around it
+  EXPECT_TRUE(isVisible({29.5, -31, 0}, {30.5, -29, 0}));  // on the diagonal
+  EXPECT_TRUE(isVisible({1, -49, 0}, {49, -1, 0}));        // around it
   viewport.setSiftLayer(SL_ModelAnnotation);
   EXPECT_TRUE(isVisible({30, -20, 0}, {31, -19, 0}));
 }
@@ -104,11 +117,11 @@ TEST_F(VisibilityTest, EndsAtTheCropRegion) {
 TEST_F(VisibilityTest, ReachesAsFarAsTheShadow) {
   viewport.setDrawingAlgorithm(DA_GroundAndSun);
   SolarCalculatorImpl sun;
-  sun.setSunDirection({std::sqrt(0.5), 0, -std::sqrt(0.5)});   // from the left, 45 degrees
+  sun.setSunDirection({std::sqrt(0.5), 0, -std::sqrt(0.5)});  // from the left, 45 degrees
   viewport.setSolarInformation(sun);
   EXPECT_TRUE(isVisible({-10, -20, 0}, {-5, -10, 8}));
   EXPECT_FALSE(isVisible({-10, -20, 0}, {-5, -10, 4}));
-  EXPECT_FALSE(isVisible({10, -20, -8}, {20, -10, -4}));       // under the ground
+  EXPECT_FALSE(isVisible({10, -20, -8}, {20, -10, -4}));  // under the ground
 }
 
 TEST_F(VisibilityTest, OfElementsThatAreDrawnTogether) {

@@ -16,20 +16,25 @@ class CategoryTest : public HostTest {};
 }
 
 TEST_F(CategoryTest, keepsEachFlagInABitOfItsOwn) {
-  struct Flag { int bit; bool whenSet; bool (Category::*query)() const; void (Category::*set)(bool); };
+  struct Flag {
+    int bit;
+    bool whenSet;
+    bool (Category::*query)() const;
+    void (Category::*set)(bool);
+  };
   Flag const flags[] = {
-    {0, false, &Category::allowRename, &Category::setAllowRename},
-    {1, false, &Category::allowDelete, &Category::setAllowDelete},
-    {2, false, &Category::visibleToUser, &Category::setVisibleToUser},
-    {3, false, &Category::categoryVisible, &Category::setCategoryVisible},
-    {4, false, &Category::isGStyle, &Category::setIsGStyle},
-    {5, false, &Category::allowHalftone, &Category::setAllowHalftone},
-    {6, false, &Category::allowOverride, &Category::setAllowOverride},
-    {7, false, &Category::visibleToUserInFam, &Category::setVisibleToUserInFam},
-    {9, true, &Category::isScreenSize, &Category::setIsScreenSize},
-    {10, false, &Category::allowSurfacesOverrides, &Category::setAllowSurfacesOverrides},
-    {11, false, &Category::allowProjectionOverride, &Category::setAllowProjectionOverride},
-    {12, true, &Category::allowHalftoneMaterial, &Category::setAllowHalftoneMaterial},
+      {0, false, &Category::allowRename, &Category::setAllowRename},
+      {1, false, &Category::allowDelete, &Category::setAllowDelete},
+      {2, false, &Category::visibleToUser, &Category::setVisibleToUser},
+      {3, false, &Category::categoryVisible, &Category::setCategoryVisible},
+      {4, false, &Category::isGStyle, &Category::setIsGStyle},
+      {5, false, &Category::allowHalftone, &Category::setAllowHalftone},
+      {6, false, &Category::allowOverride, &Category::setAllowOverride},
+      {7, false, &Category::visibleToUserInFam, &Category::setVisibleToUserInFam},
+      {9, true, &Category::isScreenSize, &Category::setIsScreenSize},
+      {10, false, &Category::allowSurfacesOverrides, &Category::setAllowSurfacesOverrides},
+      {11, false, &Category::allowProjectionOverride, &Category::setAllowProjectionOverride},
+      {12, true, &Category::allowHalftoneMaterial, &Category::setAllowHalftoneMaterial},
   };
   for (Flag const& flag : flags)
     for (int others : {0, 0x10000}) {
@@ -89,7 +94,7 @@ TEST_F(CategoryTest, isFoundByNameAndParent) {
     found[2] = cache.findCategoryByName(ElementId(), frame);
     found[3] = cache.findCategoryByName(OST_Doors, other);
   };
-  findAll();                                                                     // the first look at any map of a kind makes something once
+  findAll();  // the first look at any map of a kind makes something once
   EXPECT_EQ(gfx::countAllocations(findAll), 0u);
   EXPECT_EQ(found[0], ElementId(21));
   EXPECT_EQ(found[1], ElementId(22));
@@ -98,11 +103,15 @@ TEST_F(CategoryTest, isFoundByNameAndParent) {
   EXPECT_EQ(cache.findCategoryByName(ElementId(), "Former"), ElementId());
   cache.buildCache(&table, false, false, false);
   EXPECT_EQ(cache.findCategoryByName(OST_Doors, frame), ElementId(21));
-  EXPECT_EQ(host.takeReports(), "8 GraphUtil/CategoryTableInterface: allowBuiltIn and allowNonBuiltIn shouldn't both be false.\n");
+  EXPECT_EQ(host.takeReports(),
+            "8 GraphUtil/CategoryTableInterface: allowBuiltIn and allowNonBuiltIn shouldn't both be false.\n");
 }
 
 TEST_F(CategoryTest, hasAFixedIdWhenItIsBuiltIn) {
-  struct { std::string_view name; ElementId id; } const categories[] = {
+  struct {
+    std::string_view name;
+    ElementId id;
+  } const categories[] = {
 #define CATEGORY(name, value) {#name, name},
 #include "GraphUtil/StyleTables/CategoryIds.def"
 #undef CATEGORY
@@ -138,9 +147,7 @@ TEST_F(CategoryTest, ofAssetsDecidesWhetherTheyAreAppearances) {
   try {
     asset.setAsset(&light);
     FAIL();
-  } catch (ArgumentOutOfRangeException const& e) {
-    EXPECT_STREQ(e.what(), "The Asset is not an AppearanceAsset.");
-  }
+  } catch (ArgumentOutOfRangeException const& e) { EXPECT_STREQ(e.what(), "The Asset is not an AppearanceAsset."); }
   EXPECT_EQ(asset.getAsset()->getName(), RenderingAsset::GENERIC);
 
   Owner<PropertySetBase> copy = static_cast<PropertySetBase&>(asset).copy();

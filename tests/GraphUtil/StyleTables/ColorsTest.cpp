@@ -41,21 +41,22 @@ TEST(ColorWithTransparency, refusesComponentsAbove255) {
   try {
     ColorWithTransparency(0, 256, 256, 0);
     FAIL();
-  } catch (ArgumentOutOfRangeException const& e) {
-    EXPECT_STREQ(e.getParameterName(), "green");
-  }
+  } catch (ArgumentOutOfRangeException const& e) { EXPECT_STREQ(e.getParameterName(), "green"); }
 }
 
 TEST(ColorUtil, convertsBetweenColorSpaces) {
-  struct { COLORREF color; XYZ hsl, hsv; } const cases[] = {
-    {0x000000, {0, 0, 0}, {0, 0, 0}},
-    {0x0000FF, {0, 1, 0.5}, {0, 1, 1}},
-    {0x00FF00, {120, 1, 0.5}, {120, 1, 1}},
-    {0xFF0000, {240, 1, 0.5}, {240, 1, 1}},
-    {0xFFFF00, {180, 1, 0.5}, {180, 1, 1}},
-    {0x8000FF, {-30, 1, 0.5}, {-30, 1, 1}},           // more blue than green: below 0, in whole degrees
-    {0x333333, {0, 0, 0.2}, {0, 0, 0.2}},
-    {0x99CCFF, {30, 1, 0.8}, {30, 0.4, 1}},
+  struct {
+    COLORREF color;
+    XYZ hsl, hsv;
+  } const cases[] = {
+      {0x000000, {0, 0, 0}, {0, 0, 0}},
+      {0x0000FF, {0, 1, 0.5}, {0, 1, 1}},
+      {0x00FF00, {120, 1, 0.5}, {120, 1, 1}},
+      {0xFF0000, {240, 1, 0.5}, {240, 1, 1}},
+      {0xFFFF00, {180, 1, 0.5}, {180, 1, 1}},
+      {0x8000FF, {-30, 1, 0.5}, {-30, 1, 1}},  // more blue than green: below 0, in whole degrees
+      {0x333333, {0, 0, 0.2}, {0, 0, 0.2}},
+      {0x99CCFF, {30, 1, 0.8}, {30, 0.4, 1}},
   };
   for (auto const& c : cases)
     for (int i = 0; i < 3; ++i) {

@@ -23,26 +23,32 @@ class LinePatternTest : public HostTest {};
 }
 
 TEST_F(LinePatternTest, becomesLengthsOfWhichNoneIsTooShort) {
-  struct Case { std::initializer_list<LineSeg> segments; double dotLength; std::vector<double> expected; int badSegments = 0; };
+  struct Case {
+    std::initializer_list<LineSeg> segments;
+    double dotLength;
+    std::vector<double> expected;
+    int badSegments = 0;
+  };
   Case const cases[] = {
-    {{}, 0.01, {}},
-    {{dash(0.1), space(0.05), dash(0.01), space(0.05)}, 0.04, {0.1, 0.11}},      // two gaps become one
-    {{dash(0.2), space(0.001), dash(0.2), space(0.1)}, 0.01, {0.401, 0.1}},      // two dashes become one
-    {{dash(0.001), space(0.1), dash(0.2), space(0.1)}, 0.01, {0.2, 0.1}},        // nothing before it to join
-    {{dash(0.2), space(0.001)}, 0.01, {0.201}},                                  // nothing behind it
-    {{dash(0.001)}, 0.01, {}},
-    {{dot(), space(0.1)}, 0.02, {0.02, 0.1}},
-    {{dot(), space(0)}, 0, {0, 0}},
-    {{space(0.1), dash(0.2)}, 0.01, {0.1, 0.2}, 1},
-    {{dash(0.1), dash(0.2), space(0.3), space(0.4)}, 0.01, {0.1, 0.2, 0.3, 0.4}, 2},
-    {{dash(0.1), LineSeg(), dash(0.2)}, -1, {0.1, 0, 0.2}, 2},                   // the dash follows no space
-    {{dash(0.1), LineSeg(), space(0.2)}, -1, {0.1, 0, 0.2}, 1},
+      {{}, 0.01, {}},
+      {{dash(0.1), space(0.05), dash(0.01), space(0.05)}, 0.04, {0.1, 0.11}},  // two gaps become one
+      {{dash(0.2), space(0.001), dash(0.2), space(0.1)}, 0.01, {0.401, 0.1}},  // two dashes become one
+      {{dash(0.001), space(0.1), dash(0.2), space(0.1)}, 0.01, {0.2, 0.1}},    // nothing before it to join
+      {{dash(0.2), space(0.001)}, 0.01, {0.201}},                              // nothing behind it
+      {{dash(0.001)}, 0.01, {}},
+      {{dot(), space(0.1)}, 0.02, {0.02, 0.1}},
+      {{dot(), space(0)}, 0, {0, 0}},
+      {{space(0.1), dash(0.2)}, 0.01, {0.1, 0.2}, 1},
+      {{dash(0.1), dash(0.2), space(0.3), space(0.4)}, 0.01, {0.1, 0.2, 0.3, 0.4}, 2},
+      {{dash(0.1), LineSeg(), dash(0.2)}, -1, {0.1, 0, 0.2}, 2},  // the dash follows no space
+      {{dash(0.1), LineSeg(), space(0.2)}, -1, {0.1, 0, 0.2}, 1},
   };
   for (Case const& c : cases) {
     Arr<double> lengths{1, 2, 3, 4, 5, 6};
     makePattern(c.segments).convertToStyleArr(c.dotLength, 0, 2, nullptr, &lengths);
     ASSERT_EQ(lengths.size(), int(c.expected.size())) << &c - cases;
-    for (int i = 0; i < lengths.size(); ++i) EXPECT_NEAR(lengths[i], 2 * c.expected[std::size_t(i)], 1e-15) << &c - cases;
+    for (int i = 0; i < lengths.size(); ++i)
+      EXPECT_NEAR(lengths[i], 2 * c.expected[std::size_t(i)], 1e-15) << &c - cases;
     std::string reports;
     for (int i = 0; i < c.badSegments; ++i) reports += "Invalid pen Font at line 138 of GraphUtil/LinePattern\n";
     EXPECT_EQ(host.takeReports(), reports) << &c - cases;
@@ -51,7 +57,8 @@ TEST_F(LinePatternTest, becomesLengthsOfWhichNoneIsTooShort) {
 
 TEST_F(LinePatternTest, becomesIntegersInRange) {
   Arr<std::uint32_t> lengths;
-  makePattern({dash(2.5e6), space(0.4), dash(0), space(-3), dash(NAN), space(7.9), dash(1e300)}).convertToStyleArr(-10, 1, 1, &lengths, nullptr);
+  makePattern({dash(2.5e6), space(0.4), dash(0), space(-3), dash(NAN), space(7.9), dash(1e300)})
+      .convertToStyleArr(-10, 1, 1, &lengths, nullptr);
   EXPECT_EQ(lengths, (Arr<std::uint32_t>{1000000, 1, 1, 1, 1, 7, 1000000}));
 }
 
@@ -61,7 +68,9 @@ TEST_F(LinePatternTest, warnsWhenPixelsAreConverted) {
   Arr<double> lengths;
   pattern.convertToStyleArr(0.1, 1, 1, nullptr, &lengths);
   EXPECT_EQ(lengths, Arr<double>{1});
-  EXPECT_EQ(host.takeReports(), "8 GraphUtil/LinePattern: Should not be called on pixel-scale line pattern. This pattern may have become user visible.\n");
+  EXPECT_EQ(host.takeReports(),
+            "8 GraphUtil/LinePattern: Should not be called on pixel-scale line pattern. This pattern may have become "
+            "user visible.\n");
 }
 
 TEST_F(LinePatternTest, comparesNamesExactlyAndLengthsAlmost) {
@@ -94,21 +103,28 @@ TEST_F(LinePatternTest, refusesSegmentsOfUnknownType) {
 
 TEST_F(LinePatternTest, isFoundByName) {
   struct Patterns : LinePatternTableInterface {
-    std::map<ElementId, LinePattern> patterns{{ElementId(12), LinePattern("Hidden")}, {ElementId(40), LinePattern("Hidden")}, {ElementId(50), LinePattern("Dash")}};
+    std::map<ElementId, LinePattern> patterns{{ElementId(12), LinePattern("Hidden")},
+                                              {ElementId(40), LinePattern("Hidden")},
+                                              {ElementId(50), LinePattern("Dash")}};
     LinePattern const* getLinePattern(ElementId id) const override {
       auto found = patterns.find(id);
       return found != patterns.end() ? &found->second : nullptr;
     }
-    void getAllLinePatternIds(Arr<ElementId>& ids) const override { for (int id : {50, 12, 13, 40}) ids.append(ElementId(id)); }
+    void getAllLinePatternIds(Arr<ElementId>& ids) const override {
+      for (int id : {50, 12, 13, 40}) ids.append(ElementId(id));
+    }
   } table;
   LinePatternByNameCache cache(&table);
-  EXPECT_EQ(host.takeReports(), "Assertion failed: line 29 of GraphUtil/LinePatternTableInterface\n");   // 13 has no pattern
-  table.patterns.clear();                                                        // the cache stays as it was
+  // 13 has no pattern
+  EXPECT_EQ(host.takeReports(), "Assertion failed: line 29 of GraphUtil/LinePatternTableInterface\n");
+  table.patterns.clear();  // the cache stays as it was
   AString const names[] = {"Hidden", "Dash", "dash", ""};
   int const expected[] = {40, 50, -1, -1};
   ElementId found[4];
-  auto const findAll = [&] { for (int i = 0; i < 4; ++i) found[i] = cache.findLinePatternByName(names[i]); };
-  findAll();                                                                     // the first look at any map of a kind makes something once
+  auto const findAll = [&] {
+    for (int i = 0; i < 4; ++i) found[i] = cache.findLinePatternByName(names[i]);
+  };
+  findAll();  // the first look at any map of a kind makes something once
   EXPECT_EQ(gfx::countAllocations(findAll), 0u);
   for (int i = 0; i < 4; ++i) EXPECT_EQ(found[i].asInteger(), expected[i]);
 }

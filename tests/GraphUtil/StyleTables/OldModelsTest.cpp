@@ -23,7 +23,9 @@ std::string given;
 class CategoriesOfModel : public CategoryTable {
 public:
   DECLARE_RUNTIME_CLASS(CategoriesOfModel);
-  void setOldObjectStyles(ObjectStyles* old) override { given += "styles " + std::to_string(old->m_objectStylesSet.size()) + " "; }
+  void setOldObjectStyles(ObjectStyles* old) override {
+    given += "styles " + std::to_string(old->m_objectStylesSet.size()) + " ";
+  }
 };
 class MaterialsOfModel : public MaterialTableInterface {
 public:
@@ -32,7 +34,9 @@ public:
   Material const* getDefaultMaterial() const override { return nullptr; }
   Err getMaterialName(ElementId, AString*) const override { return ErrFailed; }
   crs::Set<ElementId> const* getMaterialIds() const override { return nullptr; }
-  void setOldMaterialTable(MaterialTable* old) override { given += "materials " + std::to_string(old->m_materialTableSet.size()) + " "; }
+  void setOldMaterialTable(MaterialTable* old) override {
+    given += "materials " + std::to_string(old->m_materialTableSet.size()) + " ";
+  }
 };
 class PensOfModel : public PenWidthTableGetterInterface {
 public:
@@ -48,17 +52,24 @@ public:
   DECLARE_RUNTIME_CLASS(LinePatternsOfModel);
   LinePattern const* getLinePattern(ElementId) const override { return nullptr; }
   void getAllLinePatternIds(Arr<ElementId>&) const override {}
-  void setOldLineStyleTable(LineStyleTable* old) override { given += "lines " + std::to_string(old->m_lineStyleSet.size()) + " "; }
+  void setOldLineStyleTable(LineStyleTable* old) override {
+    given += "lines " + std::to_string(old->m_lineStyleSet.size()) + " ";
+  }
 };
 class FontsOfModel : public FontTableInterface {
 public:
   DECLARE_RUNTIME_CLASS(FontsOfModel);
   Font const* getFont(int) const override { return nullptr; }
-  void setOldFontTable(FontTable* old) override { given += "font " + old->getFontData(FontId(4))->m_name.toUtf8() + " "; }
+  void setOldFontTable(FontTable* old) override {
+    given += "font " + old->getFontData(FontId(4))->m_name.toUtf8() + " ";
+  }
 };
 DEFINE_STORED_CLASS(CategoriesOfModel) { list.base<CategoryTableInterface>(); }
 DEFINE_STORED_CLASS(MaterialsOfModel) { list.base<MaterialTableInterface>(); }
-DEFINE_STORED_CLASS(PensOfModel) { list.base<PenWidthTableGetterInterface>(); list.member("m_table", &PensOfModel::m_table); }
+DEFINE_STORED_CLASS(PensOfModel) {
+  list.base<PenWidthTableGetterInterface>();
+  list.member("m_table", &PensOfModel::m_table);
+}
 DEFINE_STORED_CLASS(LinePatternsOfModel) { list.base<LinePatternTableInterface>(); }
 DEFINE_STORED_CLASS(FontsOfModel) { list.base<FontTableInterface>(); }
 
@@ -76,7 +87,9 @@ class OldModelsTest : public HostTest {};
 }
 
 TEST_F(OldModelsTest, comeBackAsTheyWere) {
-  auto check = [](auto const& object) { EXPECT_TRUE(gfx::sameMembers(object, *readOld(object, [](gfx::StoredPart&) {}))); };
+  auto check = [](auto const& object) {
+    EXPECT_TRUE(gfx::sameMembers(object, *readOld(object, [](gfx::StoredPart&) {})));
+  };
   AppearanceAsset asset("Brick");
   asset.setColor(0x123456);
   check(asset);
@@ -106,22 +119,33 @@ TEST_F(OldModelsTest, hadFontsWithColorNumbers) {
   FontData font;
   font.m_idx = FontId(7);
   font.m_color = 0x0000FF;
-  auto withNumber = [](int version) { return [=](gfx::StoredPart& part) { part.version = version; part.remove("m_color"); part.set("m_colorIdx", ColorId(5)); }; };
+  auto withNumber = [](int version) {
+    return [=](gfx::StoredPart& part) {
+      part.version = version;
+      part.remove("m_color");
+      part.set("m_colorIdx", ColorId(5));
+    };
+  };
   EXPECT_EQ(readOld(font, withNumber(3))->m_color, 5u);
   EXPECT_EQ(readOld(font, withNumber(2))->m_color, 0x1000000u);
   EXPECT_EQ(readOld(font, [](gfx::StoredPart& part) { part.version = 3; })->m_color, 0x0000FFu);
 }
 
 TEST_F(OldModelsTest, hadObjectStylesOfOtherTypes) {
-  struct Case { int version; char const* category; int id, type, flags, pen; char const* expected; };
+  struct Case {
+    int version;
+    char const* category;
+    int id, type, flags, pen;
+    char const* expected;
+  };
   Case const cases[] = {
-    {1, "Walls", -11, 2, 0x13, 0, "1 0 1"},
-    {1, "internal object styles", -71, 3, 0x0F, 0, "4 15 0"},                    // OST_IOSGhost may keep pen 0
-    {2, "Walls", -11, 3, -1, 5, "1 0 5"},
-    {2, "Walls", -11, 2, 0, 5, "2 0 5"},
-    {3, "Walls", -11, 3, 0x13, 0, "3 0 1"},
-    {4, "Walls", INT_MIN, 3, 0x13, 0, "3 19 1"},
-    {5, "Walls", -11, 3, 0x13, 0, "3 19 0"},
+      {1, "Walls", -11, 2, 0x13, 0, "1 0 1"},
+      {1, "internal object styles", -71, 3, 0x0F, 0, "4 15 0"},  // OST_IOSGhost may keep pen 0
+      {2, "Walls", -11, 3, -1, 5, "1 0 5"},
+      {2, "Walls", -11, 2, 0, 5, "2 0 5"},
+      {3, "Walls", -11, 3, 0x13, 0, "3 0 1"},
+      {4, "Walls", INT_MIN, 3, 0x13, 0, "3 19 1"},
+      {5, "Walls", -11, 3, 0x13, 0, "3 19 0"},
   };
   for (Case const& c : cases) {
     ObjectStyle style;
@@ -131,7 +155,10 @@ TEST_F(OldModelsTest, hadObjectStylesOfOtherTypes) {
     style.m_flags = c.flags;
     style.m_penNumber = c.pen;
     Owner<ObjectStyle> read = readOld(style, [&](gfx::StoredPart& part) { part.version = c.version; });
-    EXPECT_EQ(std::to_string(read->m_objectStyleType) + " " + std::to_string(read->m_flags) + " " + std::to_string(read->m_penNumber), c.expected) << &c - cases;
+    EXPECT_EQ(std::to_string(read->m_objectStyleType) + " " + std::to_string(read->m_flags) + " " +
+                  std::to_string(read->m_penNumber),
+              c.expected)
+        << &c - cases;
   }
 }
 
@@ -139,7 +166,8 @@ TEST_F(OldModelsTest, hadAListOfScalesForEachPen) {
   Arr<PenInfo> pens;
   pens.resize(16);
   for (int pen = 1; pen <= 16; ++pen) {
-    for (int invertedScale : {384, 192, 100, 96, 48, 24, 12}) pens[pen - 1].setModelWidth(1.0 / invertedScale, pen * 1000 + invertedScale);
+    for (int invertedScale : {384, 192, 100, 96, 48, 24, 12})
+      pens[pen - 1].setModelWidth(1.0 / invertedScale, pen * 1000 + invertedScale);
     pens[pen - 1].setDraftWidth(pen);
   }
   auto withPens = [&](gfx::StoredPart& part) {
@@ -157,7 +185,7 @@ TEST_F(OldModelsTest, hadAListOfScalesForEachPen) {
     EXPECT_EQ(table->getPerspectiveModelPen(pen), pen);
   }
 
-  pens.resize(2);                                                                // damaged: pens and a scale are missing
+  pens.resize(2);  // damaged: pens and a scale are missing
   pens[1] = PenInfo();
   table = readOld(PenWidthTable(), withPens);
   EXPECT_EQ(table->getModelPen(1, 1 / 96.0), 1096);
@@ -204,7 +232,8 @@ TEST_F(OldModelsTest, handTheirTablesToTodays) {
     part.set("m_fontTable", fonts);
   };
 
-  StyleSettings settings(new CategoriesOfModel, new MaterialsOfModel, new PensOfModel, new LinePatternsOfModel, new FontsOfModel, nullptr, nullptr, nullptr, nullptr);
+  StyleSettings settings(new CategoriesOfModel, new MaterialsOfModel, new PensOfModel, new LinePatternsOfModel,
+                         new FontsOfModel, nullptr, nullptr, nullptr, nullptr);
   given.clear();
   Owner<StyleSettings> read = readOld(settings, withTables);
   EXPECT_EQ(given, "styles 1 materials 0 lines 0 font Arial ");
@@ -216,7 +245,7 @@ TEST_F(OldModelsTest, handTheirTablesToTodays) {
   read->upgradeOldPenWidthTable();
   EXPECT_EQ(read->getPenWidthTable()->getDraftPen(1), 3);
 
-  given.clear();                                                                 // today's model has none of them
+  given.clear();  // today's model has none of them
   read = readOld(settings, [](gfx::StoredPart&) {});
   EXPECT_EQ(given, "");
   EXPECT_TRUE(read->getOldColorMap()->empty());

@@ -27,8 +27,8 @@ protected:
 }
 
 TEST_F(PenWidthTest, takesTheNearestScale) {
-  EXPECT_EQ(widths({1 / 10.0, 1 / 48.0, 1 / 72.0, 1 / 73.0, 1 / 200.0}), "48 48 48 96 96 ");   // 72 is as far from both
-  EXPECT_EQ(widths({1, 5, INFINITY, 0, 1e-300, -1 / 96.0, NAN}), "48 48 48 96 96 48 48 ");     // anything, but something
+  EXPECT_EQ(widths({1 / 10.0, 1 / 48.0, 1 / 72.0, 1 / 73.0, 1 / 200.0}), "48 48 48 96 96 ");  // 72 is as far from both
+  EXPECT_EQ(widths({1, 5, INFINITY, 0, 1e-300, -1 / 96.0, NAN}), "48 48 48 96 96 48 48 ");    // anything, but something
   EXPECT_DOUBLE_EQ(table.getClosestModelScale(1 / 72.0), 1 / 48.0);
   EXPECT_EQ(PenWidthTable().getClosestModelScale(1 / 72.0), 1);
   EXPECT_EQ(PenWidthTable().getLineWidth(ObjType_Model, 3, 1 / 72.0, false), 0);
@@ -40,20 +40,21 @@ TEST_F(PenWidthTest, dependsOnTheKindOfObject) {
   EXPECT_EQ(table.getLineWidth(ObjType_Any, 3, 1 / 48.0, false), 0);
   for (ObjectType type : {ObjType_Drafting, ObjType_Model}) EXPECT_EQ(table.getLineWidth(type, 0, 1 / 48.0, false), 0);
   EXPECT_EQ(gfx::countAllocations([&] {
-    table.getLineWidth(ObjType_Model, 3, 1 / 72.0, false);
-    table.getModelPen(3, 1 / 48.0);
-  }), 0u);
+              table.getLineWidth(ObjType_Model, 3, 1 / 72.0, false);
+              table.getModelPen(3, 1 / 48.0);
+            }),
+            0u);
 }
 
 TEST_F(PenWidthTest, keepsOneSetForEachScale) {
-  table.addScale(1 / 95.6);                                                      // these are 96
+  table.addScale(1 / 95.6);  // these are 96
   table.addScale(1 / 96.4);
   EXPECT_EQ(table.getModelPen(3, 1 / 96.0), 96);
   table.addScale(1 / 96.6);
   Arr<double> scales{1, 2, 3, 4};
   table.getPenScales(&scales);
   EXPECT_EQ(scales, (Arr<double>{1 / 48.0, 1 / 96.0, 1 / 97.0}));
-  table.addScale(5);                                                             // all above 2 are one
+  table.addScale(5);  // all above 2 are one
   table.setModelPen(3, 8, 7);
   table.addScale(1);
   table.getPenScales(&scales);
@@ -77,7 +78,9 @@ TEST_F(PenWidthTest, reportsPensAndScalesThatArentThere) {
   EXPECT_EQ(host.takeReports(), badPen + badPen + badPen + badPen);
   EXPECT_EQ(table.getModelPen(3, 1 / 50.0), 0);
   table.setModelPen(3, 1 / 50.0, 5);
-  EXPECT_EQ(host.takeReports(), "Assertion failed: line 208 of GraphUtil/PenWidthTable\nAssertion failed: line 215 of GraphUtil/PenWidthTable\n");
+  EXPECT_EQ(
+      host.takeReports(),
+      "Assertion failed: line 208 of GraphUtil/PenWidthTable\nAssertion failed: line 215 of GraphUtil/PenWidthTable\n");
   EXPECT_TRUE(table.isEqual(&before));
 }
 
@@ -101,7 +104,7 @@ TEST_F(PenWidthTest, ofOldModelsIsAListOfScales) {
   EXPECT_EQ(pen.getModelWidth(0.5), -1);
   pen.setModelWidth(0.5, 2);
   pen.setModelWidth(0.25, 1);
-  pen.setModelWidth(0.5, 3);                                                     // behind the first one
+  pen.setModelWidth(0.5, 3);  // behind the first one
   double width = 0;
   EXPECT_EQ(pen.getModelWidthExact(0.5, &width), ErrNone);
   EXPECT_EQ(width, 2);

@@ -34,7 +34,7 @@ TEST_F(Visibility, ofFamilyElementsKnowsWhetherItIsDefined) {
   EXPECT_EQ(model.asInteger(), 0xC07E);
   model.assignDetailLevel(FamElemVisibility(0x2001));
   EXPECT_EQ(model.asInteger(), 0x207E);
-  EXPECT_LT(symbolic, FamElemVisibility(-1));                  // compared without sign
+  EXPECT_LT(symbolic, FamElemVisibility(-1));  // compared without sign
   EXPECT_EQ(model.unionWith(symbolic).asInteger(), 0xE07E);
 }
 
@@ -54,14 +54,18 @@ TEST_F(Visibility, keepsAndConvertsTheWordsOfExtrusions) {
 TEST_F(Visibility, keepsAndConvertsTheWordsOfCurves) {
   double const x[3] = {1, 0, 0}, y[3] = {0, -1, 0}, z[3] = {0, 0, 1};
   int const all = 0xE000, planBits = 0xC, sideBits = 0x30;
-  struct { int curve; double const* dir; int expected; } const cases[] = {
-    {0x77, x, all | 2 | planBits | sideBits},
-    {0x77, y, all | 2 | sideBits},
-    {0x77, z, all | 2 | planBits},
-    {0x71, x, all | 2 | sideBits},                             // only in 3d views
-    {0x71, y, all | 2},
-    {0x71, z, all | 2},
-    {0x76, x, all},                                            // not in 3d views: symbolic
+  struct {
+    int curve;
+    double const* dir;
+    int expected;
+  } const cases[] = {
+      {0x77, x, all | 2 | planBits | sideBits},
+      {0x77, y, all | 2 | sideBits},
+      {0x77, z, all | 2 | planBits},
+      {0x71, x, all | 2 | sideBits},  // only in 3d views
+      {0x71, y, all | 2},
+      {0x71, z, all | 2},
+      {0x76, x, all},  // not in 3d views: symbolic
   };
   for (auto const& c : cases) {
     FamElemVisibility family{CurveVisibility(c.curve)};
@@ -74,7 +78,8 @@ TEST_F(Visibility, keepsAndConvertsTheWordsOfCurves) {
 
   EXPECT_EQ(CurveVisibility(FamElemVisibility(0)).asInteger(), 0);
   FamElemVisibility{ExtrusionElemVisibility()}.convertFromOldCurve(x);
-  EXPECT_EQ(host.takeReports(), "8 GraphUtil/CurveVisibility: bad visibility\n8 GraphUtil/GeomVisibility: Not OldCurve\n");
+  EXPECT_EQ(host.takeReports(),
+            "8 GraphUtil/CurveVisibility: bad visibility\n8 GraphUtil/GeomVisibility: Not OldCurve\n");
 }
 
 TEST_F(Visibility, readsWordsWithoutDetailLevels) {

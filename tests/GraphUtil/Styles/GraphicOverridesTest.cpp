@@ -8,7 +8,7 @@
 #include "tests/support/HostTest.h"
 #include <thread>
 
-constexpr ElementId walls(1), layers(2), doors(3), unknown(9);   // layers are a subcategory of walls
+constexpr ElementId walls(1), layers(2), doors(3), unknown(9);  // layers are a subcategory of walls
 constexpr GStyleType projection = GStyleType_Projection, cut = GStyleType_Cut;
 constexpr FgOrBkg foreground = FgOrBkg_Foreground, background = FgOrBkg_Background;
 
@@ -34,20 +34,28 @@ struct Look {
   int transparency = 0;
   bool operator==(Look const&) const = default;
 };
-static void PrintTo(Look const& look, std::ostream* out) { *out << "pen " << look.pen << ", color " << look.color << ", transparency " << look.transparency; }
+static void PrintTo(Look const& look, std::ostream* out) {
+  *out << "pen " << look.pen << ", color " << look.color << ", transparency " << look.transparency;
+}
 
-// An element of the walls, drawn with overrides of its own and of the view. Its lines have styles of the category and of a subcategory.
+// An element of the walls, drawn with overrides of its own and of the view. Its lines have styles of the category and
+// of a subcategory.
 TEST_F(Overrides, OfElementCategoryAndSubcategory) {
-  struct Case { Look element, category, subcategory, ofCategory, ofSubcategory; };
+  struct Case {
+    Look element, category, subcategory, ofCategory, ofSubcategory;
+  };
   Case const cases[] = {
+      // clang-format off
     {{},             {},             {},             {1, 0x11},      {2, 0x22}},
-    {{},             {3, 0x33, 30},  {},             {3, 0x33, 30},  {2, 0x22, 30}},      // transparency passes to subcategories, styles don't
+    // transparency passes to subcategories, styles don't
+    {{},             {3, 0x33, 30},  {},             {3, 0x33, 30},  {2, 0x22, 30}},
     {{},             {},             {4, 0x44},      {1, 0x11},      {4, 0x44}},
     {{},             {3, 0x33, 30},  {4, 0x44},      {3, 0x33, 30},  {4, 0x44, 30}},
-    {{},             {3},            {-1, 0x44},     {3, 0x11},      {2, 0x44}},          // each value for itself
+    {{},             {3},            {-1, 0x44},     {3, 0x11},      {2, 0x44}},  // each value for itself
     {{5},            {3, 0x33, 30},  {4, 0x44},      {5, 0x33, 30},  {5, 0x44, 30}},
     {{5, 0x55, 50},  {3, 0x33, 30},  {4, 0x44},      {5, 0x55, 50},  {5, 0x55, 50}},
     {{5, 0x55, 50},  {},             {},             {5, 0x55, 50},  {5, 0x55, 50}},
+      // clang-format on
   };
   GStyleInfoCache cache(&table);
   for (Case const& c : cases) {
@@ -93,11 +101,11 @@ TEST_F(Overrides, OfFillings) {
   COLORREF color = 0;
   EXPECT_EQ(pattern(projection, foreground), -1);
   EXPECT_EQ(pattern(projection, background), 70);
-  EXPECT_EQ(pattern(cut, foreground), -2);                       // hidden, and then it has no colour either
+  EXPECT_EQ(pattern(cut, foreground), -2);  // hidden, and then it has no colour either
   EXPECT_FALSE(overrider->getFillPenColor(cut, foreground, &color));
   EXPECT_EQ(pattern(cut, background), 71);
 
-  EXPECT_EQ(overrides.getCategoryGStyleOverrider(layers, styles), overrider);     // the same object, newly filled
+  EXPECT_EQ(overrides.getCategoryGStyleOverrider(layers, styles), overrider);  // the same object, newly filled
   EXPECT_EQ(pattern(cut, background), -1);
 
   ThreadLocalGStyleOverriders* other = nullptr;
@@ -111,7 +119,7 @@ TEST_F(Overrides, OfFillings) {
 TEST_F(Overrides, SettingTheNeutralValueTakesThemAway) {
   GStyle const style, empty(-1, gfx::noColor, ElementId(), ElementId(), false);
   for (GStyleType const type : {projection, cut}) {
-    overrides.setGStyle(walls, &style, type);                    // black, so it isn't empty
+    overrides.setGStyle(walls, &style, type);  // black, so it isn't empty
     EXPECT_EQ(*overrides.lookupGStyle(walls, type), style);
     for (FgOrBkg const side : {foreground, background}) {
       overrides.setFillPattern(walls, ElementId(0), type, side);
@@ -153,11 +161,11 @@ TEST_F(Overrides, SettingTheNeutralValueTakesThemAway) {
   }
   overrides.setHalftone(walls, false, styles);
   overrides.setSurfacesTransparency(walls, 0, styles);
-  EXPECT_FALSE(overrides.categoryHasOverrides(walls, styles));   // the detail level doesn't count
+  EXPECT_FALSE(overrides.categoryHasOverrides(walls, styles));  // the detail level doesn't count
   EXPECT_FALSE(overrides.isEqual(GraphicOverrides()));
   overrides.setDetailLevel(walls, ViewDetailLevel::Undefined, styles);
   EXPECT_TRUE(overrides.isEqual(GraphicOverrides()));
-  EXPECT_TRUE(copy->isHalftone(walls, styles));                  // shares nothing
+  EXPECT_TRUE(copy->isHalftone(walls, styles));  // shares nothing
 }
 
 TEST_F(Overrides, TellWhatChanged) {
@@ -175,7 +183,7 @@ TEST_F(Overrides, TellWhatChanged) {
   other.setFillColor(walls, 0x12, cut, background);
   EXPECT_TRUE(overrides.isMatching(other));
   EXPECT_FALSE(overrides.isEqual(other));
-  EXPECT_EQ(changed(other, true), (Ids{walls}));                 // fillings are no matter of subcategories
+  EXPECT_EQ(changed(other, true), (Ids{walls}));  // fillings are no matter of subcategories
   other.setHalftone(walls, false, styles);
   other.setFillColor(unknown, 0x33, cut, background);
   EXPECT_FALSE(overrides.isMatching(other));
@@ -188,7 +196,7 @@ TEST_F(Overrides, ForgetDeletedElements) {
   GStyle const style(3, 0, linePattern, material, false);
   overrides.setGStyle(walls, &style, cut);
   overrides.setFillPattern(walls, hatch, projection, foreground);
-  overrides.setFillColor(doors, 102, projection, foreground);    // a colour, not the hatch
+  overrides.setFillColor(doors, 102, projection, foreground);  // a colour, not the hatch
   overrides.setHalftone(doors, true, styles);
 
   crs::Set<ElementId> ids;
@@ -197,7 +205,8 @@ TEST_F(Overrides, ForgetDeletedElements) {
   EXPECT_EQ(std::vector<ElementId>(ids.begin(), ids.end()), (std::vector{walls, doors, linePattern, material, hatch}));
 
   auto const update = [&](ElementId deleted, bool checkOnly) {
-    return overrides.updateForDeletion(nullptr, [deleted](ElementId id) { return id == deleted; }, checkOnly);
+    return overrides.updateForDeletion(
+        nullptr, [deleted](ElementId id) { return id == deleted; }, checkOnly);
   };
   GraphicOverrides const before = overrides;
   EXPECT_FALSE(update(unknown, true));
@@ -261,7 +270,7 @@ TEST(StyleCache, AsksTheTableOncePerStyle) {
       EXPECT_EQ(cache.find(ElementId(id)), info);
     }
   }
-  EXPECT_EQ(cache.find(ElementId(99))->getGStyle(), nullptr);    // unknown styles are remembered too
+  EXPECT_EQ(cache.find(ElementId(99))->getGStyle(), nullptr);  // unknown styles are remembered too
   EXPECT_EQ(cache.find(ElementId(99))->getGStyleType(), 0);
   EXPECT_EQ(table.numLookups, 7);
 
@@ -276,5 +285,5 @@ TEST(StyleCache, AsksTheTableOncePerStyle) {
   EXPECT_EQ(copy.find(ElementId(8))->getGStyleId(), ElementId(8));
   copy.setCategoryTable(&table);
   copy.find(ElementId(8));
-  EXPECT_EQ(table.numLookups, 8);                                // what it said without a table isn't remembered
+  EXPECT_EQ(table.numLookups, 8);  // what it said without a table isn't remembered
 }

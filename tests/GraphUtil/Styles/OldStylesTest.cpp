@@ -24,13 +24,15 @@ protected:
   }
 
   // Old files lack the member: the others are read, and it has its default.
-  template<class T> static void expectDefault(T const& object, int currentVersion, char const* missing, T const& expected) {
+  template<class T>
+  static void expectDefault(T const& object, int currentVersion, char const* missing, T const& expected) {
     SCOPED_TRACE(T::s_GetARunTimeClass()->getName());
     EXPECT_EQ(T::s_GetARunTimeClass()->getVersion(), currentVersion);
     EXPECT_EQ(T::getBaseClass(), nullptr);
     EXPECT_TRUE(gfx::sameMembers(read(object, currentVersion, [](gfx::StoredPart&) {}), object));
     EXPECT_FALSE(gfx::sameMembers(object, expected));
-    EXPECT_TRUE(gfx::sameMembers(read(object, currentVersion - 1, [&](gfx::StoredPart& part) { EXPECT_TRUE(part.remove(missing)); }), expected));
+    EXPECT_TRUE(gfx::sameMembers(
+        read(object, currentVersion - 1, [&](gfx::StoredPart& part) { EXPECT_TRUE(part.remove(missing)); }), expected));
   }
 
   template<class T> static void expectEmpty() {
@@ -67,7 +69,7 @@ TEST_F(OldStyles, Overriders) {
 
   scan.setPointCloudScanOverride("roof", GPointCloudDisplayType(6), 7, 8);
   EXPECT_TRUE(gfx::sameMembers(read(scan, 3, [](gfx::StoredPart&) {}), scan));
-  for (int nextTag : {0, INT_MAX}) {                             // damaged: a new name mustn't change the others
+  for (int nextTag : {0, INT_MAX}) {  // damaged: a new name mustn't change the others
     GPointCloudOverrider damaged = read(scan, 3, [&](gfx::StoredPart& part) { part.set("m_maxTag", nextTag); });
     damaged.setPointCloudScanOverride("stairs", GPointCloudDisplayType(9), 9, 9);
     scans.clear();
@@ -103,7 +105,9 @@ TEST_F(OldStyles, GhostSurfacesAndTransparentCategories) {
   overrides.setSurfacesTransparency(ElementId(1), 80, styles);
   EXPECT_EQ(read(overrides, 8, [](gfx::StoredPart&) {}), overrides);
 
-  struct Case { int version, ghost, transparent, both; };
+  struct Case {
+    int version, ghost, transparent, both;
+  };
   for (Case const& c : {Case{4, 30, 100, 100}, Case{5, 0, 100, 100}, Case{6, 0, 0, 0}}) {
     GraphicOverrides const old = read(overrides, c.version, [](gfx::StoredPart& part) {
       crs::Set<ElementId> ghosts, transparents;
@@ -126,16 +130,20 @@ TEST_F(OldStyles, ThatAreDamagedDoNoHarm) {
   GStyle const style(3, 0x44, ElementId(5), ElementId(6), true);
   overrides.setGStyle(ElementId(1), &style, GStyleType_Cut);
   overrides.setFillColor(ElementId(1), 0x55, GStyleType_Projection, FgOrBkg_Background);
-  EXPECT_GT(useDamaged(overrides, [&](GraphicOverrides const& read) {
-    crs::Set<ElementId> changed;
-    read.getChangedCategories(overrides, changed, styles.getCategoryTable());
-    read.getCategoryGStyleOverrider(ElementId(1), styles);
-  }), 0);
+  EXPECT_GT(useDamaged(overrides,
+                       [&](GraphicOverrides const& read) {
+                         crs::Set<ElementId> changed;
+                         read.getChangedCategories(overrides, changed, styles.getCategoryTable());
+                         read.getCategoryGStyleOverrider(ElementId(1), styles);
+                       }),
+            0);
 
   PenWidthTable pens;
   pens.addScale(1 / 96.0);
-  EXPECT_GT(useDamaged(pens, [&](PenWidthTable const& read) {
-    read.isEqual(&pens);
-    for (int pen = 0; pen <= 17; ++pen) read.getLineWidth(ObjType_Model, pen, 1 / 48.0, false);
-  }), 0);
+  EXPECT_GT(useDamaged(pens,
+                       [&](PenWidthTable const& read) {
+                         read.isEqual(&pens);
+                         for (int pen = 0; pen <= 17; ++pen) read.getLineWidth(ObjType_Model, pen, 1 / 48.0, false);
+                       }),
+            0);
 }

@@ -16,9 +16,10 @@ static int number(int value) { return value; }
 static int number(COLORREF value) { return int(value); }
 static int number(ElementId value) { return value.asInteger(); }
 
-// What an overrider answers to all questions: "pen 3, color 255, ". A value that it writes without answering stands in brackets.
-static std::string answers(GStyleOverrider const& overrider, GStyleInfo const* info = nullptr, GNode const* node = nullptr,
-                           GStyleType type = GStyleType_Projection) {
+// What an overrider answers to all questions: "pen 3, color 255, ". A value that it writes without answering stands in
+// brackets.
+static std::string answers(GStyleOverrider const& overrider, GStyleInfo const* info = nullptr,
+                           GNode const* node = nullptr, GStyleType type = GStyleType_Projection) {
   std::ostringstream text;
   auto const ask = [&]<class T>(char const* name, T const& before, auto const& question) {
     T value = before;
@@ -31,10 +32,14 @@ static std::string answers(GStyleOverrider const& overrider, GStyleInfo const* i
   ask("color", COLORREF(999), [&](COLORREF* out) { return overrider.getPenColor(node, info, out); });
   ask("line", ElementId(999), [&](ElementId* out) { return overrider.getLinePatternId(node, info, out); });
   ask("material", ElementId(999), [&](ElementId* out) { return overrider.getMaterialId(node, info, out); });
-  ask("front", ElementId(999), [&](ElementId* out) { return overrider.getFillPatternId(type, FgOrBkg_Foreground, out); });
-  ask("back", ElementId(999), [&](ElementId* out) { return overrider.getFillPatternId(type, FgOrBkg_Background, out); });
-  ask("front color", COLORREF(999), [&](COLORREF* out) { return overrider.getFillPenColor(type, FgOrBkg_Foreground, out); });
-  ask("back color", COLORREF(999), [&](COLORREF* out) { return overrider.getFillPenColor(type, FgOrBkg_Background, out); });
+  ask("front", ElementId(999),
+      [&](ElementId* out) { return overrider.getFillPatternId(type, FgOrBkg_Foreground, out); });
+  ask("back", ElementId(999),
+      [&](ElementId* out) { return overrider.getFillPatternId(type, FgOrBkg_Background, out); });
+  ask("front color", COLORREF(999),
+      [&](COLORREF* out) { return overrider.getFillPenColor(type, FgOrBkg_Foreground, out); });
+  ask("back color", COLORREF(999),
+      [&](COLORREF* out) { return overrider.getFillPenColor(type, FgOrBkg_Background, out); });
   ask("transparency", 999, [&](int* out) { return overrider.getSurfacesTransparency(out); });
   if (overrider.getEnforceTransparency()) text << "enforced, ";
   return text.str();
@@ -61,10 +66,21 @@ TEST_F(StyleOverriders, AnswerWithTheirValues) {
   EXPECT_EQ(answers(GGhostSurfacesOverrider(true)), "");
   EXPECT_EQ(answers(GShowLinesOnlyOverrider(true)), "");
   EXPECT_EQ(answers(ColorFillGStyleOverrider()), "front -1, front color 0, transparency 0, ");
-  EXPECT_EQ(answers(with(GMultiStyleOverrider(), [](auto& o) { o.setPenNumber(-5); o.setEnforceTransparency(true); })), "enforced, ");
-  EXPECT_EQ(answers(with(GMultiStyleOverrider(), [](auto& o) {
-    o.setPenNumber(0); o.setColor(8); o.setLinePatternId(ElementId(9)); o.setFillPatternId(ElementId(10)); o.setMaterialId(ElementId(11));
-  })), "pen 0, color 8, line 9, material 11, front 10, front color 8, ");
+  EXPECT_EQ(answers(with(GMultiStyleOverrider(),
+                         [](auto& o) {
+                           o.setPenNumber(-5);
+                           o.setEnforceTransparency(true);
+                         })),
+            "enforced, ");
+  EXPECT_EQ(answers(with(GMultiStyleOverrider(),
+                         [](auto& o) {
+                           o.setPenNumber(0);
+                           o.setColor(8);
+                           o.setLinePatternId(ElementId(9));
+                           o.setFillPatternId(ElementId(10));
+                           o.setMaterialId(ElementId(11));
+                         })),
+            "pen 0, color 8, line 9, material 11, front 10, front color 8, ");
 }
 
 TEST_F(StyleOverriders, AreAskedFromTheTopOfTheStack) {
@@ -73,8 +89,9 @@ TEST_F(StyleOverriders, AreAskedFromTheTopOfTheStack) {
   GPenNumberOverrider const pen3(3), pen4(4);
   GFillPatternOverrider const noPattern;
   GSurfacesTransparencyOverrider const transparent(50);
-  for (GStyleOverrider const* overrider : {static_cast<GStyleOverrider const*>(&pen3), static_cast<GStyleOverrider const*>(&transparent),
-                                           static_cast<GStyleOverrider const*>(&pen4), static_cast<GStyleOverrider const*>(&noPattern)})
+  for (GStyleOverrider const* overrider :
+       {static_cast<GStyleOverrider const*>(&pen3), static_cast<GStyleOverrider const*>(&transparent),
+        static_cast<GStyleOverrider const*>(&pen4), static_cast<GStyleOverrider const*>(&noPattern)})
     stack.push(overrider);
   EXPECT_EQ(answers(stack), "pen 4, (front -1), transparency 50, ");
   stack.assign(stack);
@@ -88,15 +105,21 @@ TEST_F(StyleOverriders, AreAskedFromTheTopOfTheStack) {
   stack.clear();
   stack.pop();
   EXPECT_TRUE(stack.isEmpty());
-  EXPECT_EQ(host.takeReports(), "8 GraphUtil/GStyleOverrider: Invalid overrider to push.\n8 GraphUtil/GStyleOverrider: There is no overriders to pop.\n");
+  EXPECT_EQ(host.takeReports(),
+            "8 GraphUtil/GStyleOverrider: Invalid overrider to push.\n8 GraphUtil/GStyleOverrider: There is no "
+            "overriders to pop.\n");
 }
 
-static GStyleInfo info(int categoryId, GStyleType type = GStyleType_Projection) { return GStyleInfo(ElementId(1), nullptr, ElementId(categoryId), type); }
+static GStyleInfo info(int categoryId, GStyleType type = GStyleType_Projection) {
+  return GStyleInfo(ElementId(1), nullptr, ElementId(categoryId), type);
+}
 
 TEST_F(StyleOverriders, FollowTheCategory) {
   GraphicOverrides overrides;
-  GStyle const projection(2, 20, ElementId(21), ElementId(), false), cut(3, 30, gfx::solidLinePatternId, ElementId(), false);
-  GStyle const nothing(-1, gfx::noColor, ElementId(-2), ElementId(), false), own(1, 10, ElementId(), ElementId(), false);
+  GStyle const projection(2, 20, ElementId(21), ElementId(), false),
+      cut(3, 30, gfx::solidLinePatternId, ElementId(), false);
+  GStyle const nothing(-1, gfx::noColor, ElementId(-2), ElementId(), false),
+      own(1, 10, ElementId(), ElementId(), false);
   overrides.setGStyle(ElementId(5), &projection, GStyleType_Projection);
   overrides.setGStyle(ElementId(5), &cut, GStyleType_Cut);
   overrides.setGStyle(ElementId(6), &nothing, GStyleType_Projection);
@@ -112,7 +135,7 @@ TEST_F(StyleOverriders, FollowTheCategory) {
   EXPECT_EQ(answers(overrider, &six), "");
   EXPECT_EQ(answers(overrider, &five), "pen 2, color 20, line 21, ");
   overrider.setDefaultCategoryAndGStyle(ElementId(5), nullptr, &overrides);
-  EXPECT_EQ(answers(overrider, &five), "");                      // the default comes before the overrides
+  EXPECT_EQ(answers(overrider, &five), "");  // the default comes before the overrides
 }
 
 TEST_F(StyleOverriders, ChooseByCutAndProjection) {
@@ -126,7 +149,7 @@ TEST_F(StyleOverriders, ChooseByCutAndProjection) {
   GStyleCutOrProjOverrider overrider;
   EXPECT_EQ(answers(overrider, &cutInfo), "");
   overrider.setCutOverrider(&cut);
-  EXPECT_EQ(answers(overrider, &projectionInfo), "transparency 30, ");            // has no type
+  EXPECT_EQ(answers(overrider, &projectionInfo), "transparency 30, ");  // has no type
   EXPECT_EQ(answers(overrider, &cutInfo, nullptr, GStyleType_Cut), "front -1, front color 0, transparency 30, ");
   overrider.setProjOverrider(&projection);
   EXPECT_EQ(answers(overrider, &projectionInfo), "pen 4, color 5, front color 5, ");
@@ -146,7 +169,7 @@ TEST_F(StyleOverriders, LeaveOutCategoriesAndNodes) {
   excluding.setInnerOverrider(&owner);
   excluding.getExclusionSet().insert(ElementId(1));
   EXPECT_EQ(answers(excluding, &walls), "");
-  EXPECT_EQ(answers(excluding, &doors), "pen 4, color 5, material 6, ");          // no fillings
+  EXPECT_EQ(answers(excluding, &doors), "pen 4, color 5, material 6, ");  // no fillings
   EXPECT_EQ(answers(excluding, nullptr), "pen 4, color 5, material 6, ");
   owner = nullptr;
   EXPECT_EQ(answers(excluding, &doors), "");

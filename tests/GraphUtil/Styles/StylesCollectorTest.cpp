@@ -17,7 +17,8 @@ static Ids list(crs::Set<ElementId> const& set) {
   return result;
 }
 
-// An element of style 1 with a group of style 2, in which there are two lines (3, 4), a node without a style and a face (5) with two loops (6; 7).
+// An element of style 1 with a group of style 2, in which there are two lines (3, 4), a node without a style and a face
+// (5) with two loops (6; 7).
 class StylesCollector : public HostTest {
 protected:
   StylesCollector() {
@@ -34,7 +35,7 @@ protected:
     for (int i = 0; i < 2; ++i) {
       TestLoop* const loop = i ? hole : outer;
       edges[i].setGStyleId(ElementId(6 + i));
-      edges[i].setVisibleType(VisType_Never);                    // edges count with their face
+      edges[i].setVisibleType(VisType_Never);  // edges count with their face
       edges[i].join(0, face, loop);
       loop->setFirst(&edges[i]);
     }
@@ -63,7 +64,9 @@ TEST_F(StylesCollector, FindsStyles) {
   EXPECT_EQ(collect(), (Ids{1, 2, 3, 4}));
   line->setVisibleType(VisibleType(11));
   EXPECT_EQ(collect(), (Ids{1, 2, 3, 4}));
-  EXPECT_EQ(host.takeReports(), "8 GraphUtil/GStylesCollector: GStylesCollectorVisTypeMask::convertToMask not implemented for VisibleType\n");
+  EXPECT_EQ(
+      host.takeReports(),
+      "8 GraphUtil/GStylesCollector: GStylesCollectorVisTypeMask::convertToMask not implemented for VisibleType\n");
   group->setVisibleType(VisType_Never);
   EXPECT_EQ(collect(), (Ids{1}));
 }

@@ -22,8 +22,11 @@ TEST_F(TraversalTest, Curves) {
   polycurve.curves().append(Owner<GCurve>(line()));
   GPoint const point(origin);
   GEllipse const ellipse;
-  struct { GNode const& node; std::string drawn; } const cases[] = {
-    {arc, "Arc "}, {ellipse, "Curve "}, {polyline, "Polyline "}, {polycurve, "PolyCurve "}, {point, "Point "}};
+  struct {
+    GNode const& node;
+    std::string drawn;
+  } const cases[] = {
+      {arc, "Arc "}, {ellipse, "Curve "}, {polyline, "Polyline "}, {polycurve, "PolyCurve "}, {point, "Point "}};
   for (auto const& [node, drawn] : cases) {
     EXPECT_EQ(draw(node), drawn);
     drawer.setSiftLayer(SL_ModelDefault | SL_Meshes);
@@ -58,7 +61,8 @@ TEST_F(TraversalTest, LinesDependOnTheContext) {
   Owner<GLine> const node(line());
   for (int api = 0; api < 8; ++api) {
     context.api = GraphicsAPIType(api);
-    EXPECT_EQ(draw(*node), api == API_Gdi || api == API_ZBuffer || api == API_Vhlr || api == API_Export ? "Line " : "") << api;
+    EXPECT_EQ(draw(*node), api == API_Gdi || api == API_ZBuffer || api == API_Vhlr || api == API_Export ? "Line " : "")
+        << api;
   }
 }
 
@@ -87,12 +91,14 @@ TEST_F(TraversalTest, PointClouds) {
   GPointCloud const cloud(&info, Outline(XYZ(0, 0, 0), XYZ(1, 2, 3)));
   EXPECT_EQ(draw(cloud), "PointCloud ");
   EXPECT_EQ(drawer.lineWidthNode()->getLineWidth(), 1);
-  EXPECT_TRUE(drawer.lineWidthNode()->getScreenSized() && drawer.lineWidthNode()->getThin() && !drawer.lineWidthNode()->getThick());
+  EXPECT_TRUE(drawer.lineWidthNode()->getScreenSized() && drawer.lineWidthNode()->getThin() &&
+              !drawer.lineWidthNode()->getThick());
 
   DebugModes::GfxDrawPointCloudOutlineNotPoints.set(true);
   std::string const box = draw(cloud);
   DebugModes::GfxDrawPointCloudOutlineNotPoints.set(false);
-  EXPECT_EQ(box, "RawLine(0,0,0)(1,0,0) RawLine(0,0,3)(1,0,3) RawLine(1,0,0)(1,2,0) RawLine(1,0,3)(1,2,3) "
-                 "RawLine(1,2,0)(0,2,0) RawLine(1,2,3)(0,2,3) RawLine(0,2,0)(0,0,0) RawLine(0,2,3)(0,0,3) "
-                 "RawLine(0,0,0)(0,0,3) RawLine(1,0,0)(1,0,3) RawLine(1,2,0)(1,2,3) RawLine(0,2,0)(0,2,3) ");
+  EXPECT_EQ(box,
+            "RawLine(0,0,0)(1,0,0) RawLine(0,0,3)(1,0,3) RawLine(1,0,0)(1,2,0) RawLine(1,0,3)(1,2,3) "
+            "RawLine(1,2,0)(0,2,0) RawLine(1,2,3)(0,2,3) RawLine(0,2,0)(0,0,0) RawLine(0,2,3)(0,0,3) "
+            "RawLine(0,0,0)(0,0,3) RawLine(1,0,0)(1,0,3) RawLine(1,2,0)(1,2,3) RawLine(0,2,0)(0,2,3) ");
 }

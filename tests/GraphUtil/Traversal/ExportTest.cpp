@@ -15,6 +15,6 @@ TEST_F(TraversalTest, ExportersGetNoScreenGraphics) {
   EXPECT_EQ(draw(element), "Group{ Line } ");
   drawer.setTraversal(new GTraversalExport(true));
   EXPECT_EQ(draw(element), "Group{ Line } ScreenPlacer{ Line } ");
-  drawer.getTraversal()->traverse(element);                    // by another traversal, which isn't in full
+  drawer.getTraversal()->traverse(element);  // by another traversal, which isn't in full
   EXPECT_EQ(context.take(), "Group{ Line } ");
 }

@@ -13,8 +13,8 @@ TEST_F(TraversalTest, GroupsBracketWhatTheyHold) {
   GElement element;
   GLinkFilter* const filled = new GLinkFilter;
   filled->attachSubNode(fill(new GGroup, {line()}));
-  fill(&element, {nullptr, fill(new GGroup, {line(), nullptr, fill(new GGroup, {})}), fill(new GLink(ElementId(), ElementId(), ElementId()), {line()}),
-                  new GLinkFilter, filled});
+  fill(&element, {nullptr, fill(new GGroup, {line(), nullptr, fill(new GGroup, {})}),
+                  fill(new GLink(ElementId(), ElementId(), ElementId()), {line()}), new GLinkFilter, filled});
   EXPECT_EQ(draw(element), "Group{ Line Group{ } } Link{ Line } Group{ Line } ");
 }
 
@@ -22,8 +22,9 @@ TEST_F(TraversalTest, FiltersAskTheView) {
   GFilter filter;
   fill(&filter, {line()});
   filter.addCondition(GCT_ViewType, GC_Equal, VT_Plan);
-  EXPECT_EQ(draw(filter), "Line ");                            // nothing is known about the view
-  drawer.acquireGFilterTestData(Owner<GFilterTestData>(new GFilterTestData(VT_Plan, nullptr, nullptr, false, ViewDetailLevel::Fine, nullptr, nullptr)));
+  EXPECT_EQ(draw(filter), "Line ");  // nothing is known about the view
+  drawer.acquireGFilterTestData(Owner<GFilterTestData>(
+      new GFilterTestData(VT_Plan, nullptr, nullptr, false, ViewDetailLevel::Fine, nullptr, nullptr)));
   EXPECT_EQ(draw(filter), "Line ");
   filter.nukeConditions();
   filter.addCondition(GCT_ViewType, GC_Equal, VT_Elevation);
@@ -44,7 +45,7 @@ TEST_F(TraversalTest, VisibleTypesLeaveNodesOut) {
   drawer.setShowSecretNodes(true);
   EXPECT_EQ(linesWith(VisType_Secret), 2);
   first.setVisibleType(VisType_Never);
-  EXPECT_EQ(draw(first), "");                                  // nor when it is asked for directly
+  EXPECT_EQ(draw(first), "");  // nor when it is asked for directly
 }
 
 // Controls have colours of their own, unless they stand for plain graphics.
@@ -78,7 +79,7 @@ TEST_F(TraversalTest, ObjectTypesOfElementGraphics) {
   GRep rep;
   fill(&rep, {line()});
   rep.setObjectType(ObjType_Model);
-  EXPECT_EQ(draw(rep), "");                                    // the drawer begins with drafting objects
+  EXPECT_EQ(draw(rep), "");  // the drawer begins with drafting objects
   drawer.setObjectType(ObjType_Any);
   EXPECT_EQ(draw(rep), "Line ");
   drawer.setObjectType(ObjType_Model);
@@ -105,7 +106,7 @@ TEST_F(TraversalTest, Tags) {
     return draw(element);
   };
   drawer.setDisplayStyle(DisplayStyle::HLR);
-  EXPECT_EQ(drawWith(API_Gdi, SL_ModelDefault), "");           // only in passes for annotations
+  EXPECT_EQ(drawWith(API_Gdi, SL_ModelDefault), "");  // only in passes for annotations
   EXPECT_EQ(drawWith(API_Gdi, 0x40), "Tag{ Line } ");
   EXPECT_EQ(drawWith(API_ZBuffer, 0x40), "Visi 10{ Tag{ Line } } ");
   EXPECT_EQ(drawWith(API_Vhlr, 0x800), "Visi 264{ Tag{ Line } } ");
@@ -113,7 +114,7 @@ TEST_F(TraversalTest, Tags) {
 
   GGTag* const inner = fill(new GGTag, {line()});
   fill(tag, {inner});
-  EXPECT_EQ(drawWith(API_ZBuffer, 0x40), "Visi 10{ Tag{ Line Tag{ Line } } } ");   // one test for both
+  EXPECT_EQ(drawWith(API_ZBuffer, 0x40), "Visi 10{ Tag{ Line Tag{ Line } } } ");  // one test for both
   EXPECT_TRUE(tag->detachSubNode(inner));
 
   drawer.setUseDrawOrder(true);
@@ -132,7 +133,7 @@ TEST_F(TraversalTest, Tags) {
   EXPECT_EQ(drawWith(API_ZBuffer, SL_ModelDefault), "Line ");
   drawer.setIsInDetailGRep(false);
   drawer.setSiftLayer(SL_ModelAnnotation | SL_Meshes);
-  EXPECT_EQ(draw(element), "");                                // tags are lines
+  EXPECT_EQ(draw(element), "");  // tags are lines
 
   TestView distant(12, {0, 0, 1}, {0, 1, 0}, 10);
   drawer.swapGView(&distant);
@@ -168,7 +169,9 @@ TEST_F(TraversalTest, LargeElementsAreWalkedWithoutAllocation) {
   }
   struct Sink : PlainContext {
     using PlainContext::PlainContext;
-    GRenderResults drawRenderNode(GRenderNode const& node) override { return numLines += node.getType() == RNT_Line, GRR_GoOn; }
+    GRenderResults drawRenderNode(GRenderNode const& node) override {
+      return numLines += node.getType() == RNT_Line, GRR_GoOn;
+    }
     int numLines = 0;
   } sink(&view);
   drawer.setContext(&sink);

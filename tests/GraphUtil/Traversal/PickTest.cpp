@@ -56,13 +56,16 @@ TEST_F(PickTest, PartsOfPolylines) {
   GPolyLine* const polyline = add(3, new GPolyLine);
   polyline->setCoord(Arr<XYZ>{{0, 0, 0}, {1, 0, 0}, {2, 0, 0}, {3, 0, 0}});
   EXPECT_EQ(drawPicks({pickOf(3, 0), pickOf(3, 3)}), "EndPoint(0,0,0) RawLine(1,0,0)(2,0,0) ");
-  EXPECT_EQ(drawPicks({pickOf(3, 0), pickOf(3, 3), pickOf(3, 9), pickOf(3, 10)}), "EndPoint(0,0,0) RawLine(1,0,0)(2,0,0) ");
-  EXPECT_EQ(host.takeReports(), "8 GraphUtil/GTraversalBaseCurve: Attempt to hilite non-existing segment of GPolyLine\n");
+  EXPECT_EQ(drawPicks({pickOf(3, 0), pickOf(3, 3), pickOf(3, 9), pickOf(3, 10)}),
+            "EndPoint(0,0,0) RawLine(1,0,0)(2,0,0) ");
+  EXPECT_EQ(host.takeReports(),
+            "8 GraphUtil/GTraversalBaseCurve: Attempt to hilite non-existing segment of GPolyLine\n");
 
   GPolyLine* const empty = add(4, new GPolyLine);
   EXPECT_EQ(empty->numPnts(), 0);
   EXPECT_EQ(drawPicks({pickOf(4, 0)}), "");
-  EXPECT_EQ(host.takeReports(), "8 GraphUtil/GTraversalBaseCurve: Attempt to hilite non-existing vertex of GPolyLine\n");
+  EXPECT_EQ(host.takeReports(),
+            "8 GraphUtil/GTraversalBaseCurve: Attempt to hilite non-existing vertex of GPolyLine\n");
 }
 
 TEST_F(PickTest, GoesOnInSymbols) {

@@ -41,14 +41,14 @@ TEST_F(PlacedTest, InstancesAndArrays) {
   EXPECT_EQ(place(moved(3)), "MatrixGroup{ Instance{ 4 } } ");
   EXPECT_EQ(place<GArray>(moved(3)), "MatrixGroup{ Array{ 4 } } ");
   EXPECT_EQ(place(moved(3, 2)), "MatrixGroup{ Instance{ 5 } } ");
-  drawer.setDirectTraverse(true);                              // then the commands move the view
+  drawer.setDirectTraverse(true);  // then the commands move the view
   EXPECT_EQ(place(moved(3)), "MatrixGroup{ Instance{ 1 } } ");
   drawer.setDirectTraverse(false);
   EXPECT_EQ(XYZ(view.getLocalToGlobalTrf().getTranslation()), XYZ());
 
   GInstance const unreadable{nullptr};
   EXPECT_EQ(draw(unreadable), "");
-  EXPECT_NE(host.takeReports(), "");                           // of the missing information
+  EXPECT_NE(host.takeReports(), "");  // of the missing information
 }
 
 TEST_F(PlacedTest, OddTransformsAreReportedAndDrawn) {
@@ -59,10 +59,14 @@ TEST_F(PlacedTest, OddTransformsAreReportedAndDrawn) {
   EXPECT_EQ(host.takeReports(), "") << "it is known to scale";
   instance.setHasScale(false);
   EXPECT_EQ(draw(instance), "MatrixGroup{ Instance{ 5 } } ");
-  EXPECT_EQ(host.takeReports(), "8 GraphUtil/GTraversalBase: Transformation of instance (Symbol ElemId : 5) is incorect. Symbol name is Symbol. "
-                                "Please reassign to the symbol owner\n");
+  EXPECT_EQ(
+      host.takeReports(),
+      "8 GraphUtil/GTraversalBase: Transformation of instance (Symbol ElemId : 5) is incorect. Symbol name is Symbol. "
+      "Please reassign to the symbol owner\n");
   EXPECT_EQ(place<GArray>(skewed()), "MatrixGroup{ Array{ 1 } } ");
-  EXPECT_EQ(host.takeReports(), "8 GraphUtil/GTraversalBase: Array Transformation is incorect. Please reassign to the owner of array functionality\n");
+  EXPECT_EQ(host.takeReports(),
+            "8 GraphUtil/GTraversalBase: Array Transformation is incorect. Please reassign to the owner of array "
+            "functionality\n");
 }
 
 TEST_F(PlacedTest, SwitchesForInstances) {
@@ -135,7 +139,9 @@ TEST_F(PlacedTest, ViewportsOnSheets) {
   GViewportLabel label(SheetViewport(), offset, 1, offset, 2);
   fill(&label, {line(1)});
   std::string const drawn = draw(label);
-  EXPECT_TRUE(drawn.starts_with("ViewportLabel{ ") && drawn.find(" RawLine(") != std::string::npos && drawn.ends_with(" } ")) << drawn;
+  EXPECT_TRUE(drawn.starts_with("ViewportLabel{ ") && drawn.find(" RawLine(") != std::string::npos &&
+              drawn.ends_with(" } "))
+      << drawn;
   GViewportBox box(SheetViewport(), offset, true, 1, Outline());
   EXPECT_EQ(draw(box), "ViewportBox{ } ");
   drawer.setSiftLayer(SL_ModelDefault | SL_Meshes);

@@ -12,14 +12,15 @@ class CommandLog : public PlainContext {
 public:
   using PlainContext::PlainContext;
   GraphicsAPIType api = API_Gdi;
-  bool listsAttributes = false;                                // "Color" and the others, too
+  bool listsAttributes = false;  // "Color" and the others, too
   std::string take() { return log.take(); }
 
   GraphicsAPIType getAPIType() override { return api; }
   GRenderResults drawRenderNode(GRenderNode const& node) override {
     auto const& kind = gfx::renderNodeKinds[node.getType()];
-    char const* const name = kind.name + 4;                    // without RNT_
-    bool const opens = kind.role == gfx::RenderNodeRole::Begin || (kind.role == gfx::RenderNodeRole::Matrix && node.getType() == RNT_MatrixGroup);
+    char const* const name = kind.name + 4;  // without RNT_
+    bool const opens = kind.role == gfx::RenderNodeRole::Begin ||
+                       (kind.role == gfx::RenderNodeRole::Matrix && node.getType() == RNT_MatrixGroup);
     if (kind.role == gfx::RenderNodeRole::Attribute) {
       if (listsAttributes) log.write("%s ", name);
       return GRR_GoOn;
@@ -35,16 +36,16 @@ private:
   void point(XYZ const& p) { log.write("(%g,%g,%g)", p[0], p[1], p[2]); }
   void describe(GRenderNode const& node) {
     switch (node.getType()) {
-      case RNT_EndPoint: return point(static_cast<GEndPointRenderNode const&>(node).getPoint());
-      case RNT_RawLine:
-        point(static_cast<GRawLineRenderNode const&>(node).getPoint1());
-        return point(static_cast<GRawLineRenderNode const&>(node).getPoint2());
-      case RNT_TrimmedCurve: {
-        auto const range = static_cast<GTrimmedCurveRenderNode const&>(node).getParams();
-        return log.write("[%g,%g]", range[0], range[1]);
-      }
-      case RNT_Visi: return log.write(" %d", static_cast<GVisiRenderNode const&>(node).getSiftLayer());
-      default: return;
+    case RNT_EndPoint: return point(static_cast<GEndPointRenderNode const&>(node).getPoint());
+    case RNT_RawLine:
+      point(static_cast<GRawLineRenderNode const&>(node).getPoint1());
+      return point(static_cast<GRawLineRenderNode const&>(node).getPoint2());
+    case RNT_TrimmedCurve: {
+      auto const range = static_cast<GTrimmedCurveRenderNode const&>(node).getParams();
+      return log.write("[%g,%g]", range[0], range[1]);
+    }
+    case RNT_Visi: return log.write(" %d", static_cast<GVisiRenderNode const&>(node).getSiftLayer());
+    default: return;
     }
   }
 };

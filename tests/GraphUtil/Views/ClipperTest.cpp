@@ -19,10 +19,14 @@ public:
     for (int size : loopSizes) m_text << ' ' << size;
     m_text << " of" << xs(points) << "; ";
   }
-  void drawLine(double const* p0, double const* p1, double const* params) override { m_text << "line " << p0[0] << ' ' << p1[0] << pair(params) << "; "; }
+  void drawLine(double const* p0, double const* p1, double const* params) override {
+    m_text << "line " << p0[0] << ' ' << p1[0] << pair(params) << "; ";
+  }
   void drawPoint(double const* p) override { m_text << "point " << p[0] << "; "; }
   void drawOutline(Outline const& box) override { m_text << "box " << box[0].x << "; "; }
-  void drawPointCloud(GContextPointCloudDrawInfo const& info) override { m_text << "cloud " << info.outline[0].x << "; "; }
+  void drawPointCloud(GContextPointCloudDrawInfo const& info) override {
+    m_text << "cloud " << info.outline[0].x << "; ";
+  }
   std::string take() {
     std::string const text = m_text.str();
     m_text.str("");
@@ -68,7 +72,9 @@ TEST_F(Clipper, cutsLines) {
   EXPECT_EQ(draw({{-10, 5, 0}, {10, 5, 0}}), "line 0 10 [20 40]; ");
   EXPECT_EQ(draw({{-10, 5, 0}, {-1, 5, 0}}), "");
   EXPECT_EQ(draw({{1, 1, 0}, {2, 2, 0}, {3, 1, 0}}), "polyline 1 2 3 [0 40] [0 1]; ");
-  EXPECT_EQ(draw({{2, 5, 0}, {2, 15, 0}, {8, 15, 0}, {8, 5, 0}, {9, 5, 0}}), "polyline 8 8 9 [25 40] [0.625 1]; polyline 2 2 [0 5] [0 0.125]; ");   // last piece first
+  // last piece first
+  EXPECT_EQ(draw({{2, 5, 0}, {2, 15, 0}, {8, 15, 0}, {8, 5, 0}, {9, 5, 0}}),
+            "polyline 8 8 9 [25 40] [0.625 1]; polyline 2 2 [0 5] [0 0.125]; ");
   EXPECT_EQ(draw({{-1, 5, 0}, {-1, 15, 0}, {-8, 15, 0}}), "");
 }
 
@@ -77,7 +83,16 @@ TEST_F(Clipper, cutsAreas) {
   EXPECT_EQ(output.take(), "filled 1 2 2 [0 1]; ");
   clipper.drawPolyline(points({{5, 1, 0}, {15, 1, 0}, {15, 2, 0}, {5, 2, 0}}), params, whole, true);
   EXPECT_EQ(output.take(), "filled 5 10 10 5 [0 1]; ");
-  Arr<double[3]> const loops = points({{1, 1, 0}, {2, 1, 0}, {2, 2, 0}, {21, 1, 0}, {22, 1, 0}, {22, 2, 0}, {5, 1, 0}, {15, 1, 0}, {15, 2, 0}, {5, 2, 0}});
+  Arr<double[3]> const loops = points({{1, 1, 0},
+                                       {2, 1, 0},
+                                       {2, 2, 0},
+                                       {21, 1, 0},
+                                       {22, 1, 0},
+                                       {22, 2, 0},
+                                       {5, 1, 0},
+                                       {15, 1, 0},
+                                       {15, 2, 0},
+                                       {5, 2, 0}});
   clipper.drawRegion({3, 3, 0, 4}, loops);
   EXPECT_EQ(output.take(), "region 3 4 of 1 2 2 5 10 10 5; ");
   clipper.drawRegion({3}, points({{21, 1, 0}, {22, 1, 0}, {22, 2, 0}}));

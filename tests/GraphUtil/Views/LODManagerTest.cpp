@@ -7,7 +7,9 @@
 namespace {
 
 using Levels = HostTest;
-GLod level(int lod, bool useLod = true, bool useVhlr = false) { return GLod().setLod(lod).setUseLod(useLod).setUseVhlr(useVhlr); }
+GLod level(int lod, bool useLod = true, bool useVhlr = false) {
+  return GLod().setLod(lod).setUseLod(useLod).setUseVhlr(useVhlr);
+}
 constexpr double standardTol = 0.005233832795;
 
 }
@@ -15,8 +17,12 @@ constexpr double standardTol = 0.005233832795;
 TEST_F(Levels, standForScales) {
   EXPECT_NEAR(LODManager::findLocalToPixelScale(level(0)), 32.0 / 165, 1e-12);
   EXPECT_NEAR(LODManager::findLocalToPixelScale(level(15)), 12288, 1e-6);
-  struct { double pixelsPerFoot; int resolution, lod; } const cases[] = {{0.01, 96, 0}, {12, 96, 6}, {12, 600, 6}, {12, 1200, 5}, {1e6, 96, 15}};
-  for (auto const& test : cases) EXPECT_EQ(LODManager::findLod(TestView(test.pixelsPerFoot), test.resolution), test.lod) << test.pixelsPerFoot;
+  struct {
+    double pixelsPerFoot;
+    int resolution, lod;
+  } const cases[] = {{0.01, 96, 0}, {12, 96, 6}, {12, 600, 6}, {12, 1200, 5}, {1e6, 96, 15}};
+  for (auto const& test : cases)
+    EXPECT_EQ(LODManager::findLod(TestView(test.pixelsPerFoot), test.resolution), test.lod) << test.pixelsPerFoot;
   TestView distant(12);
   distant.setTesselationScale(0.5);
   EXPECT_EQ(LODManager::findLod(distant, 96), 5);

@@ -15,10 +15,21 @@ namespace {
 
 class View : public HostTest {
 protected:
-  static void expectNear(XYZ const& a, XYZ const& b) { EXPECT_TRUE((a - b).length() < 1e-9) << a.x << ' ' << a.y << ' ' << a.z; }
-  static XYZ toPage(GView const& view, XYZ p) { view.localToPage(p.data(), p.data()); return p; }
-  static XYZ toLocal(GView const& view, XYZ p) { view.pageToLocal(p.data(), p.data()); return p; }
-  static void expectNear(Outline const& box, XYZ const& low, XYZ const& high) { expectNear(box[0], low); expectNear(box[1], high); }
+  static void expectNear(XYZ const& a, XYZ const& b) {
+    EXPECT_TRUE((a - b).length() < 1e-9) << a.x << ' ' << a.y << ' ' << a.z;
+  }
+  static XYZ toPage(GView const& view, XYZ p) {
+    view.localToPage(p.data(), p.data());
+    return p;
+  }
+  static XYZ toLocal(GView const& view, XYZ p) {
+    view.pageToLocal(p.data(), p.data());
+    return p;
+  }
+  static void expectNear(Outline const& box, XYZ const& low, XYZ const& high) {
+    expectNear(box[0], low);
+    expectNear(box[1], high);
+  }
 };
 
 // A plan at 1:96 on 800 x 600 pixels of 96 dpi, that is 12 pixels a foot
@@ -62,7 +73,7 @@ TEST_F(View, ofAPlanKnowsItsScales) {
   expectNear(XYZ(high), {400 / 12.0, 25, 0});
   EXPECT_NEAR(view.localToPageScale(), 12, 1e-12);
   EXPECT_NEAR(view.screenFtToPageScale(), 1152, 1e-9);
-  EXPECT_NEAR(view.getPagePickEps(), 7.559, 1e-3);                   // 2 mm
+  EXPECT_NEAR(view.getPagePickEps(), 7.559, 1e-3);  // 2 mm
   EXPECT_NEAR(view.getLocalPickEps(nullptr, nullptr), 7.559 / 12, 1e-4);
   EXPECT_NEAR(view.getGlobalPickEps({1, 2, 3}, nullptr), 7.559 / 12, 1e-4);
 }
@@ -73,8 +84,9 @@ TEST_F(View, takesPointsToThePageAndBack) {
   expectNear(toPage(front, {3, 7, 4}), {430, 340, -70});
   XYZ const beside = toPage(near, {3, 0, 4}), behind = toPage(near, {3, 50, 4});
   expectNear({beside.x, beside.y, 0}, {430, 340, 0});
-  expectNear({behind.x, behind.y, 0}, {415, 320, 0});              // twice as far away
-  for (GView const* view : {static_cast<GView const*>(&plan), static_cast<GView const*>(&front), static_cast<GView const*>(&near)})
+  expectNear({behind.x, behind.y, 0}, {415, 320, 0});  // twice as far away
+  for (GView const* view :
+       {static_cast<GView const*>(&plan), static_cast<GView const*>(&front), static_cast<GView const*>(&near)})
     expectNear(toLocal(*view, toPage(*view, {3, 7, 4})), {3, 7, 4});
 
   double right[3], up[3], dir[3], at[3] = {0, -20, 0};
@@ -85,13 +97,13 @@ TEST_F(View, takesPointsToThePageAndBack) {
   near.getViewDirOrLocalEyePos(dir);
   expectNear(XYZ(dir), {0, -50, 0});
   near.getViewDirThruPointInLocalCoords(dir, dir);
-  expectNear(XYZ(dir), {1, 0, 0});                                   // the eye itself
+  expectNear(XYZ(dir), {1, 0, 0});  // the eye itself
   near.getViewDirThruPointInLocalCoords(at, dir);
   expectNear(XYZ(dir), {0, -1, 0});
 }
 
 TEST_F(View, followsBrokenLayouts) {
-  TestView view(1152);                                               // a foot of the model is one of the sheet
+  TestView view(1152);  // a foot of the model is one of the sheet
   ViewLayout layout;
   for (double shift : {0.0, -3.0}) {
     layout.regions.emplace_back();
@@ -111,8 +123,11 @@ TEST_F(View, followsBrokenLayouts) {
 
 TEST_F(View, entersNestedCoordinates) {
   TestView view(12);
-  Trf placed;                                                        // mirrored, doubled and moved
-  placed.setColumn(0, {-2, 0, 0}); placed.setColumn(1, {0, 2, 0}); placed.setColumn(2, {0, 0, 2}); placed.setTranslation({10, 0, 0});
+  Trf placed;  // mirrored, doubled and moved
+  placed.setColumn(0, {-2, 0, 0});
+  placed.setColumn(1, {0, 2, 0});
+  placed.setColumn(2, {0, 0, 2});
+  placed.setTranslation({10, 0, 0});
   view.pushLocalTrf(placed, 2, true, ScaleControl_Sheet);
   expectNear(toPage(view, {1, 1, 0}), {400 + 8 * 12, 300 + 2 * 12, 0});
   EXPECT_EQ(view.localToPageScale(), 24);
@@ -123,28 +138,34 @@ TEST_F(View, entersNestedCoordinates) {
   view.appendLocalTrf(Trf(XYZ(1, 0, 0)));
   expectNear(toPage(view, {0, 1, 0}), {400 + 8 * 12, 300 + 2 * 12, 0});
   view.popLocalTrf(true);
-  view.popLocalTrf(false);                                           // the view's own level stays
+  view.popLocalTrf(false);  // the view's own level stays
   expectNear(toPage(view, {1, 0, 0}), {412, 300, 0});
   EXPECT_FALSE(view.getMirror());
 }
 
 TEST_F(View, scalesThingsForTheScreen) {
   TestView plan(12), near(10, {0, -1, 0}, {0, 0, 1}, 50);
-  struct { GView const& view; ScaleControl control; XYZ at; bool answer; double scale; } const cases[] = {
-    {plan, ScaleControl_Model, {}, true, 1},
-    {plan, ScaleControl_Sheet, {}, true, 1 / 12.0},
-    {plan, ScaleControl_Adaptive, {}, true, std::log(1 + 1 / 12.0)},
-    {plan, ScaleControl(3), {}, false, 1},
-    {near, ScaleControl_Sheet, {}, true, 1 / 10.0},
-    {near, ScaleControl_Sheet, {0, 50, 0}, true, 1 / 5.0},
-    {near, ScaleControl_Sheet, {0, -50, 0}, false, 1},               // the eye
+  struct {
+    GView const& view;
+    ScaleControl control;
+    XYZ at;
+    bool answer;
+    double scale;
+  } const cases[] = {
+      {plan, ScaleControl_Model, {}, true, 1},
+      {plan, ScaleControl_Sheet, {}, true, 1 / 12.0},
+      {plan, ScaleControl_Adaptive, {}, true, std::log(1 + 1 / 12.0)},
+      {plan, ScaleControl(3), {}, false, 1},
+      {near, ScaleControl_Sheet, {}, true, 1 / 10.0},
+      {near, ScaleControl_Sheet, {0, 50, 0}, true, 1 / 5.0},
+      {near, ScaleControl_Sheet, {0, -50, 0}, false, 1},  // the eye
   };
   for (auto const& test : cases) {
     double scale = 7;
     EXPECT_EQ(test.view.computeScreenScale(test.control, test.at, &scale), test.answer) << &test - cases;
     EXPECT_NEAR(scale, test.scale, 1e-12) << &test - cases;
   }
-  plan.setModelSizeForAdaptiveScaling(20);                           // at most 0.05
+  plan.setModelSizeForAdaptiveScaling(20);  // at most 0.05
   EXPECT_FALSE(plan.computeScreenScale(ScaleControl_Adaptive, {}, nullptr));
   double scale;
   plan.pushLocalTrf(Trf(), 1, false, ScaleControl_Adaptive);
@@ -159,7 +180,7 @@ TEST_F(View, picksByWhatIsSeen) {
   XYZ const farAway(0, 50, 0), up(0, 0, 1);
   EXPECT_NEAR(near.getGlobalPickEps(farAway, &up), eps / 5, 1e-9);
   EXPECT_NEAR(near.getLocalPickEps(&farAway, nullptr), eps / 5, 1e-9);
-  Trf turned;                                                        // to the right is up in here, 1 is 2 outside
+  Trf turned;  // to the right is up in here, 1 is 2 outside
   turned.setToRotation({0, 1, 0}, M_PI / 2);
   turned.scaleLeft(2);
   near.pushLocalTrf(turned, 2, false, ScaleControl_Model);
@@ -170,13 +191,14 @@ TEST_F(View, picksByWhatIsSeen) {
 
 TEST_F(View, findsWhatElementsCoverOnThePage) {
   PlanView plan;
-  Owner<GElement> const element = elementWithBox({-1, -2, 0}, {3, 4, 10}), outside = elementWithBox({100, 0, 0}, {101, 1, 1}), empty(new GElement);
+  Owner<GElement> const element = elementWithBox({-1, -2, 0}, {3, 4, 10}),
+                        outside = elementWithBox({100, 0, 0}, {101, 1, 1}), empty(new GElement);
   Outline page;
   EXPECT_FALSE(plan.getPageOutline(empty.get(), &page));
   EXPECT_FALSE(plan.getPageOutline(nullptr, &page));
   ASSERT_TRUE(plan.getPageOutline(element.get(), &page));
   expectNear(page, {388, -324, 0}, {436, -252, 120});
-  ASSERT_TRUE(plan.getPageOutline(outside.get(), &page));            // added
+  ASSERT_TRUE(plan.getPageOutline(outside.get(), &page));  // added
   expectNear(page, {388, -324, 0}, {1612, -252, 120});
 
   for (GView const& view : {GView(plan), GView(TestView(10, {0, -1, 0}, {0, 0, 1}, 50))}) {
@@ -203,9 +225,9 @@ TEST_F(View, findsWhatElementsCoverOnThePage) {
 }
 
 TEST_F(View, cutsBoxesAtTheProjectionPlane) {
-  TestView view(10, {0, -1, 0}, {0, 0, 1}, 50);                      // the plane is y = 0
+  TestView view(10, {0, -1, 0}, {0, 0, 1}, 50);  // the plane is y = 0
   Outline page;
-  view.localToPage(Outline({-1, -10, 0}, {1, 50, 2}), &page);        // nearer than the plane it would look larger
+  view.localToPage(Outline({-1, -10, 0}, {1, 50, 2}), &page);  // nearer than the plane it would look larger
   expectNear({page[0].x, page[0].y, 0}, {390, 300, 0});
   expectNear({page[1].x, page[1].y, 0}, {410, 320, 0});
   view.localToPage(Outline({-1, -10, 0}, {1, -1, 2}), &page);
@@ -239,7 +261,7 @@ TEST_F(View, takesClipPlanesAlong) {
   view.pushLocalTrf(Trf(XYZ(1, 0, 0)), 1, false, ScaleControl_Model);
   EXPECT_EQ(clipsAt(), 4);
 
-  GView const copy = view;                                           // goes on by itself, where the view is
+  GView const copy = view;  // goes on by itself, where the view is
   view.popLocalTrf(false);
   EXPECT_EQ(clipsAt(), 5);
   view.popLocalTrf(false);
@@ -256,7 +278,7 @@ TEST_F(View, takesClipPlanesAlong) {
 
 TEST_F(View, copiesItsPageRectangles) {
   PlanView view;
-  EXPECT_EQ(GView(view).getCurPageClipRect(), nullptr);              // as in the view: a copy draws the same
+  EXPECT_EQ(GView(view).getCurPageClipRect(), nullptr);  // as in the view: a copy draws the same
   ASSERT_NE(GView(view).getPageClipper(), nullptr);
   view.setCurPageClipRect({1, 2, 3, 4});
   view.getPageClipperForWrite()->addPageClipRect({5, 6, 7, 8});
@@ -295,7 +317,9 @@ TEST_F(View, saysWhichCommandsWorkInPerspective) {
   using namespace DebugModes;
   for (int modes = 0; modes < 8; ++modes) {
     bool const all = modes & 1, notValid = modes & 2, editing = modes & 4;
-    EnableAllCommandsInPerspective.set(all); DisableValidCommandsInPerspective.set(notValid); EnableEditingInPerspective.set(editing);
+    EnableAllCommandsInPerspective.set(all);
+    DisableValidCommandsInPerspective.set(notValid);
+    EnableEditingInPerspective.set(editing);
     EXPECT_EQ(enableWorkInPerspective(), all);
     EXPECT_EQ(enableValidWorkInPerspective(), !notValid);
     EXPECT_EQ(enableEditingInPerspective(), all || !notValid || editing);
@@ -307,14 +331,14 @@ TEST_F(View, movesCurvesOffTheirFaces) {
   Arr<double[3]> points;
   points.extend(3);
   double const params[2] = {0, 4};
-  PlanView const plan;                                               // a page unit is 1/12 foot
+  PlanView const plan;  // a page unit is 1/12 foot
   offsetPointsAlongNormals(&normals, &plan, params, &points);
   for (auto const& p : points) expectNear(XYZ(p), {0, 0, 1 / 12.0});
-  double const behind[2] = {6, 10};                                  // these normals point away from the viewer, the first one is missing
+  double const behind[2] = {6, 10};  // these normals point away from the viewer, the first one is missing
   offsetPointsAlongNormals(&normals, &plan, behind, &points);
   for (auto const& p : points) expectNear(XYZ(p), {0, 0, 2 / 12.0});
   double const across[2] = {0, 10};
-  offsetPointsAlongNormals(&normals, &plan, across, &points);        // no normal in the middle: the rest stays
+  offsetPointsAlongNormals(&normals, &plan, across, &points);  // no normal in the middle: the rest stays
   expectNear(XYZ(points[0]), {0, 0, 3 / 12.0});
   expectNear(XYZ(points[2]), {0, 0, 2 / 12.0});
 }

@@ -15,10 +15,15 @@ struct Thing {
   ThreadSafeReferenceCount& getRefCt() const { return m_refCount; }
   mutable ThreadSafeReferenceCount m_refCount;
 };
-struct SpecialThing : Thing { Owner<Thing> child; };
+struct SpecialThing : Thing {
+  Owner<Thing> child;
+};
 
 class ContainersTest : public HostTest {
-  void TearDown() override { EXPECT_EQ(std::exchange(alive, 0), 0); HostTest::TearDown(); }
+  void TearDown() override {
+    EXPECT_EQ(std::exchange(alive, 0), 0);
+    HostTest::TearDown();
+  }
 };
 
 TEST_F(ContainersTest, OwnersHoldOneObject) {
@@ -53,7 +58,11 @@ TEST_F(ContainersTest, TemporaryValuesGoBack) {
   int value = 1;
   {
     TemporaryValueSetter<int> outer;
-    { TemporaryValueSetter<int> inner(value, 2); TemporaryValueSetter<int> moved(std::move(inner)); EXPECT_EQ(value, 2); }
+    {
+      TemporaryValueSetter<int> inner(value, 2);
+      TemporaryValueSetter<int> moved(std::move(inner));
+      EXPECT_EQ(value, 2);
+    }
     EXPECT_EQ(value, 1);
   }
   EXPECT_EQ(value, 1);
@@ -66,13 +75,17 @@ TYPED_TEST_SUITE(ArrTest, Arrays);
 
 TYPED_TEST(ArrTest, HoldsItsItems) {
   using T = std::remove_cvref_t<decltype(std::declval<TypeParam>()[0])>;
-  auto const item = [](int i) { if constexpr (std::is_same_v<T, int>) return i; else return AString::format("a text that isn't short: %d", i); };
+  auto const item = [](int i) {
+    if constexpr (std::is_same_v<T, int>) return i;
+    else return AString::format("a text that isn't short: %d", i);
+  };
   auto const sequence = [&](TypeParam const& array, std::initializer_list<int> expected) {
-    return std::equal(array.begin(), array.end(), expected.begin(), expected.end(), [&](T const& a, int b) { return a == (b < 0 ? T() : item(b)); });
+    return std::equal(array.begin(), array.end(), expected.begin(), expected.end(),
+                      [&](T const& a, int b) { return a == (b < 0 ? T() : item(b)); });
   };
   TypeParam a;
   for (int i = 0; i < 3; ++i) a.append(item(i));
-  a.append(a[0]);                          // grows while it reads its own item
+  a.append(a[0]);  // grows while it reads its own item
   a.append(a);
   EXPECT_TRUE(sequence(a, {0, 1, 2, 0, 0, 1, 2, 0}));
   a.remove(1, 5);
@@ -110,11 +123,11 @@ TEST_F(ContainersTest, ArraysOfPoints) {
   EXPECT_EQ(points.size(), 2);
   EXPECT_EQ(points.back()[2], 3);
   double sum = 0;
-  for (double const (&p)[3] : points) sum = std::accumulate(p, p + 3, sum);
+  for (double const(&p)[3] : points) sum = std::accumulate(p, p + 3, sum);
   EXPECT_EQ(sum, 12);
   Arr<char[3]> exact;
   exact.resize(5);
-  EXPECT_EQ(exact.memorySize(), 32u);      // 16 for the head, 15 for the items, in whole words
+  EXPECT_EQ(exact.memorySize(), 32u);  // 16 for the head, 15 for the items, in whole words
 }
 
 TEST_F(ContainersTest, ArraysOwnAndMayHoldEachOther) {
@@ -126,11 +139,14 @@ TEST_F(ContainersTest, ArraysOwnAndMayHoldEachOther) {
   things[0] = new SpecialThing;
   EXPECT_EQ(alive, 4);
 
-  struct Tree { Arr<Tree> children; int number = 0; };
+  struct Tree {
+    Arr<Tree> children;
+    int number = 0;
+  };
   Tree tree;
   tree.children.resize(2);
   tree.children[1].children.extend()->number = 5;
-  tree.children = tree.children[1].children;                     // what is copied lies in what goes
+  tree.children = tree.children[1].children;  // what is copied lies in what goes
   EXPECT_EQ(tree.children[0].number, 5);
   tree.children[0].children.extend()->number = 6;
   tree.children = std::move(tree.children[0].children);
@@ -161,7 +177,7 @@ TEST_F(ContainersTest, MapsMakeTheirTreeWhenTheyNeedIt) {
   EXPECT_FALSE(copy == map);
   EXPECT_EQ(copy.erase(copy.begin())->first, 2);
   copy.erase(2);
-  EXPECT_TRUE((copy == crs::Map<int, AString>()));               // emptied, or never filled
+  EXPECT_TRUE((copy == crs::Map<int, AString>()));  // emptied, or never filled
   EXPECT_EQ(map.lower_bound(2)->second, "two");
 
   crs::Set<AString> names;

@@ -16,7 +16,9 @@ TEST(AStringTest, ConvertsUtf8) {
   EXPECT_EQ(AString("\xC0\x80"), u"\uFFFD\uFFFD");
   EXPECT_EQ(AString("\xED\xA0\x80"), u"\uFFFD\uFFFD\uFFFD");
   EXPECT_EQ(AString("\xF4\x90\x80\x80"), u"\uFFFD\uFFFD\uFFFD\uFFFD");
-  EXPECT_EQ(AString(std::u16string{0xD800, u'a'}).toUtf8(), "\xEF\xBF\xBD""a");
+  EXPECT_EQ(AString(std::u16string{0xD800, u'a'}).toUtf8(),
+            "\xEF\xBF\xBD"
+            "a");
 }
 
 TEST(AStringTest, ComparesCutsAndParses) {
@@ -52,7 +54,8 @@ TEST(AStringTest, ComparesCutsAndParses) {
 
 TEST(GUIDvalueTest, StoresItsFieldsLittleEndian) {
   constexpr GUIDvalue guid("{EDC9F62D-48E4-4A9E-ABB9-22C8664C012C}");
-  std::array<std::uint8_t, 16> const bytes = {0x2D, 0xF6, 0xC9, 0xED, 0xE4, 0x48, 0x9E, 0x4A, 0xAB, 0xB9, 0x22, 0xC8, 0x66, 0x4C, 0x01, 0x2C};
+  std::array<std::uint8_t, 16> const bytes = {0x2D, 0xF6, 0xC9, 0xED, 0xE4, 0x48, 0x9E, 0x4A,
+                                              0xAB, 0xB9, 0x22, 0xC8, 0x66, 0x4C, 0x01, 0x2C};
   EXPECT_EQ(guid.bytes, bytes);
 }
 
@@ -74,18 +77,25 @@ TEST(ExceptionsTest, KnowsTheImplementationOfAFunction) {
   char const* ignored;
   Colour colour(&ignored);
   EXPECT_TRUE(colour.setBlue_("", nullptr).isImplementationOf(colour.setBlue("", nullptr)));
-  EXPECT_FALSE(colour.setBlue_("", nullptr).isImplementationOf(colour.setBlue(1)));            // other arguments
+  EXPECT_FALSE(colour.setBlue_("", nullptr).isImplementationOf(colour.setBlue(1)));  // other arguments
   EXPECT_FALSE(colour.setBlue_("", nullptr).isImplementationOf(colour.setBlue_("", nullptr).getSignature()));
   EXPECT_TRUE(Colour::constructor_(nullptr).isImplementationOf(constructor));
   EXPECT_TRUE(colour.destructor_().isImplementationOf(Colour::destroyed.c_str()));
   EXPECT_FALSE(Colour::constructor_(nullptr).isImplementationOf("Other::Other(const char**)"));
-  EXPECT_TRUE(FunctionId("", 0, "std::map<int, std::function<void(int)> >* ns::C::f_(int)").isImplementationOf("virtual void ns::C::f(int) const"));
+  EXPECT_TRUE(FunctionId("", 0, "std::map<int, std::function<void(int)> >* ns::C::f_(int)")
+                  .isImplementationOf("virtual void ns::C::f(int) const"));
 }
 
 struct Pen {
-  void setWidth_(int width) { if (width < 0) throw ArgumentOutOfRangeException(FUNCTION_ID, "width", "Negative."); if (width == 0) helper(); if (width > 9) throw std::bad_alloc(); }
+  void setWidth_(int width) {
+    if (width < 0) throw ArgumentOutOfRangeException(FUNCTION_ID, "width", "Negative.");
+    if (width == 0) helper();
+    if (width > 9) throw std::bad_alloc();
+  }
   void helper() { throw InvalidOperationException(FUNCTION_ID, "Not now."); }
-  void setWidth(int width) { gfx::callImplementation(__PRETTY_FUNCTION__, [&] { setWidth_(width); }); }
+  void setWidth(int width) {
+    gfx::callImplementation(__PRETTY_FUNCTION__, [&] { setWidth_(width); });
+  }
 };
 
 TEST(ExceptionsTest, HidesForeignExceptions) {
@@ -93,13 +103,18 @@ TEST(ExceptionsTest, HidesForeignExceptions) {
   EXPECT_NO_THROW(pen.setWidth(1));
   EXPECT_THROW(pen.setWidth(-1), ArgumentOutOfRangeException);
   EXPECT_THROW(pen.setWidth(10), std::bad_alloc);
-  try { pen.setWidth(0); FAIL(); }
-  catch (InternalException const& e) { EXPECT_STREQ(e.getFunctionId().getSignature(), "void {anonymous}::Pen::helper()"); }
+  try {
+    pen.setWidth(0);
+    FAIL();
+  } catch (InternalException const& e) {
+    EXPECT_STREQ(e.getFunctionId().getSignature(), "void {anonymous}::Pen::helper()");
+  }
 }
 
 TEST(ExceptionsTest, ValidatesNamesAndLengths) {
   EXPECT_TRUE(AStringValidation::isValidName_("Wall, 24 cm (Ä)"));
-  for (char const* name : {"a/b", "a\\b", "a:b", "a\nb", "a|b", "a\x7F"}) EXPECT_FALSE(AStringValidation::isValidName_(name)) << name;
+  for (char const* name : {"a/b", "a\\b", "a:b", "a\nb", "a|b", "a\x7F"})
+    EXPECT_FALSE(AStringValidation::isValidName_(name)) << name;
   EXPECT_FALSE(AStringValidation::isNonEmpty_(""));
   EXPECT_TRUE(DoubleValidation::isLength_(-30000));
   for (double value : {30000.1, double(NAN)}) EXPECT_FALSE(DoubleValidation::isLength_(value));

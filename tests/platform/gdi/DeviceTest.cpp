@@ -27,7 +27,8 @@ TEST(Device, PaintsOnePixelForEachStepOfAThinLine) {
 
   canvas.clear();
   drawLines(canvas.dc, {{0, 0}, {10, -5}});
-  for (int row = 0; row < 5; ++row) EXPECT_EQ(canvas.getRow(row, 0, 10), std::string(2 * row, '.') + "##" + std::string(8 - 2 * row, '.'));
+  for (int row = 0; row < 5; ++row)
+    EXPECT_EQ(canvas.getRow(row, 0, 10), std::string(2 * row, '.') + "##" + std::string(8 - 2 * row, '.'));
 
   canvas.clear();
   drawLines(canvas.dc, {{5, -5}, {5, -5}});
@@ -43,13 +44,18 @@ TEST(Device, PaintsWideLinesAndDashes) {
     drawLines(canvas.dc, {{5, -5}, {15, -5}});
     EXPECT_EQ(canvas.count(black), pixels) << width;
   }
-  struct { std::vector<int> lengths; char const* pixels; } const patterns[] = {
-    {{3, 5, 3, 5}, "####....####....#"}, {{0, 4, 12, 0}, "#...#############"}, {{7, 4, 1, 4}, "########...##...#"}, {{16, 0}, "#################"}};
+  struct {
+    std::vector<int> lengths;
+    char const* pixels;
+  } const patterns[] = {{{3, 5, 3, 5}, "####....####....#"},
+                        {{0, 4, 12, 0}, "#...#############"},
+                        {{7, 4, 1, 4}, "########...##...#"},
+                        {{16, 0}, "#################"}};
   for (auto const& pattern : patterns) {
     CPen pen(black, pattern.lengths);
     canvas.dc.SelectObject(&pen);
     canvas.clear();
-    drawLines(canvas.dc, {{5, -5}, {9, -5}, {22, -5}});   // the pattern goes on from line to line
+    drawLines(canvas.dc, {{5, -5}, {9, -5}, {22, -5}});  // the pattern goes on from line to line
     EXPECT_EQ(canvas.getRow(5, 5, 18), std::string(pattern.pixels) + ".");
   }
 }
@@ -57,22 +63,26 @@ TEST(Device, PaintsWideLinesAndDashes) {
 TEST(Device, PaintsAllPixelsWithinHalfTheWidthOfALine) {
   Canvas canvas(40, 40);
   CPoint const from{20, 20};
-  for (CPoint to : {CPoint{20, 20}, {31, 20}, {9, 20}, {20, 33}, {20, -5}, {26, 28}, {12, 26}, {21, 9}, {50, 24}, {-7, 19}})
+  for (CPoint to :
+       {CPoint{20, 20}, {31, 20}, {9, 20}, {20, 33}, {20, -5}, {26, 28}, {12, 26}, {21, 9}, {50, 24}, {-7, 19}})
     for (int width : {2, 3, 4, 5, 10}) {
       CPen pen(width);
       canvas.dc.SelectObject(&pen);
       canvas.clear();
       drawLines(canvas.dc, {{from.x, -from.y}, {to.x, -to.y}});
       // In half pixels, and times the square of the length: all numbers are whole.
-      std::int64_t const shift = width % 2 == 0, dx = 2 * (to.x - from.x), dy = 2 * (to.y - from.y), square = std::max<std::int64_t>(dx * dx + dy * dy, 1);
+      std::int64_t const shift = width % 2 == 0, dx = 2 * (to.x - from.x), dy = 2 * (to.y - from.y),
+                         square = std::max<std::int64_t>(dx * dx + dy * dy, 1);
       for (int row = 0; row < 40; ++row) {
         std::string expected;
         for (int column = 0; column < 40; ++column) {
-          std::int64_t const x = 2 * (column - from.x) + shift, y = 2 * (row - from.y) + shift, along = std::clamp<std::int64_t>(x * dx + y * dy, 0, square);
+          std::int64_t const x = 2 * (column - from.x) + shift, y = 2 * (row - from.y) + shift,
+                             along = std::clamp<std::int64_t>(x * dx + y * dy, 0, square);
           std::int64_t const awayX = x * square - along * dx, awayY = y * square - along * dy;
           expected += awayX * awayX + awayY * awayY <= width * width * square * square ? '#' : '.';
         }
-        EXPECT_EQ(canvas.getRow(row, 0, 40), expected) << "row " << row << ", width " << width << ", to " << to.x << ' ' << to.y;
+        EXPECT_EQ(canvas.getRow(row, 0, 40), expected)
+            << "row " << row << ", width " << width << ", to " << to.x << ' ' << to.y;
       }
     }
 }
@@ -140,7 +150,8 @@ TEST(Device, RasterOperations) {
     Canvas canvas(10, 10, depth);
     CPen pen(0, 0xF0F0F0);
     canvas.dc.SelectObject(&pen);
-    for (auto [operation, result] : {std::pair(R2_MASKPEN, 0x103050u), {R2_NOTXORPEN, 0x1D3B59u}, {R2_COPYPEN, 0xF0F0F0u}}) {
+    for (auto [operation, result] :
+         {std::pair(R2_MASKPEN, 0x103050u), {R2_NOTXORPEN, 0x1D3B59u}, {R2_COPYPEN, 0xF0F0F0u}}) {
       canvas.dc.FillSolidRect({0, 0, 10, -10}, 0x123456);
       canvas.dc.SetROP2(operation);
       drawLines(canvas.dc, {{0, 0}, {10, 0}, {9, -7}, {2, -3}});
@@ -161,15 +172,33 @@ TEST(Device, PaintsEachPixelOnceInOneCall) {
   CPoint const star[] = {{60, -5}, {90, -110}, {5, -40}, {115, -35}, {30, -100}};
   int const five = 5;
   std::function<void(CDC&)> const figures[] = {
-    [&](CDC& dc) { drawLines(dc, {{3, -100}, {111, -9}}); },
-    [&](CDC& dc) { dc.Polygon(star, 5); },
-    [&](CDC& dc) { dc.FillRgn(CRgn(star, &five, 1, WINDING), CBrush(blue)); },
-    [&](CDC& dc) { dc.Rectangle({10, -100, 80, -20}); },
-    [&](CDC& dc) { dc.Ellipse({10, -100, 80, -20}); },
-    [&](CDC& dc) { dc.Arc({10, -100, 80, -20}, {0, 0}, {100, -20}); },
-    [&](CDC& dc) { dc.Pie({10, -100, 80, -20}, {0, 0}, {100, -20}); },
-    [&](CDC& dc) { dc.FrameRect({10, -100, 80, -20}, red); },
-    [&](CDC& dc) { dc.BeginPath(); dc.Polygon(star, 5); drawLines(dc, {{3, -100}, {111, -9}, {50, -50}}); dc.EndPath(); dc.StrokeAndFillPath(); },
+      [&](CDC& dc) {
+        drawLines(dc, {{3, -100}, {111, -9}});
+      },
+      [&](CDC& dc) { dc.Polygon(star, 5); },
+      [&](CDC& dc) { dc.FillRgn(CRgn(star, &five, 1, WINDING), CBrush(blue)); },
+      [&](CDC& dc) {
+        dc.Rectangle({10, -100, 80, -20});
+      },
+      [&](CDC& dc) {
+        dc.Ellipse({10, -100, 80, -20});
+      },
+      [&](CDC& dc) {
+        dc.Arc({10, -100, 80, -20}, {0, 0}, {100, -20});
+      },
+      [&](CDC& dc) {
+        dc.Pie({10, -100, 80, -20}, {0, 0}, {100, -20});
+      },
+      [&](CDC& dc) {
+        dc.FrameRect({10, -100, 80, -20}, red);
+      },
+      [&](CDC& dc) {
+        dc.BeginPath();
+        dc.Polygon(star, 5);
+        drawLines(dc, {{3, -100}, {111, -9}, {50, -50}});
+        dc.EndPath();
+        dc.StrokeAndFillPath();
+      },
   };
   std::vector<std::uint8_t> const before = canvas.bitmap.bits;
   for (std::size_t figure = 0; figure < std::size(figures); ++figure)
@@ -194,7 +223,7 @@ TEST(Device, PathsAreClippedAgainstTheRegion) {
   EXPECT_EQ(canvas.dc.GetClipRgn().GetRgnBox(), (CRect{5, 2, 10, 7}));
   canvas.dc.FillSolidRect({0, 0, 120, 120}, red);
   EXPECT_EQ(canvas.count(red), 15);
-  for (int x = 0; x < 20; ++x) drawLines(canvas.dc, {{x, 0}, {x, 20}});   // lines under a region of many rectangles
+  for (int x = 0; x < 20; ++x) drawLines(canvas.dc, {{x, 0}, {x, 20}});  // lines under a region of many rectangles
   EXPECT_EQ(canvas.count(black), 15);
   canvas.dc.SelectClipRgn(CRgn());
   EXPECT_FALSE(canvas.dc.GetClipRgn());
@@ -207,25 +236,28 @@ TEST(Device, LinesAndAreasAreExactAtAnySize) {
   canvas.dc.SetWorldTransform({});
   for (int round = 0; round < 3000; ++round) {
     int const reach = round % 3 == 0 ? 60 : round % 3 == 1 ? 5000 : 1 << 28;
-    auto const pick = [&] { return CPoint{int(random() % reach) - reach / 2 + 20, int(random() % reach) - reach / 2 + 20}; };
+    auto const pick = [&] {
+      return CPoint{int(random() % reach) - reach / 2 + 20, int(random() % reach) - reach / 2 + 20};
+    };
     CPoint const a = pick(), b = pick(), c = pick();
     canvas.clear();
     drawLines(canvas.dc, {a, b});
     std::int64_t const dx = std::int64_t(b.x) - a.x, dy = std::int64_t(b.y) - a.y;
     auto const isOnLine = [&](std::int64_t x, std::int64_t y) {
       bool const isSteep = std::abs(dy) > std::abs(dx);
-      if (!isSteep) std::swap(x, y);                                  // y runs along the line, x across
+      if (!isSteep) std::swap(x, y);  // y runs along the line, x across
       std::int64_t const along = isSteep ? dy : dx, across = isSteep ? dx : dy;
       std::int64_t const step = (y - (isSteep ? a.y : a.x)) * (along < 0 ? -1 : 1), steps = std::abs(along);
       if (step < 0 || step >= steps) return false;
-      std::int64_t const off = 2 * ((x - (isSteep ? a.x : a.y)) * steps - step * across);   // twice the distance, times the steps
+      // twice the distance, times the steps
+      std::int64_t const off = 2 * ((x - (isSteep ? a.x : a.y)) * steps - step * across);
       return -steps <= off && off < steps;
     };
     for (int y = 0; y < 40; ++y)
       for (int x = 0; x < 40; ++x) ASSERT_EQ(canvas.bitmap.pixel(x, y) == 0, isOnLine(x, y)) << x << ' ' << y;
 
     canvas.clear();
-    CPoint const corners[] = {a, b, c, pick(), pick()};               // the outline may cross itself
+    CPoint const corners[] = {a, b, c, pick(), pick()};  // the outline may cross itself
     int const count = 3 + round % 4 % 3;
     canvas.dc.FillRgn(CRgn(corners, &count, 1, ALTERNATE), CBrush(black));
     auto const isInside = [&](std::int64_t x, std::int64_t y) {
@@ -233,7 +265,8 @@ TEST(Device, LinesAndAreasAreExactAtAnySize) {
       for (int i = 0; i < count; ++i) {
         CPoint p = corners[i], q = corners[(i + 1) % count];
         if (p.y > q.y) std::swap(p, q);
-        if (p.y <= y && y < q.y && (x - p.x) * (std::int64_t(q.y) - p.y) >= (y - p.y) * (std::int64_t(q.x) - p.x)) inside = !inside;
+        if (p.y <= y && y < q.y && (x - p.x) * (std::int64_t(q.y) - p.y) >= (y - p.y) * (std::int64_t(q.x) - p.x))
+          inside = !inside;
       }
       return inside;
     };
@@ -251,7 +284,8 @@ TEST(Device, SurvivesExtremeNumbers) {
   auto const pickPoint = [&] { return CPoint{pick(), pick()}; };
   int const dashes[] = {INT_MAX, 1, 0, INT_MAX}, negative[] = {-5, -5};
   CPen pens[] = {CPen(), CPen(-3), CPen(2), CPen(INT_MAX), CPen(black, dashes), CPen(black, negative)};
-  XFORM const transforms[] = {{}, {1, 0, 0, -1, 0, 0}, {1e30f, 0, 0, -1e30f, 0, 0}, {0, 0, 0, 0, 0, 0}, {0.7f, 0.7f, -0.7f, 0.7f, 3, NAN}};
+  XFORM const transforms[] = {
+      {}, {1, 0, 0, -1, 0, 0}, {1e30f, 0, 0, -1e30f, 0, 0}, {0, 0, 0, 0, 0, 0}, {0.7f, 0.7f, -0.7f, 0.7f, 3, NAN}};
   for (int round = 0; round < 2000; ++round) {
     CDC& dc = canvas.dc;
     dc.SelectObject(&pens[random() % std::size(pens)]);
@@ -270,7 +304,8 @@ TEST(Device, SurvivesExtremeNumbers) {
     dc.FillSolidRect(rect, red);
     dc.FrameRect(rect, red);
     dc.FillRgn(CRgn(rect), CBrush(blue));
-    dc.StretchBlt(points[0].x, points[0].y, points[1].x, points[1].y, canvas.bitmap, rect, random() % 2 ? SRCMIX : SRCAND);
+    dc.StretchBlt(points[0].x, points[0].y, points[1].x, points[1].y, canvas.bitmap, rect,
+                  random() % 2 ? SRCMIX : SRCAND);
     dc.ExtTextOutW(points[0].x, points[0].y, u"ab", &numbers[random() % 8]);
     if (round % 50) continue;
     CRgn region(points, counts, 5, ALTERNATE);
@@ -315,14 +350,17 @@ TEST(Device, RecordsCalls) {
     dc.LineTo(90, -20);
     dc.Polygon(points, 3);
     dc.GetWorldTransform();
-    EXPECT_EQ(record.take(), (std::vector<std::string>{"SelectPen(1, 255, 3, 5, 3, 5)", "MoveTo(10, -20)", "LineTo(90, -20)", "PolyPolygon(1, 2, 3, 4, 5, 6)"}));
+    EXPECT_EQ(record.take(), (std::vector<std::string>{"SelectPen(1, 255, 3, 5, 3, 5)", "MoveTo(10, -20)",
+                                                       "LineTo(90, -20)", "PolyPolygon(1, 2, 3, 4, 5, 6)"}));
   }
   dc.SetWorldTransform({0.01f, 0, 0, -1, 0, 2.5f});
   dc.FillRgn(CRgn(points, &three, 1, ALTERNATE), CBrush(7));
   dc.SelectClipRgn(CRgn(CRect{5, 8, 1, 2}));
   dc.SelectClipRgn(CRgn());
   dc.SetROP2(R2_MASKPEN);
-  EXPECT_EQ(outer.take(), (std::vector<std::string>{"SetWorldTransform(0.01, 0, 0, -1, 0, 2.5)", "FillRgn(7, 1, 2, 3, 4, 5, 6)", "SelectClipRgn(1, 2, 5, 8)", "SelectClipRgn()", "SetROP2(9)"}));
+  EXPECT_EQ(outer.take(),
+            (std::vector<std::string>{"SetWorldTransform(0.01, 0, 0, -1, 0, 2.5)", "FillRgn(7, 1, 2, 3, 4, 5, 6)",
+                                      "SelectClipRgn(1, 2, 5, 8)", "SelectClipRgn()", "SetROP2(9)"}));
 }
 
 }

@@ -2,8 +2,8 @@
 #include "platform/gdi/Bitmap.h"
 #include "platform/gdi/DeviceContext.h"
 #include "platform/gdi/Font.h"
-#include <gtest/gtest.h>
 #include <cmath>
+#include <gtest/gtest.h>
 #include <limits>
 #include <thread>
 
@@ -25,12 +25,14 @@ int getWidth(CFont const& font, std::u16string_view text = u"Hello, World") {
 }
 
 TEST(Font, hasTheSameNumbersOnEveryMachine) {
-  struct { int lfHeight, lfWidth, height, ascent, descent, internalLeading, externalLeading, average, widest, text; } const rows[] = {
-    {100, 0, 100, 81, 19, 10, 3, 52, 91, 489},
-    {-100, 0, 112, 91, 21, 12, 3, 58, 102, 545},
-    {-13, 0, 15, 12, 3, 2, 0, 8, 13, 70},
-    {2048, 0, 2048, 1660, 388, 215, 60, 1070, 1861, 9983},
-    {2048, 535, 2048, 1660, 388, 215, 60, 535, 931, 4994},
+  struct {
+    int lfHeight, lfWidth, height, ascent, descent, internalLeading, externalLeading, average, widest, text;
+  } const rows[] = {
+      {100, 0, 100, 81, 19, 10, 3, 52, 91, 489},
+      {-100, 0, 112, 91, 21, 12, 3, 58, 102, 545},
+      {-13, 0, 15, 12, 3, 2, 0, 8, 13, 70},
+      {2048, 0, 2048, 1660, 388, 215, 60, 1070, 1861, 9983},
+      {2048, 535, 2048, 1660, 388, 215, 60, 535, 931, 4994},
   };
   for (auto const& row : rows) {
     SCOPED_TRACE(testing::Message() << row.lfHeight << ", " << row.lfWidth);
@@ -75,9 +77,11 @@ TEST(Font, survivesAnySize) {
 
 TEST(Font, measuresEveryCharacter) {
   gfx::FontFace const& face = gfx::FontFace::find(u"Arial", false, false);
-  for (char16_t const c : {u'\0', u'\n', u'\t', char16_t(0x80), char16_t(0x200F), char16_t(0xFEFF)}) EXPECT_EQ(face.advance(c), 0) << int(c);
+  for (char16_t const c : {u'\0', u'\n', u'\t', char16_t(0x80), char16_t(0x200F), char16_t(0xFEFF)})
+    EXPECT_EQ(face.advance(c), 0) << int(c);
   // In no installed font, or in another one
-  for (char16_t const c : {char16_t(0x4E2D), char16_t(0x0939), char16_t(0xE123), char16_t(0xFFFF)}) EXPECT_GT(face.advance(c), 0) << int(c);
+  for (char16_t const c : {char16_t(0x4E2D), char16_t(0x0939), char16_t(0xE123), char16_t(0xFFFF)})
+    EXPECT_GT(face.advance(c), 0) << int(c);
   EXPECT_GT(face.advance(0xD83D) + face.advance(0xDE00), 0);
   EXPECT_EQ(face.advance(0xDE00), 0);
 
@@ -100,7 +104,9 @@ CRect getPainted(char16_t c, double const (&matrix)[4], double x = 50, double y 
   CRect box{100, 100, 0, 0};
   for (int row = 0; row < 100; ++row)
     for (int column = 0; column < 100; ++column)
-      if (bitmap.pixel(column, row)) box = {std::min(box.left, column), std::min(box.top, row), std::max(box.right, column + 1), std::max(box.bottom, row + 1)};
+      if (bitmap.pixel(column, row))
+        box = {std::min(box.left, column), std::min(box.top, row), std::max(box.right, column + 1),
+               std::max(box.bottom, row + 1)};
   return box;
 }
 
@@ -113,7 +119,7 @@ TEST(Font, drawsLettersTurnedAndMirrored) {
   EXPECT_EQ(getPainted(u'L', {scale, 0, 0, -scale}), (CRect{50 + from, 10, 50 + to, 50}));
   EXPECT_EQ(getPainted(u'L', {-scale, 0, 0, -scale}), (CRect{50 - to, 10, 50 - from, 50}));
   EXPECT_EQ(getPainted(u'L', {scale, 0, 0, scale}), (CRect{50 + from, 50, 50 + to, 90}));
-  EXPECT_EQ(getPainted(u'L', {0, scale, scale, 0}), (CRect{50, 50 + from, 90, 50 + to}));   // a quarter turn
+  EXPECT_EQ(getPainted(u'L', {0, scale, scale, 0}), (CRect{50, 50 + from, 90, 50 + to}));  // a quarter turn
 
   CRect const nothing{100, 100, 0, 0};
   EXPECT_EQ(getPainted(u' ', {scale, 0, 0, -scale}), nothing);
@@ -121,7 +127,8 @@ TEST(Font, drawsLettersTurnedAndMirrored) {
   EXPECT_EQ(getPainted(u'L', {0, 0, 0, 0}), nothing);
   EXPECT_EQ(getPainted(u'L', {scale, 0, 0, -scale}, -1e300, 50), nothing);
   EXPECT_EQ(getPainted(u'L', {scale, 0, 0, -scale}, 50, std::numeric_limits<double>::quiet_NaN()), nothing);
-  EXPECT_EQ(getPainted(u'L', {scale * 500, 0, 0, -scale * 500}, -left * scale * 500 - 10, 5000), (CRect{0, 0, 100, 100}));   // much larger than the bitmap
+  EXPECT_EQ(getPainted(u'L', {scale * 500, 0, 0, -scale * 500}, -left * scale * 500 - 10, 5000),
+            (CRect{0, 0, 100, 100}));  // much larger than the bitmap
 }
 
 TEST(Font, worksOnAllThreads) {

@@ -13,7 +13,8 @@ using gfx::ImageFormat;
 
 namespace {
 
-constexpr ImageFormat formats[] = {ImageFormat::Bmp, ImageFormat::Jpeg, ImageFormat::Tiff, ImageFormat::Png, ImageFormat::Gif};
+constexpr ImageFormat formats[] = {ImageFormat::Bmp, ImageFormat::Jpeg, ImageFormat::Tiff, ImageFormat::Png,
+                                   ImageFormat::Gif};
 
 class ImageFile : public HostTest {
 protected:
@@ -21,7 +22,7 @@ protected:
   ~ImageFile() override { std::filesystem::remove_all(folder); }
 
   bool load(std::string const& bytes, CBitmap* bitmap) {
-    std::filesystem::remove(folder + "/file");   // writing over a file waits for the disk
+    std::filesystem::remove(folder + "/file");  // writing over a file waits for the disk
     std::ofstream(folder + "/file", std::ios::binary) << bytes;
     return gfx::loadImageFile((folder + "/file").c_str(), bitmap);
   }
@@ -41,7 +42,8 @@ CBitmap makePicture(int width, int height, int bitsPerPixel, std::mt19937& rando
   EXPECT_TRUE(bitmap.CreateDIBSection(width, height, bitsPerPixel));
   for (int y = 0; y < height; ++y)
     for (int x = 0; x < width; ++x)
-      for (int i = 0; i < bitsPerPixel / 8; ++i) bitmap.row(y)[x * bitsPerPixel / 8 + i] = std::uint8_t(random() & mask >> 8 * i);
+      for (int i = 0; i < bitsPerPixel / 8; ++i)
+        bitmap.row(y)[x * bitsPerPixel / 8 + i] = std::uint8_t(random() & mask >> 8 * i);
   return bitmap;
 }
 
@@ -54,7 +56,8 @@ int getLargestDifference(CBitmap const& a, CBitmap const& b) {
   int largest = 0;
   for (int y = 0; y < a.height; ++y)
     for (int x = 0; x < a.width; ++x)
-      for (int shift = 0; shift < 24; shift += 8) largest = std::max(largest, std::abs(int(a.pixel(x, y) >> shift & 255) - int(b.pixel(x, y) >> shift & 255)));
+      for (int shift = 0; shift < 24; shift += 8)
+        largest = std::max(largest, std::abs(int(a.pixel(x, y) >> shift & 255) - int(b.pixel(x, y) >> shift & 255)));
   return largest;
 }
 
@@ -85,7 +88,9 @@ TEST_F(ImageFile, keepsTheLookOfPhotos) {
     for (int y = 0; y < 40; ++y)
       for (int x = 0; x < 50; ++x) {
         std::uint8_t* const pixel = photo.row(y) + x * bits / 8;
-        pixel[0] = std::uint8_t(5 * x); pixel[1] = std::uint8_t(6 * y); pixel[2] = std::uint8_t(2 * x + 3 * y);
+        pixel[0] = std::uint8_t(5 * x);
+        pixel[1] = std::uint8_t(6 * y);
+        pixel[2] = std::uint8_t(2 * x + 3 * y);
       }
     ASSERT_TRUE(load(save(photo, ImageFormat::Jpeg), &loaded));
     EXPECT_EQ(loaded.bitsPerPixel, 24);
@@ -111,7 +116,8 @@ TEST_F(ImageFile, refusesDamagedFiles) {
       // Changed: whatever loads is a picture
       for (int i = 0; i < 500; ++i) {
         std::string changed = file;
-        for (int n = i % 4; n >= 0; --n) changed[random() % (i % 2 ? std::min<std::size_t>(file.size(), 150) : file.size())] = char(random());
+        for (int n = i % 4; n >= 0; --n)
+          changed[random() % (i % 2 ? std::min<std::size_t>(file.size(), 150) : file.size())] = char(random());
         bitmap = before;
         if (load(changed, &bitmap)) EXPECT_EQ(bitmap.bits.size(), std::size_t(bitmap.bytesPerRow) * bitmap.height);
         else EXPECT_TRUE(isSame(bitmap, before));
@@ -141,7 +147,8 @@ TEST_F(ImageFile, saysWhenItCannotWrite) {
   rlimit const small{5000, limit.rlim_max};
   setrlimit(RLIMIT_FSIZE, &small);
   bool saved[std::size(formats)];
-  for (ImageFormat const format : formats) saved[int(format)] = gfx::saveImageFile(picture, (folder + "/large").c_str(), format);
+  for (ImageFormat const format : formats)
+    saved[int(format)] = gfx::saveImageFile(picture, (folder + "/large").c_str(), format);
   setrlimit(RLIMIT_FSIZE, &limit);
   std::signal(SIGXFSZ, before);
   for (ImageFormat const format : formats) EXPECT_FALSE(saved[int(format)]) << int(format);
@@ -149,26 +156,36 @@ TEST_F(ImageFile, saysWhenItCannotWrite) {
 
 // Bitmap files as other programs write them
 
-template<class... Numbers> std::string asBytes(Numbers... numbers) { return (std::string(reinterpret_cast<char const*>(&numbers), sizeof numbers) + ...); }
+template<class... Numbers> std::string asBytes(Numbers... numbers) {
+  return (std::string(reinterpret_cast<char const*>(&numbers), sizeof numbers) + ...);
+}
 
-std::string makeBmp(int width, int height, int bits, int compression, std::string const& colors, std::string const& pixels) {
-  std::string const header = asBytes(40, width, height, std::int16_t(1), std::int16_t(bits), compression, 0, 0, 0, bits <= 8 ? int(colors.size() / 4) : 0, 0);
+std::string makeBmp(int width, int height, int bits, int compression, std::string const& colors,
+                    std::string const& pixels) {
+  std::string const header = asBytes(40, width, height, std::int16_t(1), std::int16_t(bits), compression, 0, 0, 0,
+                                     bits <= 8 ? int(colors.size() / 4) : 0, 0);
   return "BM" + asBytes(int(54 + colors.size() + pixels.size()), 0, int(54 + colors.size())) + header + colors + pixels;
 }
 
 TEST_F(ImageFile, readsAllKindsOfBmp) {
-  std::string const colors = asBytes(0x0000FF, 0x00FF00, 0xFF0000, 0xFFFFFF);    // blue, green, red, white
-  struct { char const* name; std::string file; } const rows[] = {
-    {"4 bits", makeBmp(3, 2, 4, 0, colors, {'\x01', '\x20', 0, 0, '\x32', '\x10', 0, 0})},
-    {"8 bits", makeBmp(3, 2, 8, 0, colors, {0, 1, 2, 0, 3, 2, 1, 0})},
-    {"8 bits, top row first", makeBmp(3, -2, 8, 0, colors, {3, 2, 1, 0, 0, 1, 2, 0})},
-    {"run lengths", makeBmp(3, 2, 8, 1, colors, {0, 3, 0, 1, 2, 0, 0, 0, 1, 3, 1, 2, 1, 1, 0, 1})},
-    {"run lengths, 4 bits", makeBmp(3, 2, 4, 2, colors, {2, '\x01', 1, '\x20', 0, 0, 0, 3, '\x32', '\x10', 0, 1})},
-    {"16 bits", makeBmp(3, 2, 16, 0, "", asBytes(0x03E0001F, 0x00007C00, 0x7C007FFF, 0x000003E0))},
-    {"16 bits with masks", makeBmp(3, 2, 16, 3, asBytes(0xF800, 0x07E0, 0x001F), asBytes(0x07E0001F, 0x0000F800, 0xF800FFFF, 0x000007E0))},
-    {"32 bits without alpha", makeBmp(3, 2, 32, 0, "", asBytes(0x0000FF, 0x00FF00, 0xFF0000, 0x7FFFFFFF, 0xFF0000, 0x00FF00))},
-    {"old header", "BM" + asBytes(0, 0, 38, 12, std::int16_t(3), std::int16_t(2), std::int16_t(1), std::int16_t(4)) + std::string("\xFF\0\0\0\xFF\0\0\0\xFF\xFF\xFF\xFF", 12)
-      + std::string("\x01\x20\0\0\x32\x10\0\0", 8)},
+  std::string const colors = asBytes(0x0000FF, 0x00FF00, 0xFF0000, 0xFFFFFF);  // blue, green, red, white
+  struct {
+    char const* name;
+    std::string file;
+  } const rows[] = {
+      {"4 bits", makeBmp(3, 2, 4, 0, colors, {'\x01', '\x20', 0, 0, '\x32', '\x10', 0, 0})},
+      {"8 bits", makeBmp(3, 2, 8, 0, colors, {0, 1, 2, 0, 3, 2, 1, 0})},
+      {"8 bits, top row first", makeBmp(3, -2, 8, 0, colors, {3, 2, 1, 0, 0, 1, 2, 0})},
+      {"run lengths", makeBmp(3, 2, 8, 1, colors, {0, 3, 0, 1, 2, 0, 0, 0, 1, 3, 1, 2, 1, 1, 0, 1})},
+      {"run lengths, 4 bits", makeBmp(3, 2, 4, 2, colors, {2, '\x01', 1, '\x20', 0, 0, 0, 3, '\x32', '\x10', 0, 1})},
+      {"16 bits", makeBmp(3, 2, 16, 0, "", asBytes(0x03E0001F, 0x00007C00, 0x7C007FFF, 0x000003E0))},
+      {"16 bits with masks",
+       makeBmp(3, 2, 16, 3, asBytes(0xF800, 0x07E0, 0x001F), asBytes(0x07E0001F, 0x0000F800, 0xF800FFFF, 0x000007E0))},
+      {"32 bits without alpha",
+       makeBmp(3, 2, 32, 0, "", asBytes(0x0000FF, 0x00FF00, 0xFF0000, 0x7FFFFFFF, 0xFF0000, 0x00FF00))},
+      {"old header", "BM" + asBytes(0, 0, 38, 12, std::int16_t(3), std::int16_t(2), std::int16_t(1), std::int16_t(4)) +
+                         std::string("\xFF\0\0\0\xFF\0\0\0\xFF\xFF\xFF\xFF", 12) +
+                         std::string("\x01\x20\0\0\x32\x10\0\0", 8)},
   };
   for (auto const& row : rows) {
     SCOPED_TRACE(row.name);
@@ -183,16 +200,17 @@ TEST_F(ImageFile, readsAllKindsOfBmp) {
   ASSERT_TRUE(load(makeBmp(9, 1, 1, 0, asBytes(0x123456, 0xABCDEF), {'\x81', '\x80', 0, 0}), &bitmap));
   for (int x = 0; x < 9; ++x) EXPECT_EQ(bitmap.pixel(x, 0), x % 8 == 0 || x == 7 ? 0xABCDEFu : 0x123456u) << x;
 
-  EXPECT_FALSE(load(makeBmp(3, 2, 8, 1, colors, {4, 0, 0, 1}), &bitmap));    // a run past the row's end
+  EXPECT_FALSE(load(makeBmp(3, 2, 8, 1, colors, {4, 0, 0, 1}), &bitmap));  // a run past the row's end
   EXPECT_FALSE(load(makeBmp(3, 1 << 30, 8, 1, colors, {3, 0, 0, 1}), &bitmap));
   EXPECT_FALSE(load(makeBmp(3, -0x7FFFFFFF - 1, 24, 0, "", std::string(100, 'x')), &bitmap));
 }
 
 TEST_F(ImageFile, readsClearPixelsOfGif) {
   // Interlaced. Rows red, green (clear), blue, white; the last column white
-  unsigned char const file[] = {
-    'G', 'I', 'F', '8', '9', 'a', 4, 0, 4, 0, 0x91, 0, 0, 0xFF, 0, 0, 0, 0xFF, 0, 0, 0, 0xFF, 0xFF, 0xFF, 0xFF, 0x21, 0xF9, 4, 1, 0, 0, 1, 0,
-    0x2C, 0, 0, 0, 0, 4, 0, 4, 0, 0x40, 2, 7, 0x84, 0x27, 0x39, 0xC1, 0xE3, 0x5E, 0, 0, 0x3B};
+  unsigned char const file[] = {'G',  'I', 'F', '8',  '9',  'a',  4,    0,    4,    0,    0x91, 0,    0,    0xFF,
+                                0,    0,   0,   0xFF, 0,    0,    0,    0xFF, 0xFF, 0xFF, 0xFF, 0x21, 0xF9, 4,
+                                1,    0,   0,   1,    0,    0x2C, 0,    0,    0,    0,    4,    0,    4,    0,
+                                0x40, 2,   7,   0x84, 0x27, 0x39, 0xC1, 0xE3, 0x5E, 0,    0,    0x3B};
   CBitmap bitmap;
   ASSERT_TRUE(load(std::string(std::begin(file), std::end(file)), &bitmap));
   EXPECT_EQ(bitmap.bitsPerPixel, 32);

@@ -10,11 +10,18 @@ TEST(Rect, IntersectAndSubtract) {
   CRect r;
   EXPECT_TRUE(r.IntersectRect(a, {5, -5, 20, 3}));
   EXPECT_EQ(r, (CRect{5, 0, 10, 3}));
-  EXPECT_FALSE(r.IntersectRect(a, {10, 0, 20, 10}));   // touching
+  EXPECT_FALSE(r.IntersectRect(a, {10, 0, 20, 10}));  // touching
   EXPECT_EQ(r, CRect());
-  struct { CRect b, rest; } const cases[] = {
-    {{5, -5, 20, 20}, {0, 0, 5, 10}}, {{-5, -5, 5, 20}, {5, 0, 10, 10}}, {{0, 0, 10, 4}, {0, 4, 10, 10}}, {{0, 4, 10, 10}, {0, 0, 10, 4}},
-    {{5, 5, 20, 20}, a}, {{0, 4, 10, 6}, a}, {{20, 20, 30, 30}, a}, {{-1, -1, 11, 11}, {}}};
+  struct {
+    CRect b, rest;
+  } const cases[] = {{{5, -5, 20, 20}, {0, 0, 5, 10}},
+                     {{-5, -5, 5, 20}, {5, 0, 10, 10}},
+                     {{0, 0, 10, 4}, {0, 4, 10, 10}},
+                     {{0, 4, 10, 10}, {0, 0, 10, 4}},
+                     {{5, 5, 20, 20}, a},
+                     {{0, 4, 10, 6}, a},
+                     {{20, 20, 30, 30}, a},
+                     {{-1, -1, 11, 11}, {}}};
   for (auto const& [b, rest] : cases) {
     EXPECT_EQ(r.SubtractRect(a, b), rest != CRect());
     EXPECT_EQ(r, rest);

@@ -25,8 +25,9 @@ TEST(Text, StandsUprightAtItsPoint) {
   canvas.dc.ExtTextOutW(30, -40, u"HL");
   CRect const top = canvas.getInkBox();
   EXPECT_NEAR(top.left, 31, 1.5);
-  EXPECT_EQ(top.bottom, 40 + ascent);                       // letters stand on the base line
-  EXPECT_GT(canvas.getRow(top.bottom - 1, 30, width).find_last_not_of('.'), std::size_t(width / 2));   // L has its foot below
+  EXPECT_EQ(top.bottom, 40 + ascent);  // letters stand on the base line
+  // L has its foot below
+  EXPECT_GT(canvas.getRow(top.bottom - 1, 30, width).find_last_not_of('.'), std::size_t(width / 2));
 
   canvas.clear();
   canvas.dc.SetTextAlign(TA_RIGHT | TA_BASELINE);
@@ -39,7 +40,8 @@ TEST(Text, StandsUprightAtItsPoint) {
   canvas.dc.SelectObject(&turned);
   canvas.dc.SetTextAlign(TA_LEFT | TA_BASELINE);
   canvas.dc.ExtTextOutW(60, -100, u"HL");
-  EXPECT_EQ(canvas.getInkBox(), (CRect{60 - (top.bottom - top.top), 100 - (top.right - 30), 60, 100 - (top.left - 30)}));
+  EXPECT_EQ(canvas.getInkBox(),
+            (CRect{60 - (top.bottom - top.top), 100 - (top.right - 30), 60, 100 - (top.left - 30)}));
 }
 
 // Views are drawn in tiles, on several threads, and again and again.
@@ -64,7 +66,8 @@ TEST(Text, LooksTheSameInEveryTile) {
         draw(tile, {-corner.x, -corner.y});
         int different = 0;
         for (int y = 0; y < 50; ++y)
-          for (int x = 0; x < 50; ++x) different += tile.bitmap.pixel(x, y) != whole.bitmap.pixel(corner.x + x, corner.y + y);
+          for (int x = 0; x < 50; ++x)
+            different += tile.bitmap.pixel(x, y) != whole.bitmap.pixel(corner.x + x, corner.y + y);
         EXPECT_EQ(different, 0) << corner.x << ' ' << corner.y;
       }
     });
@@ -85,7 +88,8 @@ TEST(Text, FillsItsCellAndUnderlines) {
   gfx::DeviceCallRecord record;
   canvas.dc.ExtTextOutW(1, 2, u"a\u00E4", advances);
   canvas.dc.ExtTextOutW(1, 2, u"a");
-  EXPECT_EQ(record.take(), (std::vector<std::string>{"ExtTextOutW(1, 2, \"a\u00E4\", 30, 40)", "ExtTextOutW(1, 2, \"a\")"}));
+  EXPECT_EQ(record.take(),
+            (std::vector<std::string>{"ExtTextOutW(1, 2, \"a\u00E4\", 30, 40)", "ExtTextOutW(1, 2, \"a\")"}));
 }
 
 TEST(Text, OrdersAndJoinsLetters) {
@@ -98,7 +102,7 @@ TEST(Text, OrdersAndJoinsLetters) {
   EXPECT_EQ(order(u"ab!", true), u"!ab");
   EXPECT_EQ(order(u"a \u05D0\u05D1(", false), u"a \u05D1\u05D0(");
   EXPECT_EQ(order(u"\u05D0(", true), u")\u05D0");
-  EXPECT_EQ(order(u"\u0628\u0628", false), u"\uFE90\uFE91");           // final and initial form
+  EXPECT_EQ(order(u"\u0628\u0628", false), u"\uFE90\uFE91");  // final and initial form
   EXPECT_EQ(gfx::orderLetters(u"\u0628\u0628", false)[0].index, 1);
 }
 
@@ -129,7 +133,7 @@ TEST(Picture, StaysUprightUnderTheFlip) {
   EXPECT_EQ(canvas.getInkBox(), (CRect{10, 10, 14, 13}));
   EXPECT_EQ(canvas.bitmap.pixel(10, 10), 0x21u);
   EXPECT_EQ(canvas.bitmap.pixel(13, 12), 0x53u);
-  canvas.dc.StretchBlt(20, -20, 16, -16, picture, {0, 0, 8, 8});          // each pixel four times
+  canvas.dc.StretchBlt(20, -20, 16, -16, picture, {0, 0, 8, 8});  // each pixel four times
   EXPECT_EQ(canvas.bitmap.pixel(35, 35), 0x77u);
   EXPECT_EQ(canvas.bitmap.pixel(22, 25), 0x12u);
 

@@ -46,8 +46,7 @@ TEST(Boxes, TransformAsTheirCornersDo) {
   Outline const box({-1, 2, 3}, {4, 5, 6});
   OutlineCorners corners;
   corners.numCorners = 8;
-  for (int i = 0; i < 8; ++i)
-    corners.corners[i] = trf.transformPoint(box.getCorner(i));
+  for (int i = 0; i < 8; ++i) corners.corners[i] = trf.transformPoint(box.getCorner(i));
   Outline moved = box;
   moved.transform(trf);
   EXPECT_TRUE(isBox(moved, corners.computeOutline()[0], corners.computeOutline()[1]));
@@ -75,7 +74,10 @@ TEST(Boxes, AnEmptyOneLiesInEveryOne) {
 }
 
 TEST(Boxes, KnowTheirSideOfAPlane) {
-  struct { double x; int side; } const cases[] = {{-0.1, 1}, {0, 0}, {0.5, 0}, {1.1, -1}};
+  struct {
+    double x;
+    int side;
+  } const cases[] = {{-0.1, 1}, {0, 0}, {0.5, 0}, {1.1, -1}};
   for (auto const& c : cases)
     EXPECT_EQ(bboxPositionWithRespectToPlane(unitBox, XYZ(c.x, 9, 9).data(), xAxis.data()), c.side) << c.x;
   EXPECT_EQ(bboxPositionWithRespectToPlane(Outline(), xAxis.data(), xAxis.data()), 0);

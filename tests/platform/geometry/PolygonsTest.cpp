@@ -10,7 +10,8 @@ static Arr<double[2]> polygon(Points const& points) {
   Arr<double[2]> result;
   for (UV const& p : points) {
     double* at = *result.extend();
-    at[0] = p.u; at[1] = p.v;
+    at[0] = p.u;
+    at[1] = p.v;
   }
   return result;
 }
@@ -19,23 +20,25 @@ TEST(Polygons, ShrinkByAPositiveOffset) {
   Arr<double[2]> out;
   ASSERT_TRUE(offsetPolygon(polygon({{0, 0}, {2, 0}, {4, 0}, {4, 2}, {0, 2}}), 0.5, &out));
   Points const expected{{0.5, 0.5}, {2, 0.5}, {3.5, 0.5}, {3.5, 1.5}, {0.5, 1.5}};
-  for (int i = 0; i < 5; ++i)
-    EXPECT_TRUE(isNear(UV(out[i][0], out[i][1]), expected[i]));
+  for (int i = 0; i < 5; ++i) EXPECT_TRUE(isNear(UV(out[i][0], out[i][1]), expected[i]));
   EXPECT_FALSE(offsetPolygon(polygon({{0, 0}, {0, 0}, {4, 2}}), 0.5, &out));
   EXPECT_FALSE(offsetPolygon(polygon({{0, 0}, {4, 0}, {2, 0}}), 0.5, &out));
   EXPECT_EQ(out.size(), 5);
 }
 
 TEST(Polygons, KnowTheirTurnAndTheirCrossings) {
-  struct { Points points; bool clockwise, crosses; } const cases[] = {
-    {{{0, 0}, {4, 0}, {4, 2}, {0, 2}}, false, false},
-    {{{0, 2}, {4, 2}, {4, 0}, {0, 0}}, true, false},
-    {{{0, 0}, {4, 0}, {0, 2}, {4, 2}}, false, true},             // a bow tie, without area
-    {{{0, 0}, {2, 0}, {4, 0}, {4, 2}}, false, false},            // straight on
-    {{{0, 0}, {4, 0}, {2, 0}, {2, 2}}, false, true},             // back
-    {{{0, 0}, {4, 0}, {4, 2}, {2, 0}, {0, 2}}, false, true},     // a corner touches an edge
-    {{{0, 0}, {4, 0}, {4, 2}, {2, 1e-6}, {0, 2}}, false, false},
-    {{{0, 0}, {4, 0}}, false, true}, {{}, false, false}};
+  struct {
+    Points points;
+    bool clockwise, crosses;
+  } const cases[] = {{{{0, 0}, {4, 0}, {4, 2}, {0, 2}}, false, false},
+                     {{{0, 2}, {4, 2}, {4, 0}, {0, 0}}, true, false},
+                     {{{0, 0}, {4, 0}, {0, 2}, {4, 2}}, false, true},          // a bow tie, without area
+                     {{{0, 0}, {2, 0}, {4, 0}, {4, 2}}, false, false},         // straight on
+                     {{{0, 0}, {4, 0}, {2, 0}, {2, 2}}, false, true},          // back
+                     {{{0, 0}, {4, 0}, {4, 2}, {2, 0}, {0, 2}}, false, true},  // a corner touches an edge
+                     {{{0, 0}, {4, 0}, {4, 2}, {2, 1e-6}, {0, 2}}, false, false},
+                     {{{0, 0}, {4, 0}}, false, true},
+                     {{}, false, false}};
   for (auto const& c : cases) {
     EXPECT_EQ(isPolygonClockwise(polygon(c.points)), c.clockwise) << &c - cases;
     EXPECT_EQ(polygonSelfIntersects(polygon(c.points)), c.crosses) << &c - cases;
@@ -57,9 +60,12 @@ TEST(Polygons, ShareNoPointWithTheirNeighbours) {
 
 TEST(Polygons, Overlap) {
   Points const square{{0, 0}, {4, 0}, {4, 4}, {0, 4}};
-  struct { Points other; bool overlap; } const cases[] = {
-    {{{1, 1}, {2, 1}, {2, 2}}, true}, {{{-9, -9}, {99, -9}, {0, 99}}, true}, {{{4, 0}, {8, 0}, {8, 4}}, true},
-    {{{4.1, 0}, {8, 0}, {8, 4}}, false}, {{{-1, 2}, {5, 2}, {5, 3}, {-1, 3}}, true}, {{}, false}};
+  struct {
+    Points other;
+    bool overlap;
+  } const cases[] = {{{{1, 1}, {2, 1}, {2, 2}}, true},           {{{-9, -9}, {99, -9}, {0, 99}}, true},
+                     {{{4, 0}, {8, 0}, {8, 4}}, true},           {{{4.1, 0}, {8, 0}, {8, 4}}, false},
+                     {{{-1, 2}, {5, 2}, {5, 3}, {-1, 3}}, true}, {{}, false}};
   for (auto const& c : cases) {
     EXPECT_EQ(gfx::polygonsOverlap(polygon(square), polygon(c.other)), c.overlap) << &c - cases;
     EXPECT_EQ(gfx::polygonsOverlap(polygon(c.other), polygon(square)), c.overlap) << &c - cases;
@@ -68,9 +74,12 @@ TEST(Polygons, Overlap) {
 
 TEST(Segments, OverlapBoxes) {
   Outline2d const box{0, 0, 4, 2};
-  struct { UV a, b; bool overlap; } const cases[] = {
-    {{1, 1}, {2, 1}, true}, {{-1, 1}, {5, 1}, true}, {{-1, 1}, {1, 3}, true}, {{-2, 1}, {1, 4}, false}, {{4, 2}, {5, 5}, true},
-    {{3.5, 3}, {4.5, 1}, true}, {{3.6, 3}, {4.6, 1}, false}, {{1, 1}, {1, 1}, true}, {{9, 9}, {9, 9}, false}};
+  struct {
+    UV a, b;
+    bool overlap;
+  } const cases[] = {{{1, 1}, {2, 1}, true},      {{-1, 1}, {5, 1}, true}, {{-1, 1}, {1, 3}, true},
+                     {{-2, 1}, {1, 4}, false},    {{4, 2}, {5, 5}, true},  {{3.5, 3}, {4.5, 1}, true},
+                     {{3.6, 3}, {4.6, 1}, false}, {{1, 1}, {1, 1}, true},  {{9, 9}, {9, 9}, false}};
   for (auto const& c : cases) {
     EXPECT_EQ(lineSegmentOverlapsBoxIn2D(c.a.data(), c.b.data(), box), c.overlap) << c.a << c.b;
     EXPECT_EQ(lineSegmentOverlapsBoxIn2D(c.b.data(), c.a.data(), box), c.overlap) << c.b << c.a;

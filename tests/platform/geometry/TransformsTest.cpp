@@ -75,12 +75,15 @@ TEST(Transforms, InvertAndMapFrames) {
 }
 
 TEST(Transforms, TellTheMirrorAlwaysAndTheScaleOfAConformalOne) {
-  struct { XYZ x, y, z; bool conformal, mirror; double scale; } const cases[] = {
-    {{-2, 0, 0}, {0, 2, 0}, {0, 0, 2}, true, true, 2},
-    {{-1, 0, 0}, {0, 2, 0}, {0, 0, 1}, false, true, 99},
-    {{1, 0, 0}, {8e-10, 1, 0}, {0, 0, 1}, true, false, 1},
-    {{1, 0, 0}, {1e-9, 1, 0}, {0, 0, 1}, false, false, 99},
-    {{}, {}, {}, false, false, 99}};
+  struct {
+    XYZ x, y, z;
+    bool conformal, mirror;
+    double scale;
+  } const cases[] = {{{-2, 0, 0}, {0, 2, 0}, {0, 0, 2}, true, true, 2},
+                     {{-1, 0, 0}, {0, 2, 0}, {0, 0, 1}, false, true, 99},
+                     {{1, 0, 0}, {8e-10, 1, 0}, {0, 0, 1}, true, false, 1},
+                     {{1, 0, 0}, {1e-9, 1, 0}, {0, 0, 1}, false, false, 99},
+                     {{}, {}, {}, false, false, 99}};
   for (auto const& c : cases) {
     bool mirror = !c.mirror;
     double scale = 99;
@@ -98,8 +101,11 @@ TEST(Transforms, PrintTheirColumns) {
 }
 
 TEST(Planes, KeepTheirSide) {
-  struct { XYZ x, y, z; } const transforms[] = {
-    {{-1, 0, 0}, {0, 1, 0}, {0, 0, 1}}, {{3, 0, 0}, {0, 1, 0}, {0, 5, 1}}, {{1e-6, 0, 0}, {0, 0, 1e-6}, {0, 1e-6, 0}}};
+  struct {
+    XYZ x, y, z;
+  } const transforms[] = {{{-1, 0, 0}, {0, 1, 0}, {0, 0, 1}},
+                          {{3, 0, 0}, {0, 1, 0}, {0, 5, 1}},
+                          {{1e-6, 0, 0}, {0, 0, 1e-6}, {0, 1e-6, 0}}};
   for (auto const& t : transforms) {
     Trf const trf(t.x, t.y, t.z, {1, 2, 3});
     SimplePlane plane{{1, 1, 1}, {0.6, 0, 0.8}};
@@ -115,11 +121,12 @@ using Perspective = HostTest;
 
 TEST_F(Perspective, KeepsThePlaneAtItsDistance) {
   Trf4 const to = generatePerspectiveMatrix(2), back = generatePerspectiveMatrixInverse(2);
-  struct { XYZ p, image; } const cases[] = {{{1, 1, -4}, {0.5, 0.5, -1}}, {{7, -3, -2}, {7, -3, 0}}, {{1, 1, -1e12}, {0, 0, -2}}};
-  for (auto const& c : cases)
-    EXPECT_TRUE(isNear(to.transformPoint(c.p), c.image, 1e-11));
+  struct {
+    XYZ p, image;
+  } const cases[] = {{{1, 1, -4}, {0.5, 0.5, -1}}, {{7, -3, -2}, {7, -3, 0}}, {{1, 1, -1e12}, {0, 0, -2}}};
+  for (auto const& c : cases) EXPECT_TRUE(isNear(to.transformPoint(c.p), c.image, 1e-11));
   EXPECT_TRUE(isNear(back.transformPoint({0.5, 0.5, -1}), {1, 1, -4}));
-  EXPECT_EQ(to.transformPoint({1, 1, 0}), XYZ(1, 1, 2));   // not divided
+  EXPECT_EQ(to.transformPoint({1, 1, 0}), XYZ(1, 1, 2));  // not divided
 
   XYZ p(1, 1, -4), arrow = zAxis;
   EXPECT_EQ(to.transformPointAndAttachedVector(p.data(), arrow.data(), p.data(), arrow.data()), ErrNone);

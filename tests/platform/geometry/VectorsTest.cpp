@@ -4,12 +4,20 @@
 #include "tests/support/HostTest.h"
 #include <climits>
 
-
 TEST(Vectors, ComparesNumbersBySize) {
-  struct { double a, b; bool equal; } const cases[] = {
-    {0, 1e-9, true}, {0, 1.1e-9, false}, {1000, 1000 + 2e-9, false},
-    {1e10, 1e10 * (1 / 3.048) * 3.048, true}, {1e10, 1e10 + 9e-5, true}, {1e10, 1e10 + 2e-4, false},
-    {notANumber, notANumber, false}, {0, notANumber, false}, {infinite, 5, false}, {1e308, -1e308, false}};
+  struct {
+    double a, b;
+    bool equal;
+  } const cases[] = {{0, 1e-9, true},
+                     {0, 1.1e-9, false},
+                     {1000, 1000 + 2e-9, false},
+                     {1e10, 1e10 * (1 / 3.048) * 3.048, true},
+                     {1e10, 1e10 + 9e-5, true},
+                     {1e10, 1e10 + 2e-4, false},
+                     {notANumber, notANumber, false},
+                     {0, notANumber, false},
+                     {infinite, 5, false},
+                     {1e308, -1e308, false}};
   for (auto const& c : cases) {
     EXPECT_EQ(almostEqual(c.a, c.b), c.equal) << c.a << " and " << c.b;
     EXPECT_EQ(almostEqual(c.b, c.a), c.equal) << c.b << " and " << c.a;
@@ -19,15 +27,20 @@ TEST(Vectors, ComparesNumbersBySize) {
 }
 
 TEST(Vectors, WhatCantBeMadeUnitBecomesZero) {
-  struct { XYZ v, unit; Err result; } const cases[] = {
-    {{0, 0, 1e-9}, {}, ErrDegenerate}, {{0, 0, 2e-9}, zAxis, ErrNone}, {{3, 0, -4}, {0.6, 0, -0.8}, ErrNone},
-    {{notANumber, 0, 1}, {}, ErrDegenerate}, {{infinite, 0, 1}, {}, ErrDegenerate}};
+  struct {
+    XYZ v, unit;
+    Err result;
+  } const cases[] = {{{0, 0, 1e-9}, {}, ErrDegenerate},
+                     {{0, 0, 2e-9}, zAxis, ErrNone},
+                     {{3, 0, -4}, {0.6, 0, -0.8}, ErrNone},
+                     {{notANumber, 0, 1}, {}, ErrDegenerate},
+                     {{infinite, 0, 1}, {}, ErrDegenerate}};
   for (auto const& c : cases) {
     XYZ unit = c.v;
     EXPECT_EQ(vecUnit(unit.data(), unit.data()), c.result) << c.v;
     EXPECT_EQ(unit, c.unit);
   }
-  float v[3] = {0, 3e-5f, 0}, length;   // the edge of a small triangle
+  float v[3] = {0, 3e-5f, 0}, length;  // the edge of a small triangle
   EXPECT_EQ(vecUnit(v, v, &length), ErrNone);
   EXPECT_FLOAT_EQ(v[1], 1);
   EXPECT_FLOAT_EQ(length, 3e-5f);
@@ -40,14 +53,19 @@ TEST(Vectors, WhatCantBeMadeUnitBecomesZero) {
 }
 
 TEST(Vectors, ParallelHasAWideAndANarrowForm) {
-  struct { XYZ a, b; int wide, exact; } const cases[] = {
-    {{1, 0, 0}, {1, 5e-7, 0}, 1, 0}, {{1, 0, 0}, {-7, 0, 0}, -1, -1}, {{1, 0, 0}, {1, 2e-6, 0}, 0, 0},
-    {{1, 0, 0}, {0, 0, 1e-10}, 0, 0}, {{notANumber, 0, 0}, {1, 0, 0}, 0, 0}};
+  struct {
+    XYZ a, b;
+    int wide, exact;
+  } const cases[] = {{{1, 0, 0}, {1, 5e-7, 0}, 1, 0},
+                     {{1, 0, 0}, {-7, 0, 0}, -1, -1},
+                     {{1, 0, 0}, {1, 2e-6, 0}, 0, 0},
+                     {{1, 0, 0}, {0, 0, 1e-10}, 0, 0},
+                     {{notANumber, 0, 0}, {1, 0, 0}, 0, 0}};
   for (auto const& c : cases) {
     EXPECT_EQ(vecsAreParallel(c.a.data(), c.b.data()), c.wide) << c.b;
     EXPECT_EQ(vecsAreParallelExact(c.a.data(), c.b.data()), c.exact) << c.b;
   }
-  double const a[2] = {14141, 14142}, b[2] = {14142, 14143};   // whole numbers as nearly parallel as they get
+  double const a[2] = {14141, 14142}, b[2] = {14142, 14143};  // whole numbers as nearly parallel as they get
   EXPECT_EQ(vecsAreParallel2d(a, b), 0);
   EXPECT_TRUE(vecsAreOrthogonal(xAxis.data(), XYZ(8e-10, 1, 0).data()));
   EXPECT_FALSE(vecsAreOrthogonal(xAxis.data(), XYZ(1e-9, 1, 0).data()));
@@ -110,8 +128,12 @@ TEST_F(Numbers, GuardsSurviveRounding) {
 }
 
 TEST_F(Numbers, BecomeIntegersWithoutOverflow) {
-  struct { double x; int truncated, rounded; } const cases[] = {
-    {2.5, 2, 3}, {-2.5, -2, -3}, {-0.4, 0, 0}, {3e9, INT_MAX, INT_MAX}, {-infinite, INT_MIN, INT_MIN}, {notANumber, 0, 0}};
+  struct {
+    double x;
+    int truncated, rounded;
+  } const cases[] = {
+      {2.5, 2, 3},       {-2.5, -2, -3}, {-0.4, 0, 0}, {3e9, INT_MAX, INT_MAX}, {-infinite, INT_MIN, INT_MIN},
+      {notANumber, 0, 0}};
   for (auto const& c : cases) {
     EXPECT_EQ(gfx::truncToInt(c.x), c.truncated) << c.x;
     EXPECT_EQ(gfx::roundToInt(c.x), c.rounded) << c.x;

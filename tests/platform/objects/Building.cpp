@@ -1,9 +1,21 @@
 #include "tests/platform/objects/Building.h"
 #include <numbers>
 
-DEFINE_STORED_CLASS(Handle) { list.base<AObject>(); list.version(1); list.member("m_length", &Handle::m_length); }
-DEFINE_STORED_CLASS(Opening) { list.base<AObject>(); list.version(1); list.member("m_width", &Opening::m_width); }
-DEFINE_STORED_CLASS(Wall) { list.base<AObject>(); list.version(1); list.member("m_openings", &Wall::m_openings); }
+DEFINE_STORED_CLASS(Handle) {
+  list.base<AObject>();
+  list.version(1);
+  list.member("m_length", &Handle::m_length);
+}
+DEFINE_STORED_CLASS(Opening) {
+  list.base<AObject>();
+  list.version(1);
+  list.member("m_width", &Opening::m_width);
+}
+DEFINE_STORED_CLASS(Wall) {
+  list.base<AObject>();
+  list.version(1);
+  list.member("m_openings", &Wall::m_openings);
+}
 
 DEFINE_STORED_CLASS(Door) {
   list.base<Opening>();
@@ -19,7 +31,8 @@ DEFINE_STORED_CLASS(Finish) {
   list.version(2);
   list.member("m_colour", &Finish::m_colour);
   list.member("m_name", &Finish::m_name);
-  list.removed<int>("m_number", [](Finish& finish, int number) { finish.m_name = AString::format("Finish %d", number); });
+  list.removed<int>("m_number",
+                    [](Finish& finish, int number) { finish.m_name = AString::format("Finish %d", number); });
 }
 
 DEFINE_STORED_CLASS(Room) {

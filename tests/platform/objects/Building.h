@@ -25,7 +25,7 @@ class Door : public Opening {
 public:
   DECLARE_RUNTIME_CLASS(Door);
   double area() const override { return m_width * 7; }
-  double m_angle = 0;                      // radians. Degrees up to version 3; up to version 2 only "m_isOpen"
+  double m_angle = 0;  // radians. Degrees up to version 3; up to version 2 only "m_isOpen"
   Owner<Handle> m_handle;
   Wall const* m_wall = nullptr;
 };
@@ -36,12 +36,12 @@ public:
   OwnerArr<Opening> m_openings;
 };
 
-class Finish {                             // a value with a version of its own
+class Finish {  // a value with a version of its own
 public:
   DECLARE_VALUE_CLASS(Finish);
   auto operator<=>(Finish const&) const = default;
   int m_colour = 0;
-  AString m_name;                          // up to version 1 "m_number"
+  AString m_name;  // up to version 1 "m_number"
 };
 
 class Room : public AObject {
@@ -68,19 +68,26 @@ public:
   AString m_labels[2];
   crs::Set<Finish> m_samples;
   crs::Map<ElementId, AString> m_notes;
-  OwnerArr<Handle> m_handles;              // its positions mean something
+  OwnerArr<Handle> m_handles;  // its positions mean something
   Handle* m_favourites[2] = {};
-  int m_cache = 0;                         // not stored
-  int m_number = 0;                        // not copied
-  int m_colour = 0;                        // not compared
+  int m_cache = 0;   // not stored
+  int m_number = 0;  // not copied
+  int m_colour = 0;  // not compared
 };
 
-class Link : public AObject {              // deletes its chain in a loop
+class Link : public AObject {  // deletes its chain in a loop
 public:
   DECLARE_RUNTIME_CLASS(Link);
-  ~Link() override { while (m_next) m_next = Owner<Link>(m_next->m_next.release()); }
+  ~Link() override {
+    while (m_next) m_next = Owner<Link>(m_next->m_next.release());
+  }
   Owner<Link> m_next;
   Owner<Link> m_inner;
 };
 
-class Marker : public AObject { public: DECLARE_RUNTIME_CLASS(Marker); explicit Marker(int) {} };   // only has a name
+// only has a name
+class Marker : public AObject {
+public:
+  DECLARE_RUNTIME_CLASS(Marker);
+  explicit Marker(int) {}
+};

@@ -12,7 +12,7 @@ namespace {
 class DamageTest : public testing::Test {
 protected:
   DamageTest() {
-    setLogHandler([](LogEntry const&) {}); // tens of thousands of warnings are expected
+    setLogHandler([](LogEntry const&) {});  // tens of thousands of warnings are expected
     Owner<Door> door(new Door);
     door->m_handle = new Handle;
     door->m_wall = &wall;
@@ -69,7 +69,7 @@ TEST_F(DamageTest, SurvivesSealedDamage) {
       bool const isRead = fromBytes(damaged, &data) == ErrNone && readObject(data, &read) == ErrNone;
       isRead ? ++objects : ++errors;
       EXPECT_EQ(bool(read), isRead);
-      if (isRead) storeObject(*read);      // all of it can be walked
+      if (isRead) storeObject(*read);  // all of it can be walked
     }
   EXPECT_GT(objects, tries / 50);
   EXPECT_GT(errors, tries / 50);
@@ -83,12 +83,14 @@ TEST_F(DamageTest, RefusesLyingCountsAndDeepValues) {
     StoredData data;
     return fromBytes(damaged, &data);
   };
-  std::string const huge = "\xFF\xFF\xFF\xFF\xFF\xFF\xFF\xFF\x7F", start("\1\1\0\1A\0\1\0\1m", 10);       // an object of class A with a member m
+  // an object of class A with a member m
+  std::string const huge = "\xFF\xFF\xFF\xFF\xFF\xFF\xFF\xFF\x7F", start("\1\1\0\1A\0\1\0\1m", 10);
   EXPECT_EQ(read(start + std::string("\0", 1)), ErrNone);
   EXPECT_EQ(read(huge), ErrInvalidInput);
   EXPECT_EQ(read("\1" + huge), ErrInvalidInput);
   EXPECT_EQ(read(std::string("\1\1\0", 3) + huge), ErrInvalidInput);
-  for (char const* const kind : {"\1\x9", "\2", "\3", "\4", "\5", "\6"}) EXPECT_EQ(read(start + kind + huge), ErrInvalidInput);
+  for (char const* const kind : {"\1\x9", "\2", "\3", "\4", "\5", "\6"})
+    EXPECT_EQ(read(start + kind + huge), ErrInvalidInput);
   EXPECT_EQ(read(start + "\7"), ErrInvalidInput);
 
   auto const nested = [&](int depth) {
@@ -100,12 +102,19 @@ TEST_F(DamageTest, RefusesLyingCountsAndDeepValues) {
   EXPECT_EQ(nested(65), ErrInvalidInput);
   EXPECT_EQ(nested(1000000), ErrInvalidInput);
 
-  auto const named = [&](int length) { return read(std::string("\1\1\0", 3) + char(length) + std::string(std::size_t(length), 'A') + std::string("\0\0", 2)); };
+  auto const named = [&](int length) {
+    return read(std::string("\1\1\0", 3) + char(length) + std::string(std::size_t(length), 'A') +
+                std::string("\0\0", 2));
+  };
   EXPECT_EQ(named(100), ErrNone);
   EXPECT_EQ(named(101), ErrInvalidInput);  // every value could repeat it
 
-  auto const peakMegabytes = [] { rusage usage; getrusage(RUSAGE_SELF, &usage); return usage.ru_maxrss / 1024; };
-  std::string lists = start;               // each says that it holds the million bytes that follow
+  auto const peakMegabytes = [] {
+    rusage usage;
+    getrusage(RUSAGE_SELF, &usage);
+    return usage.ru_maxrss / 1024;
+  };
+  std::string lists = start;  // each says that it holds the million bytes that follow
   for (int i = 1; i < 64; ++i) lists += "\3\xC0\x84\x3D";
   long const before = peakMegabytes();
   EXPECT_EQ(read(lists + std::string(1000000, '\7')), ErrInvalidInput);

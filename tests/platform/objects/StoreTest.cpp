@@ -45,7 +45,7 @@ Owner<Room> fullRoom() {
   room->m_labels[1] = "second";
   room->m_samples.insert(room->m_floor);
   room->m_notes[ElementId(5)] = "five";
-  room->m_handles.resize(3);               // the first place stays empty
+  room->m_handles.resize(3);  // the first place stays empty
   room->m_handles[1] = new Handle;
   room->m_handles[2] = new Handle;
   room->m_favourites[1] = room->m_handles[2].get();
@@ -71,9 +71,9 @@ TEST_F(StoreTest, ReadsAnOldDoor) {
 
 TEST_F(StoreTest, PrintsAndDumps) {
   std::string const lines =
-    "#0 Wall v1, m_openings [owns #1]\n"
-    "#1 Opening v1, m_width 3; Door v4, m_angle 0, m_handle owns #2, m_wall -> #0\n"
-    "#2 Handle v1, m_length 0.4\n";
+      "#0 Wall v1, m_openings [owns #1]\n"
+      "#1 Opening v1, m_width 3; Door v4, m_angle 0, m_handle owns #2, m_wall -> #0\n"
+      "#2 Handle v1, m_length 0.4\n";
   std::ostringstream printed, dumped;
   printed << storeObject(wall);
   EXPECT_EQ(printed.str(), lines);
@@ -87,7 +87,7 @@ TEST_F(StoreTest, KeepsEveryKindOfMember) {
   Owner<Room> const room = fullRoom();
   StoredData const stored = storeObject(*room);
   StoredData back;
-  Owner<AObject> read;                     // a base class will do
+  Owner<AObject> read;  // a base class will do
   ASSERT_EQ(fromBytes(toBytes(stored), &back), ErrNone);
   EXPECT_EQ(back, stored);
   ASSERT_EQ(readObject(back, &read), ErrNone);
@@ -118,7 +118,7 @@ TEST_F(StoreTest, CopiesATree) {
   EXPECT_EQ(copy->m_favourites[1], copy->m_handles[2].get());
   EXPECT_NE(copy->m_handles[2].get(), room->m_handles[2].get());
 
-  Owner<Opening> const opening = copyObject<Opening>(wall.m_openings[0].get());                // of the object's own class
+  Owner<Opening> const opening = copyObject<Opening>(wall.m_openings[0].get());  // of the object's own class
   EXPECT_EQ(dynamic_cast<Door&>(*opening).m_wall, &wall);
   EXPECT_EQ(copyObject(room->m_ceiling.get())->m_colour, 0xFFFFFF);
   EXPECT_FALSE(copyObject<Wall>(nullptr));
@@ -132,9 +132,9 @@ TEST_F(StoreTest, ConvertsOldValues) {
   part.set("m_storey", -0);
   part.set("m_height", 12);
   part.set("m_level", std::int64_t(-2000011));
-  part.set("m_use", Room::Use(77));        // enumerations take any number that fits
-  part.setValue("m_ceiling", *part.find("m_floor"));             // an embedded value became an owned one,
-  part.setValue("m_floor", {});            // and an owned one that was null an embedded one
+  part.set("m_use", Room::Use(77));                   // enumerations take any number that fits
+  part.setValue("m_ceiling", *part.find("m_floor"));  // an embedded value became an owned one,
+  part.setValue("m_floor", {});                       // and an owned one that was null an embedded one
   part.remove("m_name");
   part.set("m_madeUp", 5);
   for (StoredPart* finish : {&old.part("Finish", 1), &old.part("Finish", 3)}) {
@@ -160,34 +160,59 @@ TEST_F(StoreTest, ConvertsOldValues) {
 
 TEST_F(StoreTest, RefusesWhatCantBeRight) {
   Owner<Room> const room = fullRoom();
-  struct { void (*damage)(StoredData&); char const* reason; } const cases[] = {
-    {[](StoredData& d) { d.objects.clear(); }, "there is no object"},
-    {[](StoredData& d) { d.objects[1].clear(); }, "an object has no class"},
-    {[](StoredData& d) { d.objects[0] = d.objects[1]; }, "it is a Handle"},
-    {[](StoredData& d) { d.part("Handle").version = 2; }, "its Handle is of a newer version"},
-    {[](StoredData& d) { d.part("Room").set("m_storey", AString("x")); }, "Room.m_storey: a number is something else"},
-    {[](StoredData& d) { d.part("Room").set("m_storey", 256); }, "Room.m_storey: a number is out of range"},
-    {[](StoredData& d) { d.part("Room").set("m_storey", 1.0); }, "Room.m_storey: a number is out of range"},
-    {[](StoredData& d) { d.part("Room").set("m_height", 1e300); }, "Room.m_height: a number is out of range"},
-    {[](StoredData& d) { d.part("Room").set("m_isHeated", 2); }, "Room.m_isHeated: a bool is neither"},
-    {[](StoredData& d) { d.part("Room").set("m_isHeated", char(2)); }, "Room.m_isHeated: a bool is neither"},
-    {[](StoredData& d) { d.part("Room").set("m_corners", Arr<double>{1, 2, 3, 4}); }, "Room.m_corners: an array has a broken item"},
-    {[](StoredData& d) { d.part("Room").set("m_box", Arr<double>{1, 2, 3}); }, "Room.m_box: there are more or fewer numbers"},
-    {[](StoredData& d) { d.part("Room").set("m_labels", Arr<AString>{"a"}); }, "Room.m_labels: an array has another length"},
-    {[](StoredData& d) { d.part("Room").set("m_notes", Arr<AString>{"a"}); }, "Room.m_notes: a map has a key without a value"},
-    {[](StoredData& d) { d.part("Room").set("m_name", 5); }, "Room.m_name: a text is something else"},
-    {[](StoredData& d) { d.part("Room").set("m_floor", 5); }, "Room.m_floor: a Finish is something else"},
-    {[](StoredData& d) { d.part("Room").set("m_handles", 5); }, "Room.m_handles: a list is something else"},
-    {[](StoredData& d) { std::get<StoredList>(d.part("Room").find("m_handles")->content)[1].content = StoredLink{2, true}; }, "Room.m_handles: an object has two owners"},
-    {[](StoredData& d) { std::get<StoredList>(d.part("Room").find("m_handles")->content)[1].content = StoredLink{0, true}; },
-     "Room.m_handles: an owned object doesn't stand after its owner"},
-    {[](StoredData& d) { std::get<StoredList>(d.part("Room").find("m_handles")->content)[1].content = StoredLink{9, true}; },
-     "Room.m_handles: an owned object doesn't stand after its owner"},
-    {[](StoredData& d) { d.objects[1] = storeObject(Wall()).objects[0]; }, "Room.m_handles: an owner gets a Wall"},
-    {[](StoredData& d) { d.objects[1] = storeObject(Finish()).objects[0]; }, "Room.m_handles: a Finish can't be an object of its own"},
-    {[](StoredData& d) { std::get<StoredList>(d.part("Room").find("m_favourites")->content)[0].content = StoredLink{0, false}; }, "a reference leads to a Room"},
-    {[](StoredData& d) { std::get<StoredList>(d.part("Room").find("m_favourites")->content)[0].content = StoredLink{3, false}; },
-     "Room.m_favourites: a reference leads to no object"},
+  struct {
+    void (*damage)(StoredData&);
+    char const* reason;
+  } const cases[] = {
+      {[](StoredData& d) { d.objects.clear(); }, "there is no object"},
+      {[](StoredData& d) { d.objects[1].clear(); }, "an object has no class"},
+      {[](StoredData& d) { d.objects[0] = d.objects[1]; }, "it is a Handle"},
+      {[](StoredData& d) { d.part("Handle").version = 2; }, "its Handle is of a newer version"},
+      {[](StoredData& d) { d.part("Room").set("m_storey", AString("x")); },
+       "Room.m_storey: a number is something else"},
+      {[](StoredData& d) { d.part("Room").set("m_storey", 256); }, "Room.m_storey: a number is out of range"},
+      {[](StoredData& d) { d.part("Room").set("m_storey", 1.0); }, "Room.m_storey: a number is out of range"},
+      {[](StoredData& d) { d.part("Room").set("m_height", 1e300); }, "Room.m_height: a number is out of range"},
+      {[](StoredData& d) { d.part("Room").set("m_isHeated", 2); }, "Room.m_isHeated: a bool is neither"},
+      {[](StoredData& d) { d.part("Room").set("m_isHeated", char(2)); }, "Room.m_isHeated: a bool is neither"},
+      {[](StoredData& d) {
+         d.part("Room").set("m_corners", Arr<double>{1, 2, 3, 4});
+       },
+       "Room.m_corners: an array has a broken item"},
+      {[](StoredData& d) {
+         d.part("Room").set("m_box", Arr<double>{1, 2, 3});
+       },
+       "Room.m_box: there are more or fewer numbers"},
+      {[](StoredData& d) { d.part("Room").set("m_labels", Arr<AString>{"a"}); },
+       "Room.m_labels: an array has another length"},
+      {[](StoredData& d) { d.part("Room").set("m_notes", Arr<AString>{"a"}); },
+       "Room.m_notes: a map has a key without a value"},
+      {[](StoredData& d) { d.part("Room").set("m_name", 5); }, "Room.m_name: a text is something else"},
+      {[](StoredData& d) { d.part("Room").set("m_floor", 5); }, "Room.m_floor: a Finish is something else"},
+      {[](StoredData& d) { d.part("Room").set("m_handles", 5); }, "Room.m_handles: a list is something else"},
+      {[](StoredData& d) {
+         std::get<StoredList>(d.part("Room").find("m_handles")->content)[1].content = StoredLink{2, true};
+       },
+       "Room.m_handles: an object has two owners"},
+      {[](StoredData& d) {
+         std::get<StoredList>(d.part("Room").find("m_handles")->content)[1].content = StoredLink{0, true};
+       },
+       "Room.m_handles: an owned object doesn't stand after its owner"},
+      {[](StoredData& d) {
+         std::get<StoredList>(d.part("Room").find("m_handles")->content)[1].content = StoredLink{9, true};
+       },
+       "Room.m_handles: an owned object doesn't stand after its owner"},
+      {[](StoredData& d) { d.objects[1] = storeObject(Wall()).objects[0]; }, "Room.m_handles: an owner gets a Wall"},
+      {[](StoredData& d) { d.objects[1] = storeObject(Finish()).objects[0]; },
+       "Room.m_handles: a Finish can't be an object of its own"},
+      {[](StoredData& d) {
+         std::get<StoredList>(d.part("Room").find("m_favourites")->content)[0].content = StoredLink{0, false};
+       },
+       "a reference leads to a Room"},
+      {[](StoredData& d) {
+         std::get<StoredList>(d.part("Room").find("m_favourites")->content)[0].content = StoredLink{3, false};
+       },
+       "Room.m_favourites: a reference leads to no object"},
   };
   for (auto const& c : cases) {
     StoredData data = storeObject(*room);
@@ -207,13 +232,13 @@ TEST_F(StoreTest, LeavesOutWhatItDoesntKnow) {
   Owner<Room> read;
   ASSERT_EQ(readObject(data, &read), ErrNone);
   EXPECT_EQ(host.takeReports(), "5 platform/ObjectStore: Objects of class Knob are left out: it is unknown.\n");
-  EXPECT_EQ(read->m_handles.size(), 3);    // keeps its empty places
+  EXPECT_EQ(read->m_handles.size(), 3);  // keeps its empty places
   EXPECT_FALSE(read->m_handles[2]);
   EXPECT_EQ(read->m_favourites[1], nullptr);
 
   wall.m_openings.append(Owner<Door>(new Door));
   data = storeObject(wall);
-  data.objects[1].pop_back();              // an Opening: abstract. Its handle goes with it
+  data.objects[1].pop_back();  // an Opening: abstract. Its handle goes with it
   Owner<Wall> other;
   ASSERT_EQ(readObject(data, &other), ErrNone);
   EXPECT_EQ(host.takeReports(), "5 platform/ObjectStore: Objects of class Opening are left out: it is abstract.\n");
@@ -237,15 +262,17 @@ TEST_F(StoreTest, ReadsLongChainsButNoDeepNests) {
   EXPECT_EQ(host.takeReports(), "");
 
   EXPECT_EQ(readObject(storeObject(*linked(&Link::m_inner, 1002)), &read), ErrInvalidInput);
-  EXPECT_EQ(host.takeReports(), "10 platform/ObjectStore: A Link is nested too deeply to be read again.\n"
-                                "8 platform/ObjectStore: Stored data refused: Link.m_inner: its objects are nested too deeply.\n");
+  EXPECT_EQ(host.takeReports(),
+            "10 platform/ObjectStore: A Link is nested too deeply to be read again.\n"
+            "8 platform/ObjectStore: Stored data refused: Link.m_inner: its objects are nested too deeply.\n");
 }
 
 TEST_F(StoreTest, WarnsOfWhatIsntStored) {
   Marker const marker(1);
   EXPECT_TRUE(storeObject(marker).objects.empty());
   EXPECT_FALSE(copyObject(&marker));
-  std::string const warning = "8 platform/ObjectStore: A Marker can't be stored or copied: its class has no member list.\n";
+  std::string const warning =
+      "8 platform/ObjectStore: A Marker can't be stored or copied: its class has no member list.\n";
   EXPECT_EQ(host.takeReports(), warning + warning);
 }
 

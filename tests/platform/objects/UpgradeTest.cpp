@@ -6,7 +6,7 @@ using namespace gfx;
 
 namespace {
 
-std::string steps;                         // which upgrades ran
+std::string steps;  // which upgrades ran
 
 class Piece : public AObject {
 public:
@@ -17,7 +17,7 @@ public:
 struct Screw {
   DECLARE_VALUE_CLASS(Screw);
   int size = 0;
-  Owner<Piece> nut;                        // nothing owns one since version 2
+  Owner<Piece> nut;  // nothing owns one since version 2
 };
 
 class Machine : public Piece {
@@ -33,7 +33,10 @@ DEFINE_STORED_CLASS(Screw) {
   list.version(2);
   list.member("size", &Screw::size);
   list.member("nut", &Screw::nut);
-  list.upgrade(1, [](Screw& screw) { steps += "screw " + std::to_string(screw.size) + ", "; screw.nut = nullptr; });
+  list.upgrade(1, [](Screw& screw) {
+    steps += "screw " + std::to_string(screw.size) + ", ";
+    screw.nut = nullptr;
+  });
 }
 
 DEFINE_STORED_CLASS(Piece) {
@@ -43,7 +46,8 @@ DEFINE_STORED_CLASS(Piece) {
   list.removed<int>("m_weight", [](Piece& piece, int weight) { steps += "weight " + std::to_string(weight) + ", "; });
   list.upgrade(1, [](Piece&) { steps += "never, "; });
   list.upgrade(2, [](Piece& piece, ClassUpgradeContext const& context) {
-    steps += "piece " + std::to_string(piece.m_number) + " v" + std::to_string(context.getStoredVersion()) + " in " + context.getTopLevelObject()->debugGetClassName() + ", ";
+    steps += "piece " + std::to_string(piece.m_number) + " v" + std::to_string(context.getStoredVersion()) + " in " +
+             context.getTopLevelObject()->debugGetClassName() + ", ";
   });
 }
 
@@ -54,8 +58,13 @@ DEFINE_STORED_CLASS(Machine) {
   list.reference("m_chosen", &Machine::m_chosen);
   list.member("m_screw", &Machine::m_screw);
   list.member("m_takesSpares", &Machine::m_takesSpares);
-  list.removed<Owner<Piece>>("m_spare", [](Machine& machine, Owner<Piece>& spare) { if (machine.m_takesSpares) machine.m_piece = std::move(spare); });
-  list.upgrade(anyVersion, [](Machine&) { steps += "any, "; throw std::runtime_error("broken"); });
+  list.removed<Owner<Piece>>("m_spare", [](Machine& machine, Owner<Piece>& spare) {
+    if (machine.m_takesSpares) machine.m_piece = std::move(spare);
+  });
+  list.upgrade(anyVersion, [](Machine&) {
+    steps += "any, ";
+    throw std::runtime_error("broken");
+  });
   list.upgradeOnce("{F7E4A9BA-0000}", [](Machine&) { steps += "once"; });
 }
 
@@ -92,7 +101,8 @@ TEST_F(UpgradeTest, RunsInOrder) {
   EXPECT_EQ(host.takeReports(), warning);
 }
 
-// A removed member may own an object that others refer to. It stays when the upgrade takes it out; else nothing refers to it any more.
+// A removed member may own an object that others refer to. It stays when the upgrade takes it out; else nothing refers
+// to it any more.
 TEST_F(UpgradeTest, MovesRemovedObjects) {
   for (bool const takesSpares : {true, false}) {
     machine.m_takesSpares = takesSpares;
@@ -112,7 +122,10 @@ TEST_F(UpgradeTest, ADamagedRemovedMemberCostsOnlyItsUpgrade) {
   Owner<Machine> read;
   EXPECT_EQ(readObject(data, &read), ErrNone);
   EXPECT_EQ(steps, "any, ");
-  EXPECT_EQ(host.takeReports(), std::string("5 platform/ObjectStore: Removed member Piece.m_weight is ignored: a number is something else.\n") + warning);
+  EXPECT_EQ(
+      host.takeReports(),
+      std::string("5 platform/ObjectStore: Removed member Piece.m_weight is ignored: a number is something else.\n") +
+          warning);
 }
 
 int loads = 0;

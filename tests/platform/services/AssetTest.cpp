@@ -32,10 +32,10 @@ TEST_F(Assets, APropertyHasOneValueOfOneType) {
   EXPECT_EQ(*asset.find<double>("ExposureValue"), 14);
   EXPECT_EQ(asset.find<float>("ExposureValue"), nullptr);
   EXPECT_EQ(asset.find<double>("exposurevalue"), nullptr);
-  asset.set("ExposureValue", 3);                 // now a whole number
+  asset.set("ExposureValue", 3);  // now a whole number
   EXPECT_EQ(asset.find<double>("ExposureValue"), nullptr);
   asset.set("renderTime", *asset.find<int>("ExposureValue"));
-  asset.set("renderTime", *asset.find<int>("renderTime"));       // from the very place that is replaced
+  asset.set("renderTime", *asset.find<int>("renderTime"));  // from the very place that is replaced
   EXPECT_EQ(*asset.find<int>("renderTime"), 3);
   EXPECT_EQ(asset.size(), 7);
   EXPECT_TRUE(asset.removeByName("renderTime"));
@@ -52,10 +52,11 @@ TEST_F(Assets, CopiesAreDeepAndCompareByAllValues) {
   EXPECT_FALSE(copy->isEqual(asset));
   EXPECT_EQ((*asset.find<Arr<RenderingAsset>>("texture"))[0].find<AString>("file")->toUtf8(), "wood.png");
 
-  *copy = (*copy->find<Arr<RenderingAsset>>("texture"))[0];      // from inside itself
+  *copy = (*copy->find<Arr<RenderingAsset>>("texture"))[0];  // from inside itself
   EXPECT_EQ(copy->getName(), AString("Generic"));
   EXPECT_EQ(copy->find<AString>("file")->toUtf8(), "stone.png");
-  EXPECT_FALSE(RenderingAsset("a", RenderingAssetType::Light).isEqual(RenderingAsset("a", RenderingAssetType::Exposure)));
+  EXPECT_FALSE(
+      RenderingAsset("a", RenderingAssetType::Light).isEqual(RenderingAsset("a", RenderingAssetType::Exposure)));
 }
 
 TEST_F(Assets, AreStoredWhole) {
@@ -63,8 +64,11 @@ TEST_F(Assets, AreStoredWhole) {
   Owner<RenderingAsset> read;
   ASSERT_EQ(gfx::readObject(gfx::storeObject(asset), &read), ErrNone);
   EXPECT_TRUE(read->isEqual(asset));
-  EXPECT_EQ(dumped(*read, 1), "RenderingAsset Wood, type 4\n  shiny = 1\n  renderTime = 7\n  renderLevels = 2.5\n  ExposureValue = 14\n  offset = (1, 2)\n"
-                              "  category = -200\n  texture = 1 connected asset(s)\n    RenderingAsset Generic, type 4\n      file = wood.png\n");
+  EXPECT_EQ(dumped(*read, 1),
+            "RenderingAsset Wood, type 4\n  shiny = 1\n  renderTime = 7\n  renderLevels = 2.5\n  ExposureValue = 14\n  "
+            "offset = (1, 2)\n"
+            "  category = -200\n  texture = 1 connected asset(s)\n    RenderingAsset Generic, type 4\n      file = "
+            "wood.png\n");
 }
 
 SimplePlane plane(XYZ const& point, XYZ const& normal) {
@@ -79,17 +83,18 @@ class PointClouds : public HostTest {};
 TEST_F(PointClouds, FiltersKeepWhatIsInsideAllPlanes) {
   Arr<SimplePlane> planes;
   planes.append(plane({1, 0, 0}, {1, 0, 0}));
-  planes.append(plane({0, 5, 0}, {0, -3, 0}));   // any length
+  planes.append(plane({0, 5, 0}, {0, -3, 0}));  // any length
   Owner<MultiPlaneFilter> const filter = MultiPlaneFilter::createMultiPlaneFilter(planes);
   ASSERT_TRUE(filter);
   EXPECT_EQ(filter->getPlanes()[1].normal, XYZ(0, -3, 0));
   EXPECT_TRUE(filter->testPoint({1, 5, -100, 0}));
   EXPECT_FALSE(filter->testPoint({0.5f, 0, 0, 0}));
   EXPECT_FALSE(filter->testPoint({2, 5.001f, 0, 0}));
-  EXPECT_FALSE(filter->testPoint({NAN, 0, 0, 0}));               // scanners leave such points
+  EXPECT_FALSE(filter->testPoint({NAN, 0, 0, 0}));  // scanners leave such points
   EXPECT_TRUE(MultiPlaneFilter().testPoint({1e30f, 0, 0, 0}));
 
-  for (SimplePlane const& bad : {plane({NAN, 0, 0}, {1, 0, 0}), plane({0, 0, 0}, {0, INFINITY, 0}), plane({0, 0, 0}, {0, 0, 0})}) {
+  for (SimplePlane const& bad :
+       {plane({NAN, 0, 0}, {1, 0, 0}), plane({0, 0, 0}, {0, INFINITY, 0}), plane({0, 0, 0}, {0, 0, 0})}) {
     Arr<SimplePlane> list;
     list.append(bad);
     EXPECT_FALSE(MultiPlaneFilter::createMultiPlaneFilter(list));

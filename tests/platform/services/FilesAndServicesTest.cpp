@@ -23,9 +23,15 @@ protected:
 };
 
 TEST_F(Files, SplitsPaths) {
-  struct { char const *path, *folder, *name, *extension; } const cases[] = {
-    {"a/b.ies", "a/", "b", ".ies"}, {"C:\\a.b\\c", "C:/a.b/", "c", ""}, {"b.tar.gz", "", "b.tar", ".gz"},
-    {"a/", "a/", "", ""}, {"", "", "", ""}, {"a/.ies", "a/", "", ".ies"}, {"ü/é.ß", "ü/", "é", ".ß"}};
+  struct {
+    char const *path, *folder, *name, *extension;
+  } const cases[] = {{"a/b.ies", "a/", "b", ".ies"},
+                     {"C:\\a.b\\c", "C:/a.b/", "c", ""},
+                     {"b.tar.gz", "", "b.tar", ".gz"},
+                     {"a/", "a/", "", ""},
+                     {"", "", "", ""},
+                     {"a/.ies", "a/", "", ".ies"},
+                     {"ü/é.ß", "ü/", "é", ".ß"}};
   for (auto const& c : cases) {
     AString folder, name, extension;
     FileUtil::Split(c.path, &folder, &name, &extension);
@@ -40,7 +46,8 @@ TEST_F(Files, SplitsPaths) {
 
 TEST_F(Files, MakesNewFilesAndNeverTakesAnOldOne) {
   for (char const* expected : {"light.ies", "light-2.ies", "light-3.ies"})
-    EXPECT_EQ(AutoName::newFile(folder, "light", expected[5] == '.' ? "ies" : ".ies").toUtf8(), folder.toUtf8() + expected);
+    EXPECT_EQ(AutoName::newFile(folder, "light", expected[5] == '.' ? "ies" : ".ies").toUtf8(),
+              folder.toUtf8() + expected);
   EXPECT_TRUE(AutoName::newFile(folder + AString("missing"), "light", "ies").empty());
   EXPECT_FALSE(FileUtil::fileExists(folder));
 
@@ -99,7 +106,10 @@ TEST_F(Files, BuiltInImagesLieBesideTheLibrary) {
 class Services : public HostTest {};
 
 TEST_F(Services, TheLibraryStandsInItsHostsListOnceItIsInitialised) {
-  auto const count = [] { auto const names = DllStatics::linkLibraries(); return std::count(names.begin(), names.end(), AString("Graphics")); };
+  auto const count = [] {
+    auto const names = DllStatics::linkLibraries();
+    return std::count(names.begin(), names.end(), AString("Graphics"));
+  };
   InitGraphicsDLL();
   InitGraphicsDLL();
   EXPECT_EQ(count(), 1);
@@ -118,7 +128,7 @@ TEST_F(Services, ListenersMayChangeTheListWhileTheyAreCalled) {
   second = dispatcher.registerObserver([&](int) { heard += "b"; });
   dispatcher.registerObserver([&](int event) { heard += std::to_string(event); });
   dispatcher.raise(1);
-  EXPECT_EQ(heard, "aa2n1");                     // the inner event reaches the listener that the outer one brought
+  EXPECT_EQ(heard, "aa2n1");  // the inner event reaches the listener that the outer one brought
   dispatcher.unregisterObserver(first);
   dispatcher.unregisterObserver(999);
   heard.clear();
@@ -147,7 +157,10 @@ struct Extension : IExtension {};
 TEST_F(Services, ExtensionsAreFoundByName) {
   ExtensionManager manager;
   int created = 0;
-  auto const create = [&] { ++created; return Owner<IExtension>(new Extension); };
+  auto const create = [&] {
+    ++created;
+    return Owner<IExtension>(new Extension);
+  };
   EXPECT_EQ(manager.loadExtension("Hardware"), ExtensionManager::NotFound);
   {
     gfx::ExtensionRegistration const registration("Hardware", create);
@@ -168,7 +181,8 @@ TEST_F(Services, ExtensionsAreFoundByName) {
 
   EXPECT_TRUE(ExtensionManager::extensionExists("platform"));  // a library without a factory
   EXPECT_EQ(manager.loadExtension("platform"), ExtensionManager::NoFactory);
-  for (char const* name : {"../lib/libplatform", "..\\platform", ""}) EXPECT_EQ(manager.loadExtension(name), ExtensionManager::NotFound) << name;
+  for (char const* name : {"../lib/libplatform", "..\\platform", ""})
+    EXPECT_EQ(manager.loadExtension(name), ExtensionManager::NotFound) << name;
 }
 
 using namespace Quorvant::Platform::Core;

@@ -1,3 +1,4 @@
+#include "tests/support/HostTest.h"
 #include "platform/diagnostics/DebugMode.h"
 #include "platform/diagnostics/Diagnostics.h"
 #include "platform/diagnostics/DumpContext.h"
@@ -5,7 +6,6 @@
 #include "platform/services/Options.h"
 #include "platform/services/Trace.h"
 #include "platform/threads/MessageLoop.h"
-#include "tests/support/HostTest.h"
 #include <sstream>
 #include <stdexcept>
 #include <thread>
@@ -20,10 +20,11 @@ TEST_F(Host, ReportsAreCollectedInOrderAndTakenOnce) {
   dbgCrash({"GNodes/GFilter", 12}, "Unimplemented GCondition");
   reportMathProblem();
   JournalData::fyiComment("%s", "no report");
-  EXPECT_EQ(host.takeReports(), "8 GNodes/GLine: Invalid end 7.\n"
-                                "Assertion failed: line 193 of GNodes/GInstance\n"
-                                "Unimplemented GCondition at line 12 of GNodes/GFilter\n"
-                                "math problem\n");
+  EXPECT_EQ(host.takeReports(),
+            "8 GNodes/GLine: Invalid end 7.\n"
+            "Assertion failed: line 193 of GNodes/GInstance\n"
+            "Unimplemented GCondition at line 12 of GNodes/GFilter\n"
+            "math problem\n");
   EXPECT_EQ(host.takeReports(), "");
   EXPECT_EQ(host.takeLog(gfx::LogEntry::Journal), "no report\n");
 }
@@ -54,7 +55,9 @@ TEST_F(Host, DebugOutputIsOneEntryALine) {
 TEST_F(Host, EntriesOfAllThreadsArrive) {
   std::vector<std::thread> threads;
   for (int i = 0; i < 4; ++i)
-    threads.emplace_back([] { for (int k = 0; k < 100; ++k) reportMathProblem(); });
+    threads.emplace_back([] {
+      for (int k = 0; k < 100; ++k) reportMathProblem();
+    });
   for (std::thread& thread : threads) thread.join();
   EXPECT_EQ(host.takeReports().size(), 400 * std::string("math problem\n").size());
 }
@@ -73,10 +76,13 @@ TEST_F(Host, DumpsIndentLines) {
 }
 
 TEST_F(Host, JournalVersionsCompareByNumbers) {
-  EXPECT_FALSE(JournalData::filePlayingIsOlderThan("2.147"));   // nothing is played
-  struct { char const *playing, *version; bool older; } const cases[] = {
-    {"2.146", "2.147", true}, {"2.147", "2.147", false}, {"2.9", "2.147", true}, {"2.147", "2.9", false},
-    {"1.2000", "2.1", true}, {"2", "2.0", false}, {"2", "2.1", true}, {"2.1.3", "2.1", false}};
+  EXPECT_FALSE(JournalData::filePlayingIsOlderThan("2.147"));  // nothing is played
+  struct {
+    char const *playing, *version;
+    bool older;
+  } const cases[] = {{"2.146", "2.147", true}, {"2.147", "2.147", false}, {"2.9", "2.147", true},
+                     {"2.147", "2.9", false},  {"1.2000", "2.1", true},   {"2", "2.0", false},
+                     {"2", "2.1", true},       {"2.1.3", "2.1", false}};
   for (auto const& c : cases) {
     JournalData::setPlaying(c.playing);
     EXPECT_EQ(JournalData::filePlayingIsOlderThan(c.version), c.older) << c.playing << " " << c.version;
@@ -111,11 +117,12 @@ TEST_F(Host, TraceMarksActivitiesUpToTheLevel) {
   gfx::setTraceLevel(0);
   try {
     gfx::TraceActivity activity(5, "Provider", "Open", "Task=A");
-    gfx::setTraceLevel(-1);   // who has seen the start sees the stop
+    gfx::setTraceLevel(-1);  // who has seen the start sees the stop
     throw std::runtime_error("");
   } catch (std::runtime_error const&) {}
-  EXPECT_EQ(host.takeLog(gfx::LogEntry::Trace), "Provider Open start 1 Task=A\nProvider Open stop 1 Task=A\n"
-                                                "Provider Open start 2 Task=A\nProvider Open stop 2 Task=A\n");
+  EXPECT_EQ(host.takeLog(gfx::LogEntry::Trace),
+            "Provider Open start 1 Task=A\nProvider Open stop 1 Task=A\n"
+            "Provider Open start 2 Task=A\nProvider Open stop 2 Task=A\n");
 }
 
 TEST_F(Host, ATestLeavesNoTrace) {
@@ -148,7 +155,7 @@ std::uintptr_t s_first, s_second;
 void firstTimer(void* window, std::uint32_t message, std::uintptr_t id, std::uint32_t) {
   EXPECT_TRUE(!window && message == 0x113 && id == s_first);
   s_ticks += "a";
-  gfx::pumpMessages();   // does nothing here
+  gfx::pumpMessages();  // does nothing here
 }
 void secondTimer(void*, std::uint32_t, std::uintptr_t id, std::uint32_t) {
   s_ticks += "b";
@@ -161,14 +168,14 @@ TEST_F(Host, TimersFireOnceAPumpAndSurviveWhatTheyThrow) {
   s_ticks.clear();
   s_first = SetTimer(nullptr, 0, 10, firstTimer);
   EXPECT_EQ(gfx::pumpMessages(), 10);
-  host.advanceClock(35);                       // late by several periods: once
+  host.advanceClock(35);  // late by several periods: once
   EXPECT_EQ(gfx::pumpMessages(), 10);
   EXPECT_EQ(s_ticks, "a");
 
   s_second = SetTimer(nullptr, 0, 10, secondTimer);
   host.advanceClock(10);
   EXPECT_THROW(gfx::pumpMessages(), std::runtime_error);
-  EXPECT_EQ(gfx::pumpMessages(), 5);           // the new timer, and pumping works again
+  EXPECT_EQ(gfx::pumpMessages(), 5);  // the new timer, and pumping works again
   EXPECT_EQ(s_ticks, "aab");
   EXPECT_TRUE(KillTimer(nullptr, s_second));
   EXPECT_FALSE(KillTimer(nullptr, s_second));

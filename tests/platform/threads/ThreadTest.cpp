@@ -18,7 +18,9 @@ CostAccumulator s_account("Test::Task");
 class Job : public Task {
 public:
   explicit Job(std::function<void(Job&)> work) : m_work(std::move(work)) {}
-  ~Job() override { if (destroyedOn) *destroyedOn = std::this_thread::get_id(); }
+  ~Job() override {
+    if (destroyedOn) *destroyedOn = std::this_thread::get_id();
+  }
   void produceResults() override { m_work(*this); }
   CostAccumulator& getCostAccumulator() const override { return s_account; }
   std::thread::id* destroyedOn = nullptr;
@@ -41,7 +43,7 @@ class Tasks : public HostTest {};
 TEST_F(Tasks, ResultsAreThereAfterWaiting) {
   int result = 0;
   auto const task = job([&](Job&) { ++result; });
-  for (int round = 1; round <= 1000; ++round) {             // the same task again, each time at once
+  for (int round = 1; round <= 1000; ++round) {  // the same task again, each time at once
     TaskRunHandle run = ManageThreadPool::tryInhabitWorker(task);
     ASSERT_TRUE(run);
     run.wait();
@@ -86,7 +88,10 @@ TEST_F(Tasks, DroppedHandlesCancelAndDestroyTheTaskHere) {
 
 TEST_F(Tasks, ExceptionsAreReportedOnceByWhoWaits) {
   int written = 0;
-  auto const task = job([&](Job&) { written = 5; throw std::runtime_error("no more points"); });
+  auto const task = job([&](Job&) {
+    written = 5;
+    throw std::runtime_error("no more points");
+  });
   TaskRunHandle run = ManageThreadPool::tryInhabitWorker(task);
   while (!run.wait(std::chrono::milliseconds(1000))) {}
   std::string const report = "8 Tasks/Task: A background task ended with an exception: no more points\n";
@@ -96,8 +101,11 @@ TEST_F(Tasks, ExceptionsAreReportedOnceByWhoWaits) {
   EXPECT_EQ(host.takeReports(), "");
 
   std::latch begun(1);
-  { 
-    TaskRunHandle const dropped = ManageThreadPool::tryInhabitWorker(job([&](Job&) { begun.count_down(); throw std::runtime_error("no more points"); }));
+  {
+    TaskRunHandle const dropped = ManageThreadPool::tryInhabitWorker(job([&](Job&) {
+      begun.count_down();
+      throw std::runtime_error("no more points");
+    }));
     begun.wait();
   }
   EXPECT_EQ(host.takeReports(), report);
@@ -107,30 +115,36 @@ TEST_F(Tasks, ExceptionsAreReportedOnceByWhoWaits) {
 TEST_F(Tasks, WorkersMayWaitForTasks) {
   int const threads = ManageThreadPool::getNumWorkers() + 1;
   std::atomic<int> arrived{0}, expected{0}, done{0};
-  tbb::parallel_for(tbb::blocked_range<int>(0, threads), [&](tbb::blocked_range<int> const&) {
-    ++arrived;
-    auto const end = std::chrono::steady_clock::now() + std::chrono::milliseconds(200);   // the system may lend us fewer threads
-    while (arrived < threads && std::chrono::steady_clock::now() < end) std::this_thread::yield();
-    if (MainThreadInfo::isInMainThread()) return;
-    TaskRunHandle run = ManageThreadPool::tryInhabitWorker(job([&](Job&) { ++done; }));
-    if (run) ++expected;
-    run.wait();
-  }, tbb::simple_partitioner());
+  tbb::parallel_for(
+      tbb::blocked_range<int>(0, threads),
+      [&](tbb::blocked_range<int> const&) {
+        ++arrived;
+        // the system may lend us fewer threads
+        auto const end = std::chrono::steady_clock::now() + std::chrono::milliseconds(200);
+        while (arrived < threads && std::chrono::steady_clock::now() < end) std::this_thread::yield();
+        if (MainThreadInfo::isInMainThread()) return;
+        TaskRunHandle run = ManageThreadPool::tryInhabitWorker(job([&](Job&) { ++done; }));
+        if (run) ++expected;
+        run.wait();
+      },
+      tbb::simple_partitioner());
   EXPECT_EQ(done, expected);
 }
 
 TEST_F(Tasks, BookTheirTime) {
-  CostAccumulator& account = *new CostAccumulator("Test::Account");   // stays in the list for good
+  CostAccumulator& account = *new CostAccumulator("Test::Account");  // stays in the list for good
   account.add(std::chrono::milliseconds(1500));
   account.add(std::chrono::milliseconds(500));
   CostAccumulator::reportAll();
-  EXPECT_NE(host.takeLog(gfx::LogEntry::Journal).find("Journal Timer: Test::Account used 2.000000 seconds averaging 1.000000 seconds/hit for 2 hits.\n"),
-            std::string::npos);
+  EXPECT_NE(
+      host.takeLog(gfx::LogEntry::Journal)
+          .find("Journal Timer: Test::Account used 2.000000 seconds averaging 1.000000 seconds/hit for 2 hits.\n"),
+      std::string::npos);
 }
 
 class Alternating : public HostTest {
 protected:
-  std::string steps;                             // written by both threads, without a lock
+  std::string steps;  // written by both threads, without a lock
   gfx::AlternatingThread thread;
 };
 
@@ -147,7 +161,7 @@ TEST_F(Alternating, ThreadsTakeTurns) {
       });
       steps += "d";
     }
-    EXPECT_FALSE(thread.yield());                // returns at once
+    EXPECT_FALSE(thread.yield());  // returns at once
     thread.call([&] { steps += "e"; });
   }));
   EXPECT_EQ(steps, "a");
@@ -165,18 +179,20 @@ TEST_F(Alternating, ThreadsTakeTurns) {
 
 TEST_F(Alternating, WhatAFunctionThrowsLeavesTheOwnersCall) {
   auto const fail = [] { throw std::runtime_error("no window"); };
-  EXPECT_THROW(thread.start("thread", [&] {
-    thread.call(fail);
-    steps += "a";
-    thread.yield();
-    thread.call(fail);
-    steps += "b";
-    thread.yield();
-    thread.call(fail);                           // finish() gets this one, and the destructor the next
-    steps += "c";
-    thread.call(fail);
-    steps += "d";
-  }), std::runtime_error);
+  EXPECT_THROW(thread.start("thread",
+                            [&] {
+                              thread.call(fail);
+                              steps += "a";
+                              thread.yield();
+                              thread.call(fail);
+                              steps += "b";
+                              thread.yield();
+                              thread.call(fail);  // finish() gets this one, and the destructor the next
+                              steps += "c";
+                              thread.call(fail);
+                              steps += "d";
+                            }),
+               std::runtime_error);
   EXPECT_TRUE(thread.isAlive());
   EXPECT_TRUE(thread.resume());
   EXPECT_EQ(steps, "a");
@@ -187,13 +203,17 @@ TEST_F(Alternating, WhatAFunctionThrowsLeavesTheOwnersCall) {
   EXPECT_TRUE(thread.isAlive());
   thread.~AlternatingThread();
   EXPECT_EQ(steps, "abcd");
-  EXPECT_EQ(host.takeReports(), "10 Tasks/AlternatingThread: A function called by a thread ended with an exception: no window\n");
+  EXPECT_EQ(host.takeReports(),
+            "10 Tasks/AlternatingThread: A function called by a thread ended with an exception: no window\n");
   new (&thread) gfx::AlternatingThread;
 }
 
 TEST_F(Alternating, FinishInsideAFunctionOnlyAsks) {
   thread.start("thread", [&] {
-    thread.call([&] { thread.finish(); steps += "a"; });
+    thread.call([&] {
+      thread.finish();
+      steps += "a";
+    });
     steps += thread.yield() ? "?" : "b";
     throw std::runtime_error("at the end");
   });
@@ -206,7 +226,7 @@ TEST_F(Alternating, SurvivesASystemWithoutThreads) {
   pthread_attr_t usual, huge;
   pthread_getattr_default_np(&usual);
   pthread_attr_init(&huge);
-  pthread_attr_setstacksize(&huge, std::size_t(1) << 47);      // more than there is room for
+  pthread_attr_setstacksize(&huge, std::size_t(1) << 47);  // more than there is room for
   pthread_setattr_default_np(&huge);
   EXPECT_FALSE(thread.start("thread", [&] { steps += "?"; }));
   pthread_setattr_default_np(&usual);

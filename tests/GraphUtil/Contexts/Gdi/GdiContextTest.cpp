@@ -32,7 +32,7 @@ protected:
 
 TEST_F(GdiContext, TellsTheDeviceAtOnceWhatIsNewAboutTexts) {
   GCommAttrRenderNode node;
-  node.setBackgroundColor(0xFFFFFF);                           // the canvas's, since the viewport began
+  node.setBackgroundColor(0xFFFFFF);  // the canvas's, since the viewport began
   EXPECT_EQ(draw(node), "");
   node.setTextColor(5);
   EXPECT_EQ(draw(node), "SetTextColor(5)\n");
@@ -40,10 +40,10 @@ TEST_F(GdiContext, TellsTheDeviceAtOnceWhatIsNewAboutTexts) {
   node.setBackgroundMode(GBackgroundMode(1));
   EXPECT_EQ(draw(node), "SetROP2(9)\nSetBkMode(1)\n");
   node.setRasterOperation(GRasterOperation_Xor);
-  node.setBackgroundMode(GBackgroundMode(2));                  // means nothing
+  node.setBackgroundMode(GBackgroundMode(2));  // means nothing
   EXPECT_EQ(draw(node), "SetROP2(10)\n");
   node.setRasterOperation(GRasterOperation(7));
-  EXPECT_EQ(draw(node) + draw(node), "");                      // reported once: from then on it is the current one
+  EXPECT_EQ(draw(node) + draw(node), "");  // reported once: from then on it is the current one
   EXPECT_EQ(host.takeReports(), "8 GraphUtil/GContextStdGdi: Unsupported raster operation.\n");
   EXPECT_TRUE(sheet.context.getCommAttrNode().equals(node));
 }
@@ -57,14 +57,18 @@ TEST_F(GdiContext, MakesOnePenForLinesThatLookTheSame) {
   EXPECT_EQ(draw(GColorRenderNode(0x80FF)), "");
   EXPECT_EQ(drawLine(), "SelectPen(0, 33023)\n" + line);
 
-  struct Case { float width; std::uint16_t pattern; std::string pen; } const cases[] = {
-    {2.9f, 0, "2, 255"},
-    {2.9f, 0xF0F0, "1, 255, 3, 5, 3, 5"},
-    {0, 0xFFFF, "1, 255, 16, 0"},
-    {0, 0x0FFF, "1, 255, 0, 4, 12, 0"},
-    {0, 0xCCCC, "1, 255, 1, 3, 1, 3, 1, 3, 1, 3"},
-    {0, 0xAAAA, "1, 255, 0, 2, 0, 2, 0, 2, 0, 2, 0, 2, 0, 2, 0, 2, 0, 2"},
-    {0, 0x1000, "1, 255, 0, 3, 0, 13"},
+  struct Case {
+    float width;
+    std::uint16_t pattern;
+    std::string pen;
+  } const cases[] = {
+      {2.9f, 0, "2, 255"},
+      {2.9f, 0xF0F0, "1, 255, 3, 5, 3, 5"},
+      {0, 0xFFFF, "1, 255, 16, 0"},
+      {0, 0x0FFF, "1, 255, 0, 4, 12, 0"},
+      {0, 0xCCCC, "1, 255, 1, 3, 1, 3, 1, 3, 1, 3"},
+      {0, 0xAAAA, "1, 255, 0, 2, 0, 2, 0, 2, 0, 2, 0, 2, 0, 2, 0, 2, 0, 2"},
+      {0, 0x1000, "1, 255, 0, 3, 0, 13"},
   };
   draw(GColorRenderNode(0x0000FF));
   for (Case const& c : cases) {
@@ -72,7 +76,7 @@ TEST_F(GdiContext, MakesOnePenForLinesThatLookTheSame) {
     draw(GLinePatternRenderNode(ElementId(), {}, c.pattern));
     EXPECT_EQ(drawLine(), "SelectPen(" + c.pen + ")\n" + line) << c.pattern;
   }
-  draw(GLinePatternRenderNode(ElementId(), {}, 0x5555));       // the same dots as 0xAAAA
+  draw(GLinePatternRenderNode(ElementId(), {}, 0x5555));  // the same dots as 0xAAAA
   EXPECT_EQ(drawLine(), "SelectPen(" + cases[5].pen + ")\n" + line);
 }
 
@@ -114,11 +118,11 @@ TEST_F(GdiContext, PutsTheApplicationsDeviceBackAsItWas) {
   dc.SetWorldTransform(doubled);
   dc.SetViewportOrg({7, 8});
   dc.SelectClipRgn(CRgn(CRect{1, 2, 10, 12}));
-  for (bool const isFinished : {true, false}) {                // or left by an exception
+  for (bool const isFinished : {true, false}) {  // or left by an exception
     {
       GContextStdGdi context(&dc);
       EXPECT_EQ(context.getContextType(), ContextType_DeviceContext);
-      context.drawEnd();                                       // one too many does nothing
+      context.drawEnd();  // one too many does nothing
       context.drawBegin();
       context.drawBegin();
       context.drawRenderNode(GViewportRenderNode(sheet.viewport.get()));
@@ -126,7 +130,7 @@ TEST_F(GdiContext, PutsTheApplicationsDeviceBackAsItWas) {
       EXPECT_EQ(dc.GetWorldTransform(), (XFORM{1, 0, 0, -1, 0, 0}));
       if (isFinished) {
         gfx::DeviceCallRecord record;
-        context.drawEnd();                                     // the inner one
+        context.drawEnd();  // the inner one
         EXPECT_EQ(takeCalls(record), "");
         context.drawRenderNode(GViewportEndRenderNode());
         context.drawEnd();
@@ -151,7 +155,7 @@ TEST_F(GdiContext, DrawsIntoWindowsAndImages) {
     context->clearBackground({0, 0, 20, 20}, 0xFFFFFF);
     context->clearBackground({10, 5, 15, 8}, 0);
     context->drawEnd();
-    context->clearBackground({0, 0, 20, 20}, 0xFF);            // an image is only there between the two
+    context->clearBackground({0, 0, 20, 20}, 0xFF);  // an image is only there between the two
   }
   EXPECT_EQ(window.picture.pixel(0, 0), 0xFF0000u);
   CBitmap const& drawn = *image.getBitmap();
@@ -247,10 +251,10 @@ TEST_F(GdiViewport, ClipsTheDeviceToItsRectangle) {
   EXPECT_EQ(begin({10, 20, 110, 70}), (CRect{10, 20, 110, 70}));
   end();
   EXPECT_FALSE(dc.GetClipRgn());
-  EXPECT_EQ(begin({30, 30, 30, 30}), CRect());                 // a point clips nothing
+  EXPECT_EQ(begin({30, 30, 30, 30}), CRect());  // a point clips nothing
   EXPECT_FALSE(dc.GetClipRgn());
   end();
-  begin({30, 30, 30, 50});                                     // a rectangle without width lets nothing through
+  begin({30, 30, 30, 50});  // a rectangle without width lets nothing through
   EXPECT_TRUE(dc.GetClipRgn() && dc.GetClipRgn().isEmpty());
   end();
   dc.SelectClipRgn(CRgn(CRect{50, 0, 200, 30}));
@@ -265,13 +269,14 @@ TEST_F(GdiViewport, BringsTheCanvassColorAndHoles) {
   begin({10, 20, 110, 70});
   EXPECT_EQ(context.getCommAttrNode().getBackgroundColor(), 0x445566u);
   std::string const calls = takeCalls(record);
-  EXPECT_NE(calls.find("SetROP2(13)\nSetBkColor(4478310)\nSetTextColor(0)\nSetBkMode(2)\n"), std::string::npos) << calls;
-  EXPECT_TRUE(calls.ends_with("\nSetPolyFillMode(1)\n")) << calls;             // whatever the application had
+  EXPECT_NE(calls.find("SetROP2(13)\nSetBkColor(4478310)\nSetTextColor(0)\nSetBkMode(2)\n"), std::string::npos)
+      << calls;
+  EXPECT_TRUE(calls.ends_with("\nSetPolyFillMode(1)\n")) << calls;  // whatever the application had
   end();
 }
 
 TEST_F(GdiViewport, ClipsWireframesToTheCropRegion) {
-  Arr<UV> const triangle{{10.7, -20.2}, {10.7, -120}, {110, -120}};              // counter-clockwise
+  Arr<UV> const triangle{{10.7, -20.2}, {10.7, -120}, {110, -120}};  // counter-clockwise
   Arr<UV> const clockwise{triangle[2], triangle[1], triangle[0]};
   ViewDisplayMgr wireframe, shaded;
   shaded.setDisplayStyle(DisplayStyle::Shading);
@@ -279,14 +284,16 @@ TEST_F(GdiViewport, ClipsWireframesToTheCropRegion) {
   for (auto const& region : {triangle, clockwise}) {
     gfx::DeviceCallRecord record;
     EXPECT_EQ(begin(all, &wireframe, region), cropped);
-    EXPECT_NE(takeCalls(record).find("BeginPath()\nSetPolyFillMode(2)\nPolyPolygon(110, -119, 10, -119, 10, -19)\nEndPath()\nSelectClipPath()\nSetPolyFillMode(1)\n"), std::string::npos);
+    EXPECT_NE(takeCalls(record).find("BeginPath()\nSetPolyFillMode(2)\nPolyPolygon(110, -119, 10, -119, 10, "
+                                     "-19)\nEndPath()\nSelectClipPath()\nSetPolyFillMode(1)\n"),
+              std::string::npos);
     end();
     EXPECT_FALSE(dc.GetClipRgn());
   }
   EXPECT_EQ(getClip(all, &shaded, triangle), all);
   EXPECT_EQ(getClip(all, nullptr, triangle), all);
   EXPECT_EQ(getClip(all, &wireframe, {triangle[0], triangle[1]}), all);
-  dc.SetViewportOrg({30, 40});                                 // both move with the device's origin
+  dc.SetViewportOrg({30, 40});  // both move with the device's origin
   EXPECT_EQ(getClip({0, 0, 160, 150}, &wireframe, triangle), (CRect{40, 60, 139, 159}));
   DebugModes::GfxDontDrawNRCRinStdGdi.set(true);
   EXPECT_EQ(getClip({0, 0, 160, 150}, &wireframe, triangle), (CRect{30, 40, 190, 190}));

@@ -28,7 +28,9 @@ protected:
       if (!call.starts_with("SelectPen")) calls += call + "\n";
     return calls;
   }
-  std::string recordLine(XYZ const& p0, XYZ const& p1) { return record([&](GOutput& output) { output.drawLine(p0.data(), p1.data(), nullptr); }); }
+  std::string recordLine(XYZ const& p0, XYZ const& p1) {
+    return record([&](GOutput& output) { output.drawLine(p0.data(), p1.data(), nullptr); });
+  }
   std::string recordPolyline(std::initializer_list<XYZ> list, bool filled) {
     return record([&](GOutput& output) { output.drawPolyline(points(list), nullptr, nullptr, filled); });
   }
@@ -67,14 +69,24 @@ TEST_F(GdiPrimitives, DrawsEachSegmentOfAPolyline) {
   sheet.context.drawRenderNode(GColorRenderNode(0x0000FF));
   sheet.context.output()->drawPolyline(points({{1, 2, 0}}), nullptr, nullptr, true);
   sheet.context.output()->drawPolyline({}, nullptr, nullptr, false);
-  EXPECT_TRUE(calls.take().empty());                           // not even a pen
+  EXPECT_TRUE(calls.take().empty());  // not even a pen
 }
 
 TEST_F(GdiPrimitives, FillsPolygonsAndRegions) {
   sheet.context.drawRenderNode(GColorRenderNode(0x0000FF));
   auto const drawRegion = [](GOutput& output) {
-    output.drawRegion({4, 3, 4}, points({{2, -2, 0}, {30, -2, 0}, {30, -30, 0}, {2, -30, 0}, {0, 99, 0}, {5, 99, 0}, {5, 90, 0},
-                                        {9, -9, 0}, {20, -9, 0}, {20, -20, 0}, {9, -20, 0}}));   // the triangle lies outside
+    output.drawRegion({4, 3, 4}, points({{2, -2, 0},
+                                         {30, -2, 0},
+                                         {30, -30, 0},
+                                         {2, -30, 0},
+                                         {0, 99, 0},
+                                         {5, 99, 0},
+                                         {5, 90, 0},
+                                         // the triangle lies outside
+                                         {9, -9, 0},
+                                         {20, -9, 0},
+                                         {20, -20, 0},
+                                         {9, -20, 0}}));
   };
   std::string const corners = "2, -2, 30, -2, 30, -30, 2, -30, 9, -9, 20, -9, 20, -20, 9, -20)\n";
   EXPECT_EQ(record(drawRegion), "FillRgn(255, " + corners);
@@ -84,14 +96,17 @@ TEST_F(GdiPrimitives, FillsPolygonsAndRegions) {
   EXPECT_EQ(record([](GOutput& output) { output.drawRegion({3}, points({{0, 99, 0}, {5, 99, 0}, {5, 90, 0}})); }), "");
 
   EXPECT_EQ(recordPolyline({{2, -2, 0}, {9, -2, 0}, {9, -8, 0}}, true),
-            "BeginPath()\nMoveTo(2, -1)\nLineTo(9, -1)\nLineTo(9, -7)\nEndPath()\nSelectBrush(255)\nStrokeAndFillPath()\nSelectBrush(16777215)\n");
+            "BeginPath()\nMoveTo(2, -1)\nLineTo(9, -1)\nLineTo(9, "
+            "-7)\nEndPath()\nSelectBrush(255)\nStrokeAndFillPath()\nSelectBrush(16777215)\n");
   EXPECT_EQ(recordPolyline({{2, 302, 0}, {9, 302, 0}, {9, 308, 0}}, true), "");
 }
 
 TEST_F(GdiPrimitives, DrawsBoxesAndPoints) {
   auto const drawBox = [&](Outline const& box) { return record([&](GOutput& output) { output.drawOutline(box); }); };
-  EXPECT_EQ(drawBox({{2.5, -9.5, 0}, {8.5, -2.5, 3}}), "MoveTo(2, -9)\nLineTo(8, -9)\nLineTo(8, -2)\nLineTo(2, -2)\nLineTo(2, -9)\n");
-  EXPECT_EQ(drawBox({{-1e5, -1e5, 0}, {1e5, 1e5, 3}}), "MoveTo(-300, -400)\nLineTo(500, -400)\nLineTo(500, 300)\nLineTo(-300, 300)\nLineTo(-300, -400)\n");
+  EXPECT_EQ(drawBox({{2.5, -9.5, 0}, {8.5, -2.5, 3}}),
+            "MoveTo(2, -9)\nLineTo(8, -9)\nLineTo(8, -2)\nLineTo(2, -2)\nLineTo(2, -9)\n");
+  EXPECT_EQ(drawBox({{-1e5, -1e5, 0}, {1e5, 1e5, 3}}),
+            "MoveTo(-300, -400)\nLineTo(500, -400)\nLineTo(500, 300)\nLineTo(-300, 300)\nLineTo(-300, -400)\n");
   EXPECT_EQ(drawBox(Outline()), "");
 
   auto const drawPoint = [&](XYZ const& p) { return record([&](GOutput& output) { output.drawPoint(p.data()); }); };
@@ -106,7 +121,9 @@ TEST_F(GdiPrimitives, DrawsBoxesAndPoints) {
 
 TEST_F(GdiPrimitives, DrawsArcsInOneCall) {
   double const pi = std::numbers::pi;
-  auto const withBrush = [](std::string const& brush, std::string const& call) { return "SelectBrush(" + brush + ")\n" + call + "\nSelectBrush(16777215)\n"; };
+  auto const withBrush = [](std::string const& brush, std::string const& call) {
+    return "SelectBrush(" + brush + ")\n" + call + "\nSelectBrush(16777215)\n";
+  };
   std::string const hollow = "16777216";
   EXPECT_EQ(recordArc(circle(100.2, 50, 10.4)), withBrush(hollow, "Ellipse(90, 60, 111, 40)"));
   EXPECT_EQ(recordArc(circle(100.2, 50, 10.4, true)), withBrush("0", "Ellipse(90, 60, 111, 40)"));
@@ -119,8 +136,8 @@ TEST_F(GdiPrimitives, DrawsArcsInOneCall) {
   sheet.viewport->setGView(&behind);
   EXPECT_EQ(recordArc(arc(-100, 50, 10, 0, pi / 2)), withBrush(hollow, "Arc(90, 60, 110, 40, 90, 50, 100, 60)"));
   sheet.viewport->setGView(&sheet.view);
-  EXPECT_EQ(recordArc(circle(1600, 50, 10)), "");              // too far away
-  GArc damaged = arc(100, 50, 10, 0, 2);                       // its ends lie beyond all pixels, on both sides
+  EXPECT_EQ(recordArc(circle(1600, 50, 10)), "");  // too far away
+  GArc damaged = arc(100, 50, 10, 0, 2);           // its ends lie beyond all pixels, on both sides
   damaged.setVecs(XYZ(1e15, 0, 0).data(), XYZ(0, 1e15, 0).data(), nullptr);
   EXPECT_NE(recordArc(damaged), "");
 }
@@ -141,7 +158,8 @@ TEST_F(GdiPrimitives, DrawsOtherArcsFromPoints) {
   EXPECT_EQ(host.takeReports(), "8 GraphUtil/GContextStdGdi: Invalid GView\n");
 }
 
-// Their ends fall into one pixel, or next to each other: the device alone would draw all of the circle, or nearly nothing.
+// Their ends fall into one pixel, or next to each other: the device alone would draw all of the circle, or nearly
+// nothing.
 TEST_F(GdiPrimitives, TellsShortArcsFromNearlyWholeCircles) {
   for (double from = 0; from < 6.2; from += 0.1) {
     auto const count = [&](double sweep, bool filled) {
@@ -160,7 +178,7 @@ TEST_F(GdiPrimitives, DrawsDistantCirclesSmaller) {
   SheetView perspective(1, {0, 0, 1}, 1000);
   sheet.viewport->setGView(&perspective);
   GArc distant = circle(0, 0, 40);
-  distant.setCenter(XYZ(100, -100, -1000).data());             // twice as far away as the plane where a foot is a pixel
+  distant.setCenter(XYZ(100, -100, -1000).data());  // twice as far away as the plane where a foot is a pixel
   EXPECT_EQ(recordArc(distant), "SelectBrush(16777216)\nEllipse(30, -29, 70, -69)\nSelectBrush(16777215)\n");
 }
 
@@ -195,8 +213,9 @@ TEST_F(GdiPrimitives, LeavesOutLinesThatFail) {
   XYZ const ends[2] = {{0, 0, 0}, {9, -9, 0}};
   failing.output()->drawLine(ends[0].data(), ends[1].data(), nullptr);
   failing.output()->drawPolyline(points({ends[0], ends[1]}), nullptr, nullptr, false);
-  EXPECT_EQ(host.takeReports(), "5 GraphUtil/GContextStdGdi: Exception in GContextStdGdi::drawSolidLine().\n"
-                                "5 GraphUtil/GContextStdGdi: Exception in GContextStdGdi::drawPolyLine().\n");
+  EXPECT_EQ(host.takeReports(),
+            "5 GraphUtil/GContextStdGdi: Exception in GContextStdGdi::drawSolidLine().\n"
+            "5 GraphUtil/GContextStdGdi: Exception in GContextStdGdi::drawPolyLine().\n");
 }
 
 TEST_F(GdiPrimitives, DrawsTheSameFromARecording) {

@@ -11,7 +11,8 @@
 // A foot of the model is a pixel: the point (x, y) comes into column x, row -y.
 class SheetView : public TestView {
 public:
-  explicit SheetView(double pixelsPerFoot = 1, XYZ toViewer = {0, 0, 1}, double eyeDistance = 0) : TestView(pixelsPerFoot, toViewer, {0, 1, 0}, eyeDistance) {
+  explicit SheetView(double pixelsPerFoot = 1, XYZ toViewer = {0, 0, 1}, double eyeDistance = 0)
+    : TestView(pixelsPerFoot, toViewer, {0, 1, 0}, eyeDistance) {
     viewParameters().setProjToPageTrf(Trf({1152, 0, 0}, {0, 1152, 0}, {0, 0, 1152}, {0, 0, 0}));
     double const low[3] = {0, -200, 0}, high[3] = {200, 0, 0};
     setPageRect(low, high);
@@ -35,10 +36,13 @@ struct Sheet {
   }
   void drawLine(XYZ const& p0, XYZ const& p1) { context.drawRenderNode(GRawLineRenderNode(p0.data(), p1.data())); }
 
-  int countInk() { return count([](std::uint32_t pixel) { return pixel != 0xFFFFFF; }); }
+  int countInk() {
+    return count([](std::uint32_t pixel) { return pixel != 0xFFFFFF; });
+  }
   template<class Is> int count(Is const& is) {
     int result = 0;
-    image.getBitmap()->forEachPixel({0, 0, image.getWidth(), image.getHeight()}, [&](std::uint32_t pixel) { result += is(pixel & 0xFFFFFF); });
+    image.getBitmap()->forEachPixel({0, 0, image.getWidth(), image.getHeight()},
+                                    [&](std::uint32_t pixel) { result += is(pixel & 0xFFFFFF); });
     return result;
   }
 

@@ -47,15 +47,16 @@ protected:
 
 TEST_F(DashedLines, BeginAndEndWithEqualDashes) {
   EXPECT_EQ(draw({{0, 0, 0}, {10.5, 0, 0}}, {1, 1}), "0-0.75 1.75-2.75 3.75-4.75 5.75-6.75 7.75-8.75 9.75-10.5");
-  EXPECT_EQ(draw({{10, 0, 0}, {0, 0, 0}}, {1, 1, 3, 1}), "10-6.5 5.5-4.5 3.5-0");   // the longest dash is shared by both ends
-  EXPECT_EQ(draw({{0, 0, 0}, {1.9, 0, 0}}, {1, 1}), "0-1.9");                    // too short for it
-  EXPECT_EQ(draw({{0, 0, 0}, {3, 0, 0}, {3, 0, 0}, {3, 3, 0}}, {2, 1}), "0-1 2-3 3,0-3,1 3,2-3,3");   // round a corner
+  // the longest dash is shared by both ends
+  EXPECT_EQ(draw({{10, 0, 0}, {0, 0, 0}}, {1, 1, 3, 1}), "10-6.5 5.5-4.5 3.5-0");
+  EXPECT_EQ(draw({{0, 0, 0}, {1.9, 0, 0}}, {1, 1}), "0-1.9");                                        // too short for it
+  EXPECT_EQ(draw({{0, 0, 0}, {3, 0, 0}, {3, 0, 0}, {3, 3, 0}}, {2, 1}), "0-1 2-3 3,0-3,1 3,2-3,3");  // round a corner
 }
 
 TEST_F(DashedLines, StretchUntilAClosedLineFits) {
   std::string const dashes = draw({{0, 0, 0}, {2.6, 0, 0}, {2.6, 2.6, 0}, {0, 2.6, 0}, {0, 0, 0}}, {1, 1});
   EXPECT_EQ(dashes.substr(0, 19), "0-1.04 2.08-2.6 2.6");
-  EXPECT_TRUE(dashes.ends_with("0,2.08-0,1.04")) << dashes;    // the last gap ends at the start
+  EXPECT_TRUE(dashes.ends_with("0,2.08-0,1.04")) << dashes;  // the last gap ends at the start
   DebugModes::DontStretchPatternOnClosedCurves.set(true);
   EXPECT_EQ(draw({{0, 0, 0}, {2.6, 0, 0}, {0, 0, 0}}, {1, 1}).substr(0, 5), "0-1.1");
 }
@@ -64,19 +65,21 @@ TEST_F(DashedLines, AreSolidWithoutVisibleGaps) {
   std::initializer_list<XYZ> const line = {{0, 0, 0}, {4, 0, 0}, {9, 0, 0}};
   std::string const solid = "4-9 0-4";
   EXPECT_EQ(draw(line, {1}), solid);
-  EXPECT_EQ(draw(line, {1, 0.09}), solid);                     // less than a pixel
+  EXPECT_EQ(draw(line, {1, 0.09}), solid);  // less than a pixel
   EXPECT_EQ(draw(line, {0, 0}), solid);
   EXPECT_EQ(draw({}, {1, 1}), "");
   EXPECT_EQ(draw({{0, 0, 0}, {1e6, 0, 0}}, {1, 1}), "0-1e+06");
-  EXPECT_EQ(host.takeReports(), "5 GraphUtil/GContextUtil: Too many segments in dashed lines. Use solid one instead.\n");
+  EXPECT_EQ(host.takeReports(),
+            "5 GraphUtil/GContextUtil: Too many segments in dashed lines. Use solid one instead.\n");
 }
 
 TEST_F(DashedLines, BeginAtTheStartInOldJournals) {
   JournalData::setPlaying("1.563");
   EXPECT_EQ(draw({{0, 0, 0}, {4.5, 0, 0}}, {1, 1}), "0-1 2-3 4-4.5");
   EXPECT_EQ(draw({{0, 0, 0}, {0.2, 0, 0}}, {0.05, 0.05}), "0-0.05 0.1-0.15");
-  EXPECT_EQ(draw({{0, 0, 0}, {4, 0, 0}}, {0, 0}), "0-4");      // such a pattern never gets there
-  EXPECT_EQ(host.takeReports(), "5 GraphUtil/GContextUtil: Too many segments in dashed lines. Use solid one instead.\n");
+  EXPECT_EQ(draw({{0, 0, 0}, {4, 0, 0}}, {0, 0}), "0-4");  // such a pattern never gets there
+  EXPECT_EQ(host.takeReports(),
+            "5 GraphUtil/GContextUtil: Too many segments in dashed lines. Use solid one instead.\n");
   JournalData::setPlaying("1.564");
   EXPECT_EQ(draw({{0, 0, 0}, {4, 0, 0}}, {1, 1}), "0-0.5 1.5-2.5 3.5-4");
 }
@@ -95,7 +98,7 @@ TEST_F(DashedLines, KeepTheirSizeInsideInstances) {
   GContextUtil::setLocalLinePattern(&view, {4, 2}, &local, false);
   EXPECT_EQ(local, (Arr<double>{2, 1}));
 
-  SheetView perspective(1, {0, 0, 1}, 100);                    // there, patterns are lengths on the sheet
+  SheetView perspective(1, {0, 0, 1}, 100);  // there, patterns are lengths on the sheet
   auto const getPixels = [&](XYZ const& p) {
     GContextUtil::setLocalLinePatternPerspective(&perspective, {1.0 / 12}, &local, points({p, p}));
     XYZ a, b;
@@ -122,9 +125,9 @@ TEST_F(DashedLines, FollowThePixelsOfThePage) {
   EXPECT_EQ(draw({0, 0, 0}, {9, 0, 0}, 0x0FFF), "0-0 2-8 8-8");
   EXPECT_EQ(draw({0, 0, 0}, {9, 0, 0}, 0xFFFF), "0-8 8-9");
   EXPECT_EQ(draw({0, 0, 0}, {9, 0, 0}, 0), "0-0 8-8");
-  EXPECT_EQ(draw({-10, 0, 0}, {5, 0, 0}, 0xF0F0), "-10-2 4-5");                  // begins where the page does
+  EXPECT_EQ(draw({-10, 0, 0}, {5, 0, 0}, 0xF0F0), "-10-2 4-5");  // begins where the page does
   EXPECT_EQ(draw({0, 5, 0}, {9, 5, 0}, 0xF0F0), "");
-  EXPECT_EQ(draw({5, 0, 0}, {5, 0, 9}, 0xF0F0), "");                             // seen as a point
+  EXPECT_EQ(draw({5, 0, 0}, {5, 0, 9}, 0xF0F0), "");  // seen as a point
   GContextUtil::drawLineWithPixelPattern(nullptr, nullptr, nullptr, 1, nullptr);
 }
 
@@ -132,24 +135,27 @@ TEST_F(HostTest, ArcsTurnAsTheyAreSeen) {
   SheetView view, behind(1, {0, 0, -1}), fromTheSide(1, {1, 0, 0});
   auto const ask = [](GView const& view, GArc const& arc, ElementId pattern = {}) {
     int dir = 7;
-    return GContextUtil::canUseGdiArc(arc, &view, pattern, &dir) ? dir : 99;     // 99: no
+    return GContextUtil::canUseGdiArc(arc, &view, pattern, &dir) ? dir : 99;  // 99: no
   };
   auto const circle = [](double radius, bool filled) {
     GArc arc(XYZ().data(), XYZ(0, 0, 1).data(), XYZ(1, 0, 0).data(), radius, -1);
     arc.setFilled(filled);
     return arc;
   };
-  struct Case { double radius; int empty, filled; } const cases[] = {{0.9, 99, 99}, {1.5, 99, 0}, {2, 1, 1}, {1000, 1, 1}, {1001, 99, 0}};
+  struct Case {
+    double radius;
+    int empty, filled;
+  } const cases[] = {{0.9, 99, 99}, {1.5, 99, 0}, {2, 1, 1}, {1000, 1, 1}, {1001, 99, 0}};
   for (Case const& c : cases) {
     EXPECT_EQ(ask(view, circle(c.radius, false)), c.empty) << c.radius;
     EXPECT_EQ(ask(view, circle(c.radius, true)), c.filled) << c.radius;
   }
   EXPECT_EQ(ask(behind, circle(10, false)), -1);
   EXPECT_EQ(ask(fromTheSide, circle(10, false)), 99);
-  EXPECT_EQ(ask(view, circle(10, false), ElementId(7)), 99);   // dashes
+  EXPECT_EQ(ask(view, circle(10, false), ElementId(7)), 99);  // dashes
   EXPECT_EQ(ask(view, circle(10, true), ElementId(7)), 1);
   view.pushLocalTrf(Trf({-1, 0, 0}, {0, 1, 0}, {0, 0, 1}, {0, 0, 0}), 1, true, ScaleControl_Model);
-  EXPECT_EQ(ask(view, circle(10, false)), -1);                 // mirrored
+  EXPECT_EQ(ask(view, circle(10, false)), -1);  // mirrored
 }
 
 TEST_F(HostTest, LargeElementsAreDrawnFirst) {
@@ -169,7 +175,8 @@ TEST_F(HostTest, LargeElementsAreDrawnFirst) {
   auto const sort = [&](ElementId first) {
     GContextUtil::sortGRepsByProjectedOutlines(&view, holders, first);
     std::string order;
-    for (GRepHolder const& holder : holders) order += holder.getGRep() ? std::to_string(holder.getGRep()->getGStyleId().asInteger()) + " " : "none ";
+    for (GRepHolder const& holder : holders)
+      order += holder.getGRep() ? std::to_string(holder.getGRep()->getGStyleId().asInteger()) + " " : "none ";
     return order;
   };
   EXPECT_EQ(sort(ElementId()), "30 20 10 none ");
@@ -189,7 +196,10 @@ TEST_F(HostTest, SmallQuestionsOfContexts) {
   EXPECT_TRUE(GContextUtil::isColorDark(0));
 
   EXPECT_FALSE(SetResetTempGraphics::getTempGraphics());
-  { Owner<SetResetTempGraphics> const drawing(GContextUtil::newSetResetTempGraphics()); EXPECT_TRUE(SetResetTempGraphics::getTempGraphics()); }
+  {
+    Owner<SetResetTempGraphics> const drawing(GContextUtil::newSetResetTempGraphics());
+    EXPECT_TRUE(SetResetTempGraphics::getTempGraphics());
+  }
   EXPECT_FALSE(SetResetTempGraphics::getTempGraphics());
 
   AString name("as it was");

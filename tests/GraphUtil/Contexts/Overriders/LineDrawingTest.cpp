@@ -9,8 +9,10 @@ protected:
     return context.log.take();
   }
   GContextViewportInfo& viewport() { return const_cast<GContextViewportInfo&>(drawer.getViewportInfo()); }
-  static constexpr char plain[] = "drawZBufferAttrNode stencil 0 0 0 7 0 0 0, depth 1, flags 11D81018\ndrawColorNode 000000\ndrawGeomNode\n";
-  static constexpr char marked[] = "drawZBufferAttrNode stencil C0 C0 C0 7 0 0 2, depth 1, flags 11D85018\ndrawColorNode 000000\ndrawGeomNode\n";
+  static constexpr char plain[] =
+      "drawZBufferAttrNode stencil 0 0 0 7 0 0 0, depth 1, flags 11D81018\ndrawColorNode 000000\ndrawGeomNode\n";
+  static constexpr char marked[] =
+      "drawZBufferAttrNode stencil C0 C0 C0 7 0 0 2, depth 1, flags 11D85018\ndrawColorNode 000000\ndrawGeomNode\n";
 };
 
 TEST_F(LineDrawingTest, SendsAttributesBeforeTheLines) {
@@ -26,8 +28,13 @@ TEST_F(LineDrawingTest, SendsAttributesBeforeTheLines) {
 }
 
 TEST_F(LineDrawingTest, MarksPreservedLinesWhereTheContextDoesNotKeepThemItself) {
-  struct Layer : TestLayer { GLayerAlgoType getLayerAlgoType() const override { return GLayerAlgoType(9); } } layer;
-  struct Stage : GStage { using GStage::GStage; GRenderResults drawGReps(Drawer*, Arr<GRepHolder>&) override { return GRR_GoOn; } } stage(&layer, SL_ModelDefault);
+  struct Layer : TestLayer {
+    GLayerAlgoType getLayerAlgoType() const override { return GLayerAlgoType(9); }
+  } layer;
+  struct Stage : GStage {
+    using GStage::GStage;
+    GRenderResults drawGReps(Drawer*, Arr<GRepHolder>&) override { return GRR_GoOn; }
+  } stage(&layer, SL_ModelDefault);
   GLineDrawingAlgorithmRegular regular;
   GLineDrawingAlgorithmRegularFilling filling;
   drawer.setPreserveLines(true);
@@ -52,18 +59,26 @@ TEST_F(LineDrawingTest, DrawsHiddenStructuralLinesInPasses) {
   using ByOther = GLineDrawingAlgorithmStructInvisibleLinesByOther;
   using AllEdges = GLineDrawingAlgorithmStructInvisibleLinesAllEdges;
   GOverriderStructHiddenLines overrider(&drawer);
-  overrider.setLineDrawingAlgorithms(new AllEdges(false, &overrider), new BySelf(false, &overrider), new ByOther(false, &overrider));
+  overrider.setLineDrawingAlgorithms(new AllEdges(false, &overrider), new BySelf(false, &overrider),
+                                     new ByOther(false, &overrider));
   drawer.linePatternNode()->setLinePattern(ElementId(5), {1, 2, 3});
   GLinePatternRenderNode const dashed = *drawer.linePatternNode();
 
   std::string const lines = "\ndrawColorNode 000000\ndrawGeomNode\n", before = "drawZBufferAttrNode stencil ";
-  struct { GLineDrawingAlgorithm* algorithm; char const *draw, *mark, *preserve; } const cases[] = {
-    {overrider.getDrawingAlgorithmBySelf(), "0 3 3 5 0 0 0, depth 1, flags 11D85000", "1 3 3 5 0 0 1, depth 1, flags 1D84000", "C0 3 C3 5 0 0 1, depth 1, flags 1D84000"},
-    {overrider.getDrawingAlgorithmAllEdges(), "1 3 3 5 0 0 1, depth 1, flags 11D85000", "1 1 1 7 0 0 1, depth 1, flags 1D84000", "C0 0 C1 5 0 0 5, depth 1, flags 1D84000"},
-    {overrider.getDrawingAlgorithmByOther(), "0 1 3 5 0 0 0, depth 1, flags 11D85000", "1 1 3 5 0 0 1, depth 1, flags 1D84000", "C0 0 C1 5 0 0 5, depth 1, flags 1D84000"},
+  struct {
+    GLineDrawingAlgorithm* algorithm;
+    char const *draw, *mark, *preserve;
+  } const cases[] = {
+      {overrider.getDrawingAlgorithmBySelf(), "0 3 3 5 0 0 0, depth 1, flags 11D85000",
+       "1 3 3 5 0 0 1, depth 1, flags 1D84000", "C0 3 C3 5 0 0 1, depth 1, flags 1D84000"},
+      {overrider.getDrawingAlgorithmAllEdges(), "1 3 3 5 0 0 1, depth 1, flags 11D85000",
+       "1 1 1 7 0 0 1, depth 1, flags 1D84000", "C0 0 C1 5 0 0 5, depth 1, flags 1D84000"},
+      {overrider.getDrawingAlgorithmByOther(), "0 1 3 5 0 0 0, depth 1, flags 11D85000",
+       "1 1 3 5 0 0 1, depth 1, flags 1D84000", "C0 0 C1 5 0 0 5, depth 1, flags 1D84000"},
   };
   for (auto const& [algorithm, first, mark, preserve] : cases) {
-    std::string const passes = before + first + lines + "drawLinePatternNode -1, 0 segments\n" + before + mark + lines + "drawLinePatternNode 5, 3 segments\n";
+    std::string const passes = before + first + lines + "drawLinePatternNode -1, 0 segments\n" + before + mark + lines +
+                               "drawLinePatternNode 5, 3 segments\n";
     drawer.setPreserveLines(false);
     EXPECT_EQ(draw(*algorithm), passes);
     drawer.setPreserveLines(true);

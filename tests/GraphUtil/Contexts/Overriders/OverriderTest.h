@@ -4,24 +4,26 @@
 #include "tests/support/TestDrawer.h"
 #include "tests/support/TestView.h"
 
-// A z-buffer context that keeps its attributes and writes down what arrives, one command a line, with the values that overriders change:
+// A z-buffer context that keeps its attributes and writes down what arrives, one command a line, with the values that
+// overriders change:
 //   drawColorNode 0000FF
-//   drawZBufferAttrNode stencil 0 0 0 7 0 0 0, depth 1, flags 11D81018       mask, reference, function mask, function, operations
+//   drawZBufferAttrNode stencil 0 0 0 7 0 0 0, depth 1, flags 11D81018       mask, reference, function mask, function,
+//   operations
 class ZBufferContext : public PlainContext {
 public:
   using PlainContext::PlainContext;
   GraphicsAPIType api = API_ZBuffer;
   GZBufferAttrRenderNode zBuffer;
-  GRenderNode const* last = nullptr;             // only good for a comparison
+  GRenderNode const* last = nullptr;  // only good for a comparison
   static constexpr GRenderResults answer = GRenderResults(7);
 
-#define DRAW_OPERATION(drawNode, Node)           \
+#define DRAW_OPERATION(drawNode, Node)                 \
   GRenderResults drawNode(Node const& node) override { \
-    last = &node;                                \
-    log.write("%s", #drawNode);                  \
-    describe(node);                              \
-    log.write("\n");                             \
-    return answer;                               \
+    last = &node;                                      \
+    log.write("%s", #drawNode);                        \
+    describe(node);                                    \
+    log.write("\n");                                   \
+    return answer;                                     \
   }
 #include "GraphUtil/Contexts/OutputOperations.def"
   GZBufferAttrRenderNode const& getZBufferAttrNode() const override { return zBuffer; }
@@ -33,20 +35,29 @@ private:
     zBuffer = node;
     unsigned reference, mask;
     GStencilOperation depthFail, depthPass;
-    int const function = node.getStencilFunction(&reference, &mask), fail = node.getStencilOperation(&depthFail, &depthPass);
-    log.write(" stencil %X %X %X %d %d %d %d, depth %d, flags %X", node.getStencilMask(), reference, mask, function, fail, int(depthFail), int(depthPass),
-              int(node.getDepthFunction()), node.getFlags());
+    int const function = node.getStencilFunction(&reference, &mask),
+              fail = node.getStencilOperation(&depthFail, &depthPass);
+    log.write(" stencil %X %X %X %d %d %d %d, depth %d, flags %X", node.getStencilMask(), reference, mask, function,
+              fail, int(depthFail), int(depthPass), int(node.getDepthFunction()), node.getFlags());
   }
-  void describe(GColorRenderNode const& node) { colorNode()->assign(node); log.write(" %06X", node.getColorRGBA()); }
+  void describe(GColorRenderNode const& node) {
+    colorNode()->assign(node);
+    log.write(" %06X", node.getColorRGBA());
+  }
   void describe(GCommAttrRenderNode const& node) { log.write(" %06X", node.getTextColor()); }
   void describe(GMaterialRenderNode const& node) { log.write(" %06X", node.getMaterialColor()); }
-  void describe(GLineWidthRenderNode const& node) { log.write(" %g%s%s", node.getLineWidth(), node.getScreenSized() ? " on the screen" : "", node.getThick() ? ", thick" : ""); }
-  void describe(GLinePatternRenderNode const& node) { log.write(" %d, %d segments", node.getLinePatternId().asInteger(), node.getLinePatternSegments().size()); }
+  void describe(GLineWidthRenderNode const& node) {
+    log.write(" %g%s%s", node.getLineWidth(), node.getScreenSized() ? " on the screen" : "",
+              node.getThick() ? ", thick" : "");
+  }
+  void describe(GLinePatternRenderNode const& node) {
+    log.write(" %d, %d segments", node.getLinePatternId().asInteger(), node.getLinePatternSegments().size());
+  }
 };
 
 class OverriderTest : public HostTest {
 protected:
-  OverriderTest() { context.log.take(); }        // what a new drawer says
+  OverriderTest() { context.log.take(); }  // what a new drawer says
   TestView view;
   ZBufferContext context{&view};
   TestDrawer drawer{&view, &context};

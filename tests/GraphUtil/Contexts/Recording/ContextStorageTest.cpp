@@ -14,7 +14,9 @@
 
 namespace {
 
-GCacheAttributeType operator|(GCacheAttributeType a, GCacheAttributeType b) { return GCacheAttributeType(int(a) | int(b)); }
+GCacheAttributeType operator|(GCacheAttributeType a, GCacheAttributeType b) {
+  return GCacheAttributeType(int(a) | int(b));
+}
 
 class ContextStorageTest : public HostTest {
 protected:
@@ -43,9 +45,11 @@ TEST_F(ContextStorageTest, WritesAttributesWhereTheyChange) {
   EXPECT_EQ(record(two, red, wide, blue, line, line, blue, red, line), "Color LineWidth RawLine RawLine Color RawLine");
   EXPECT_EQ(record(GCacheAttributeType(0), red, line, wide, line), "RawLine RawLine");
   EXPECT_EQ(record(two, red, wide, GGroupRenderNode(&group), GGroupEndRenderNode()), "Group GroupEnd");
-  EXPECT_EQ(record(CacheAttr_Default, line), "ZBufferAttr Color LineWidth LinePattern Material CommAttr Clipping RawLine");
+  EXPECT_EQ(record(CacheAttr_Default, line),
+            "ZBufferAttr Color LineWidth LinePattern Material CommAttr Clipping RawLine");
   // Transforms say nothing by themselves, and are written every time
-  EXPECT_EQ(record(CacheAttr_Color, GMatrixRenderNode(), line, GMatrixRenderNode(), GMatrixRenderNode()), "Color RawLine Matrix Matrix");
+  EXPECT_EQ(record(CacheAttr_Color, GMatrixRenderNode(), line, GMatrixRenderNode(), GMatrixRenderNode()),
+            "Color RawLine Matrix Matrix");
   // Flags make another line, but no other colour
   GColorRenderNode sameBlack;
   sameBlack.setDoubleSided(true);
@@ -55,9 +59,11 @@ TEST_F(ContextStorageTest, WritesAttributesWhereTheyChange) {
   // What may be left out by a replay is followed by everything in force
   GVisiRenderNode const visi(&group, XYZ().data(), SL_Detail);
   EXPECT_EQ(record(two, instanceBegin, red, line, GInstanceEndRenderNode(), visi, GVisiEndRenderNode()),
-            "Instance Color LineWidth Color RawLine InstanceEnd Color LineWidth Visi Color LineWidth VisiEnd Color LineWidth");
+            "Instance Color LineWidth Color RawLine InstanceEnd Color LineWidth Visi Color LineWidth VisiEnd Color "
+            "LineWidth");
   GTextVisiRenderNode const textVisi(gfx::NodePtr<GText>(&group), XYZ().data(), SL_Detail);
-  EXPECT_EQ(record(two, textVisi, red, line, GTextVisiEndRenderNode(), red, line, line), "TextVisi Color LineWidth RawLine TextVisiEnd Color LineWidth RawLine RawLine");
+  EXPECT_EQ(record(two, textVisi, red, line, GTextVisiEndRenderNode(), red, line, line),
+            "TextVisi Color LineWidth RawLine TextVisiEnd Color LineWidth RawLine RawLine");
 }
 
 TEST_F(ContextStorageTest, BeginsWithTheDrawersAttributes) {
@@ -100,21 +106,24 @@ TEST_F(ContextStorageTest, AsksTheOtherContextAndRefusesToDraw) {
   context.setViewRect(640, 480);
   context.setDpi(300);
   EXPECT_TRUE(recorder.getViewRect().right == 640 && recorder.getDpi() == 300 && recorder.getAPIType() == API_Gdi);
-  EXPECT_TRUE(recorder.getGView() == &view && !recorder.isViewportInfoValid() && recorder.getGeomContext() != context.getGeomContext());
+  EXPECT_TRUE(recorder.getGView() == &view && !recorder.isViewportInfoValid() &&
+              recorder.getGeomContext() != context.getGeomContext());
   EXPECT_EQ(host.takeReports(), "");
 
   recorder.drawColorNode(red);
   recorder.drawViewportNodeEnd(GViewportRenderNode(nullptr));
   recorder.setDpi(96);
-  EXPECT_TRUE(!recorder.output() && !recorder.solidOutput() && !recorder.storeState() && !recorder.getDC() && recorder.present({}));
-  EXPECT_EQ(host.takeReports(), "8 GraphUtil/GContextStorage: Not implemented (drawColorNode).\n"
-                                "8 GraphUtil/GContextStorage: This method (drawViewportNodeEnd) should not be called for GCOntextStorage.\n"
-                                "8 GraphUtil/GContextStorage: This method (setDpi) should not be called for GContextStorage.\n"
-                                "8 GraphUtil/GContextStorage: This method (output) should not be called for GCOntextStorage.\n"
-                                "8 GraphUtil/GContextStorage: This method (solidOutput) should not be called for GContextStorage.\n"
-                                "8 GraphUtil/GContextStorage: This method (storeState) should not be called for GContextStorage.\n"
-                                "8 GraphUtil/GContextStorage: This method (getDC) should not be called for GContextStorage.\n"
-                                "8 GraphUtil/GContextStorage: This method (present) should not be called for GContextStorage.\n");
+  EXPECT_TRUE(!recorder.output() && !recorder.solidOutput() && !recorder.storeState() && !recorder.getDC() &&
+              recorder.present({}));
+  EXPECT_EQ(host.takeReports(),
+            "8 GraphUtil/GContextStorage: Not implemented (drawColorNode).\n"
+            "8 GraphUtil/GContextStorage: This method (drawViewportNodeEnd) should not be called for GCOntextStorage.\n"
+            "8 GraphUtil/GContextStorage: This method (setDpi) should not be called for GContextStorage.\n"
+            "8 GraphUtil/GContextStorage: This method (output) should not be called for GCOntextStorage.\n"
+            "8 GraphUtil/GContextStorage: This method (solidOutput) should not be called for GContextStorage.\n"
+            "8 GraphUtil/GContextStorage: This method (storeState) should not be called for GContextStorage.\n"
+            "8 GraphUtil/GContextStorage: This method (getDC) should not be called for GContextStorage.\n"
+            "8 GraphUtil/GContextStorage: This method (present) should not be called for GContextStorage.\n");
   EXPECT_EQ(context.getDpi(), 300);
   EXPECT_EQ(storage.size(), 0);
 }
@@ -124,8 +133,9 @@ class AttributeLog : public PlainContext {
 public:
   using PlainContext::PlainContext;
   GRenderResults drawGeomNode(GGeomRenderNode const& node) override {
-    log.write("%g %06X %g %d %06X %d: ", getGView()->getLocalToGlobalTrf().t[0], getColorNode().getColor(), getLineWidthNode().getLineWidth(),
-              getLinePatternNode().getLinePatternSegments().size(), getCommAttrNode().getTextColor(), getClippingNode().getModelClipping());
+    log.write("%g %06X %g %d %06X %d: ", getGView()->getLocalToGlobalTrf().t[0], getColorNode().getColor(),
+              getLineWidthNode().getLineWidth(), getLinePatternNode().getLinePatternSegments().size(),
+              getCommAttrNode().getTextColor(), getClippingNode().getModelClipping());
     return PlainContext::drawGeomNode(node);
   }
 };
@@ -157,10 +167,13 @@ TEST_F(ContextStorageTest, ReplaysWhatWasDrawn) {
     clipping.setModelClipping(true);
     send(GGroupRenderNode(&group), red, wide, GLineRenderNode(&bound), red, GCurveRenderNode(&bound));
     send(GLinePatternRenderNode(ElementId(3), {1, 2}), GArcRenderNode(&arc), GPolyCurveRenderNode(&chain));
-    send(blue, GTrimmedCurveRenderNode(&arc, 0.75, 1), textColor, GPolylineRenderNode(&polyline), GTrimmedPolylineRenderNode(&polyline, corners));
-    send(GMatrixGroupRenderNode(&turned, 2, false), GPointRenderNode(&point), clipping, GEndPointRenderNode(XYZ(1, 1, 1).data()), GMatrixGroupEndRenderNode(false));
+    send(blue, GTrimmedCurveRenderNode(&arc, 0.75, 1), textColor, GPolylineRenderNode(&polyline),
+         GTrimmedPolylineRenderNode(&polyline, corners));
+    send(GMatrixGroupRenderNode(&turned, 2, false), GPointRenderNode(&point), clipping,
+         GEndPointRenderNode(XYZ(1, 1, 1).data()), GMatrixGroupEndRenderNode(false));
     send(GVisiRenderNode(&group, XYZ().data(), SL_Detail), black, line, GVisiEndRenderNode(), line);
-    send(GMatrixGroupRenderNode(&turned, 2, false), GArrayRenderNode(&array), red, line, blue, line, GArrayEndRenderNode(), line, GMatrixGroupEndRenderNode(false));
+    send(GMatrixGroupRenderNode(&turned, 2, false), GArrayRenderNode(&array), red, line, blue, line,
+         GArrayEndRenderNode(), line, GMatrixGroupEndRenderNode(false));
     send(GRawOutlineRenderNode(Outline(XYZ(0, 0, 0), XYZ(1, 1, 1))), GGroupEndRenderNode());
   };
 
@@ -173,7 +186,7 @@ TEST_F(ContextStorageTest, ReplaysWhatWasDrawn) {
     GContextStorage recorder(&drawer, &storage, CacheAttr_Default);
     draw(recorder);
   }
-  for (int i = 0; i < 2; ++i) {                                // again and again
+  for (int i = 0; i < 2; ++i) {  // again and again
     AttributeLog replayed(&view);
     replayed.drawStorage(&storage);
     EXPECT_EQ(replayed.log.take(), expected);
@@ -192,7 +205,8 @@ TEST_F(ContextStorageTest, WhatAReplayLeavesOutTakesNoAttributesWithIt) {
   auto const replayWithout = [&](auto const& begin, auto const& end) {
     GRenderNodeStorage storage;
     GContextStorage recorder(&drawer, &storage, CacheAttr_Default);
-    (recorder.drawRenderNode(begin), recorder.drawRenderNode(red), recorder.drawRenderNode(line), recorder.drawRenderNode(end));
+    (recorder.drawRenderNode(begin), recorder.drawRenderNode(red), recorder.drawRenderNode(line),
+     recorder.drawRenderNode(end));
     recorder.drawRenderNode(red);
     recorder.drawRenderNode(line);
     HidingLog log(&view);

@@ -22,7 +22,7 @@ struct EdgeCommand {
 TEST(EdgeDivisionTest, EdgesAreDrawnInPieces) {
   PlainContext context;
   GGeomContext& state = *context.getGeomContext();
-  int places[2];                                               // edges are only told apart
+  int places[2];  // edges are only told apart
   GEdge const* const edge = reinterpret_cast<GEdge const*>(&places[0]);
   GEdge const* const other = reinterpret_cast<GEdge const*>(&places[1]);
   auto const draw = [&](EdgeCommand const& command, double from, double to) {
@@ -33,7 +33,7 @@ TEST(EdgeDivisionTest, EdgesAreDrawnInPieces) {
   };
   state.addEdgeDivision(*edge, 0.5);
   state.addEdgeDivision(*edge, 0.25);
-  EXPECT_EQ(draw({edge}, 0.1, 0.9), "all 0.1-0.9 ");           // not switched on
+  EXPECT_EQ(draw({edge}, 0.1, 0.9), "all 0.1-0.9 ");  // not switched on
   state.setForwEdgeDivision(true);
   for (int i = 0; i < 2; ++i) EXPECT_EQ(draw({edge}, 0.1, 0.9), "0-0.25 0.25-0.5 0.5-1 0.1-0.25 0.25-0.5 0.5-0.9 ");
   EXPECT_EQ(draw({edge}, 0.25, 0.5), "0-0.25 0.25-0.5 0.5-1 0.25-0.5 ");

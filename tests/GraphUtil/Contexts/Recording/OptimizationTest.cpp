@@ -21,7 +21,9 @@ protected:
   void record(std::string const& names, GRenderNodeStorage* storage) {
     std::istringstream words(names);
     for (std::string name; words >> name;) {
-      all.forEach([&](GRenderNode const& node) { if (gfx::renderNodeKinds[node.getType()].name + 4 == name) storage->append(node); });
+      all.forEach([&](GRenderNode const& node) {
+        if (gfx::renderNodeKinds[node.getType()].name + 4 == name) storage->append(node);
+      });
     }
   }
   AllRenderNodes all;
@@ -29,16 +31,19 @@ protected:
 };
 
 TEST_F(OptimizationTest, BracketsAroundNothingGo) {
-  struct { char const* before; char const* after; } const cases[] = {
-    {"Group Group GroupEnd GroupEnd", ""},
-    {"Element ElementEnd Line", "Line"},
-    {"Group Tag TagEnd Line GroupEnd", "Group Line GroupEnd"},
-    {"Group Line Tag TagEnd GroupEnd Element Visi VisiEnd ElementEnd", "Group Line GroupEnd"},
-    {"Group Color GroupEnd", "Group Color GroupEnd"},
-    {"GroupEnd Line Group Tag", "GroupEnd Line"},                                // ends without begins, begins without ends
-    {"Viewport ViewportEnd", "Viewport ViewportEnd"},
-    {"Group ViewportBox ViewportBoxEnd GroupEnd", "Group ViewportBox ViewportBoxEnd GroupEnd"},        // the frame is drawn
-    {"Instance InstanceEnd", "Instance InstanceEnd"},                            // it has its symbol
+  struct {
+    char const* before;
+    char const* after;
+  } const cases[] = {
+      {"Group Group GroupEnd GroupEnd", ""},
+      {"Element ElementEnd Line", "Line"},
+      {"Group Tag TagEnd Line GroupEnd", "Group Line GroupEnd"},
+      {"Group Line Tag TagEnd GroupEnd Element Visi VisiEnd ElementEnd", "Group Line GroupEnd"},
+      {"Group Color GroupEnd", "Group Color GroupEnd"},
+      {"GroupEnd Line Group Tag", "GroupEnd Line"},  // ends without begins, begins without ends
+      {"Viewport ViewportEnd", "Viewport ViewportEnd"},
+      {"Group ViewportBox ViewportBoxEnd GroupEnd", "Group ViewportBox ViewportBoxEnd GroupEnd"},  // the frame is drawn
+      {"Instance InstanceEnd", "Instance InstanceEnd"},                                            // it has its symbol
   };
   int const references = all.numReferences();
   for (auto const& [before, after] : cases) {
@@ -103,12 +108,14 @@ TEST_F(SharedInstancesTest, AlikeRecordingsAreKeptOnce) {
   GRenderNodeStorageSymbol* const symbol = instanceAt(*first, 0).getSymbolStorage();
   EXPECT_EQ(recordedKinds(*symbol), "Color Instance InstanceEnd Line");
   EXPECT_EQ(recordedKinds(*instanceAt(*symbol, 0).getSymbolStorage()), "FaceSilhouettes");
-  EXPECT_TRUE(instanceAt(*first, 1).getSymbolStorage() == symbol && instanceAt(*second, 0).getSymbolStorage() == symbol);
+  EXPECT_TRUE(instanceAt(*first, 1).getSymbolStorage() == symbol &&
+              instanceAt(*second, 0).getSymbolStorage() == symbol);
   EXPECT_EQ(recordedKinds(*instanceAt(*second, 1).getSymbolStorage()), "Color Instance InstanceEnd Point");
-  EXPECT_EQ(instanceAt(*instanceAt(*second, 1).getSymbolStorage(), 0).getSymbolStorage(), instanceAt(*symbol, 0).getSymbolStorage());
+  EXPECT_EQ(instanceAt(*instanceAt(*second, 1).getSymbolStorage(), 0).getSymbolStorage(),
+            instanceAt(*symbol, 0).getSymbolStorage());
   EXPECT_TRUE(instanceAt(*first, 0).getHasNested() && instanceAt(*symbol, 0).getIsNested());
 
-  share(*first);                                               // shared once is shared
+  share(*first);  // shared once is shared
   EXPECT_EQ(instanceAt(*first, 0).getSymbolStorage(), symbol);
   EXPECT_EQ(symbols.size(), 2);
   GRenderNodeStorage const copy(*second);
@@ -122,7 +129,7 @@ TEST_F(SharedInstancesTest, AlikeRecordingsAreKeptOnce) {
 
 TEST_F(SharedInstancesTest, WhatCannotBeSharedStays) {
   GRenderNodeStorage storage;
-  storage.append(GInstanceRenderNode(&chair, nullptr, false)); // without its end
+  storage.append(GInstanceRenderNode(&chair, nullptr, false));  // without its end
   recordChair(&storage);
   record("Line", &storage);
   share(storage);
@@ -141,10 +148,16 @@ TEST_F(SharedInstancesTest, WhatCannotBeSharedStays) {
 
 TEST_F(SharedInstancesTest, TheCollectorIsToldWhereInstancesStand) {
   struct Collector : GInstanceTrfData {
-    using GInstanceTrfData::GInstanceTrfData;
     using GInstanceTrfData::addInstanceTrf;
-    struct Found { GRenderNodeStorageSymbol const* symbol; GInstanceRenderNode const* node; double x; bool emulateRotations; };
-    void addInstanceTrf(GRenderNodeStorageSymbol const* symbol, GInstanceRenderNode const* node, Trf const& trf, GRepHolder const&, bool emulateRotations) override {
+    using GInstanceTrfData::GInstanceTrfData;
+    struct Found {
+      GRenderNodeStorageSymbol const* symbol;
+      GInstanceRenderNode const* node;
+      double x;
+      bool emulateRotations;
+    };
+    void addInstanceTrf(GRenderNodeStorageSymbol const* symbol, GInstanceRenderNode const* node, Trf const& trf,
+                        GRepHolder const&, bool emulateRotations) override {
       found.push_back({symbol, node, trf.t[0], emulateRotations});
     }
     std::vector<Found> found;
@@ -166,7 +179,8 @@ TEST_F(SharedInstancesTest, TheCollectorIsToldWhereInstancesStand) {
   for (int i = 0; i < 20; ++i) {
     auto const& cushionFound = collector.found[2 * i];
     auto const& chairFound = collector.found[2 * i + 1];
-    GInstanceRenderNode const& listed = instanceAt(*outer.getInstanceStorage(), i);      // still where the collector knows it
+    // still where the collector knows it
+    GInstanceRenderNode const& listed = instanceAt(*outer.getInstanceStorage(), i);
     EXPECT_TRUE(chairFound.node == &listed && chairFound.x == 20 && cushionFound.x == 21);
     EXPECT_EQ(&instanceAt(*listed.getInstanceStorage(), 0), cushionFound.node);
   }
@@ -188,8 +202,10 @@ TEST_F(SharedInstancesTest, WorkersShareWhileOthersLetGo) {
       ConstGRenderNodeIterator nodes(graphics);
       while (GRenderNode const* node = nodes.next()) recorder.drawRenderNode(*node);
       storage.optimize(CacheOptimization_Instances, &ownDrawer, SL_Detail, &symbols, nullptr);
-      EXPECT_EQ(recordedKinds(*instanceAt(storage, 0).getSymbolStorage()), "Color Color Instance InstanceEnd Color RawLine");
-      EXPECT_EQ(recordedKinds(*instanceAt(storage, 1).getSymbolStorage()), "Color Instance InstanceEnd Color RawOutline");
+      EXPECT_EQ(recordedKinds(*instanceAt(storage, 0).getSymbolStorage()),
+                "Color Color Instance InstanceEnd Color RawLine");
+      EXPECT_EQ(recordedKinds(*instanceAt(storage, 1).getSymbolStorage()),
+                "Color Instance InstanceEnd Color RawOutline");
     }
   };
   std::vector<std::thread> workers;
@@ -209,9 +225,12 @@ TEST_F(SharedInstancesTest, StatisticsCountWhatIsShared) {
   std::ostringstream text;
   ADumpContext out(text);
   GRenderNodeStorage::dumpStats(out);
-  EXPECT_EQ(text.str(), "@@@@@@@@@@@@@@ 0000000C @@@@@@@@@@@@@@\n number of storages: 1\n number of nodes: 16\n memory: 0.500 K\n total:\n"
-                        "  RNT_Line:   2\n  RNT_Instance:   2\n  RNT_InstanceEnd:   2\ninstances :\n"
-                        "  RNT_FaceSilhouettes:   2\n  RNT_Line:   2\n  RNT_Instance:   2\n  RNT_Color:   2\n  RNT_InstanceEnd:   2\n\n");
+  EXPECT_EQ(
+      text.str(),
+      "@@@@@@@@@@@@@@ 0000000C @@@@@@@@@@@@@@\n number of storages: 1\n number of nodes: 16\n memory: 0.500 K\n "
+      "total:\n"
+      "  RNT_Line:   2\n  RNT_Instance:   2\n  RNT_InstanceEnd:   2\ninstances :\n"
+      "  RNT_FaceSilhouettes:   2\n  RNT_Line:   2\n  RNT_Instance:   2\n  RNT_Color:   2\n  RNT_InstanceEnd:   2\n\n");
 }
 
 }

@@ -21,7 +21,9 @@ public:
     log.write("%X %X at %g %g\n", getColorNode().getColor(), getCommAttrNode().getTextColor(), place.x, place.y);
     return GRR_GoOn;
   }
-  GRenderResults drawVisiNode(GVisiRenderNode const& node) override { return m_hidden >> int(node.getModelTestPoint().x) & 1 ? GRR_Stopped : GRR_GoOn; }
+  GRenderResults drawVisiNode(GVisiRenderNode const& node) override {
+    return m_hidden >> int(node.getModelTestPoint().x) & 1 ? GRR_Stopped : GRR_GoOn;
+  }
 private:
   unsigned const m_hidden;
 };
@@ -45,20 +47,25 @@ private:
   template<class... Nodes> void send(Nodes const&... nodes) { (m_output->drawRenderNode(nodes), ...); }
   void drawSome(int depth) {
     for (int i = choose(6); i > 0; --i) {
-      if (depth == 5 || choose(2)) {                           // as the drawer does: with all attributes before each line
-        send(GColorRenderNode(COLORREF(choose(3))), GCommAttrRenderNode({}, COLORREF(choose(3))), GRawLineRenderNode(XYZ().data(), XYZ().data()));
+      if (depth == 5 || choose(2)) {  // as the drawer does: with all attributes before each line
+        send(GColorRenderNode(COLORREF(choose(3))), GCommAttrRenderNode({}, COLORREF(choose(3))),
+             GRawLineRenderNode(XYZ().data(), XYZ().data()));
         continue;
       }
       int const which = choose(3);
       double const point[3] = {double(choose(8)), 0, 0};
-      auto const bracket = [&](auto const& begin, auto const& end) { send(begin); drawSome(depth + 1); send(end); };
+      auto const bracket = [&](auto const& begin, auto const& end) {
+        send(begin);
+        drawSome(depth + 1);
+        send(end);
+      };
       send(GMatrixGroupRenderNode(&m_right, 1, false));
       switch (choose(5)) {
-        case 0: bracket(GGroupRenderNode(&m_group), GGroupEndRenderNode()); break;
-        case 1: bracket(GVisiRenderNode(&m_group, point, SL_Detail), GVisiEndRenderNode()); break;
-        case 2: bracket(GInstanceRenderNode(&m_instances[which], nullptr, false), GInstanceEndRenderNode()); break;
-        case 3: bracket(GArrayRenderNode(&m_arrays[which]), GArrayEndRenderNode()); break;
-        case 4: bracket(GScreenPlacerRenderNode(&m_placer), GScreenPlacerEndRenderNode()); break;
+      case 0: bracket(GGroupRenderNode(&m_group), GGroupEndRenderNode()); break;
+      case 1: bracket(GVisiRenderNode(&m_group, point, SL_Detail), GVisiEndRenderNode()); break;
+      case 2: bracket(GInstanceRenderNode(&m_instances[which], nullptr, false), GInstanceEndRenderNode()); break;
+      case 3: bracket(GArrayRenderNode(&m_arrays[which]), GArrayEndRenderNode()); break;
+      case 4: bracket(GScreenPlacerRenderNode(&m_placer), GScreenPlacerEndRenderNode()); break;
       }
       send(GMatrixGroupEndRenderNode(false));
     }
@@ -68,7 +75,8 @@ private:
   GGroup m_group;
   GScreenPlacer m_placer;
   Trf const m_right{XYZ(1, 0, 0)};
-  TestInstInfo m_infos[3] = {TestInstInfo(nullptr, Trf(), 1), TestInstInfo(nullptr, Trf(), 2), TestInstInfo(nullptr, Trf(), 3)};
+  TestInstInfo m_infos[3] = {TestInstInfo(nullptr, Trf(), 1), TestInstInfo(nullptr, Trf(), 2),
+                             TestInstInfo(nullptr, Trf(), 3)};
   GInstance m_instances[3] = {GInstance(&m_infos[0]), GInstance(&m_infos[1]), GInstance(&m_infos[2])};
   GArray m_arrays[3] = {GArray(&m_infos[0]), GArray(&m_infos[1]), GArray(&m_infos[2])};
 };
@@ -88,7 +96,8 @@ TEST_F(RandomDrawingTest, ReplaysShowTheSamePicture) {
     GContextStorage recorder(&drawer, &storage, CacheAttr_Default);
     drawing.draw(recorder, seed);
     wordsBefore += std::size_t(storage.size());
-    storage.optimize(GCacheOptimizationType(CacheOptimization_EmptyGroups | CacheOptimization_Instances), &drawer, SL_Detail, &symbols, nullptr);
+    storage.optimize(GCacheOptimizationType(CacheOptimization_EmptyGroups | CacheOptimization_Instances), &drawer,
+                     SL_Detail, &symbols, nullptr);
     words += std::size_t(storage.size());
     for (unsigned const hidden : {0u, 0x55u, 0xFFu}) {
       LineLog atOnce(&view, hidden), replayed(&view, hidden);

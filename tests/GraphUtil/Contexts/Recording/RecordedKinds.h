@@ -6,6 +6,7 @@
 inline std::string recordedKinds(GRenderNodeStorage const& storage) {
   std::string names;
   ConstGRenderNodeIterator nodes(storage);
-  while (GRenderNode const* node = nodes.next()) names += (names.empty() ? "" : " ") + std::string(gfx::renderNodeKinds[node->getType()].name + 4);
+  while (GRenderNode const* node = nodes.next())
+    names += (names.empty() ? "" : " ") + std::string(gfx::renderNodeKinds[node->getType()].name + 4);
   return names;
 }

@@ -7,11 +7,12 @@
 #include <thread>
 #include <vector>
 
-// The thread sanitizer doesn't see how the threads of the packaged oneTBB wait for each other. Builds for it find this file first,
-// run parallel loops on plain threads, and so learn of every race in a loop's body.
+// The thread sanitizer doesn't see how the threads of the packaged oneTBB wait for each other. Builds for it find this
+// file first, run parallel loops on plain threads, and so learn of every race in a loop's body.
 namespace tbb {
 
-template<class Range, class Body, class... Rest> requires std::is_class_v<Range>
+template<class Range, class Body, class... Rest>
+requires std::is_class_v<Range>
 void parallel_for(Range const& range, Body const& body, Rest&&...) {
   std::vector<Range> pieces{range};
   for (std::size_t i = 0; i < pieces.size() && pieces.size() < 8; ++i)
