@@ -105,6 +105,17 @@ private:
   std::size_t m_place = 0;
 };
 
+// "origin" in "double const* origin", "" in "unsigned long" and "FillPatternTarget::Enum"
+std::string nameAtEnd(std::string const& declaration) {
+  static std::string const typeWords[] = {"const", "unsigned", "char", "short", "int", "long", "float", "double"};
+  std::size_t start = declaration.size();
+  while (start > 0 && isWordCharacter(declaration[start - 1])) --start;
+  std::string name = declaration.substr(start);
+  bool isType = start == 0 || declaration[start - 1] == ':' ||
+                std::find(std::begin(typeWords), std::end(typeWords), name) != std::end(typeWords);
+  return isType ? "" : name;
+}
+
 // "double const* origin" up to a comma or the end, with type and name apart
 Parameter readDeclaration(Reader& in) {
   std::string text = in.takeUntil({",", ")", ";"});
@@ -114,15 +125,22 @@ Parameter readDeclaration(Reader& in) {
     text += in.takeUntil({",", ")", ";"});
   }
   Parameter parameter;
-  if (text.starts_with("optional ")) {
-    parameter.mayBeNull = true;
-    text.erase(0, 9);
+  auto acceptMark = [&](std::string_view mark) {
+    if (!text.starts_with(mark)) return false;
+    text.erase(0, mark.size());
+    return true;
+  };
+  parameter.mayBeNull = acceptMark("optional ");
+  parameter.isCleared = acceptMark("cleared ");
+  if (text.ends_with("]")) {
+    parameter.extent = text.substr(text.find('['));
+    text.erase(text.find('['));
   }
-  std::size_t nameStart = text.size();
-  while (nameStart > 0 && isWordCharacter(text[nameStart - 1])) --nameStart;
-  parameter.name = text.substr(nameStart);
-  parameter.type = text.substr(0, text.find_last_not_of(' ', nameStart - 1) + 1);
-  if (nameStart == 0 || parameter.name.empty()) in.fail("expected a type and a name instead of '" + text + "'");
+  parameter.name = nameAtEnd(text);
+  text.erase(text.size() - parameter.name.size());
+  parameter.type = text.substr(0, text.find_last_not_of(' ') + 1);
+  if (parameter.type.empty()) in.fail("expected a type");
+  if (parameter.isCleared && !parameter.type.ends_with("*")) in.fail("only what a pointer points to can be cleared");
   return parameter;
 }
 
@@ -131,9 +149,20 @@ std::vector<Parameter> readParameters(Reader& in) {
   in.expect("(");
   while (!in.accept(")")) {
     parameters.push_back(readDeclaration(in));
+    if (parameters.back().name.empty()) parameters.back().name = "argument" + std::to_string(parameters.size());
     in.accept(",");
   }
   return parameters;
+}
+
+// "m_type(type), m_range{start, end}"
+std::string readInitializers(Reader& in) {
+  std::string initializers;
+  do {
+    initializers += (initializers.empty() ? "" : ", ") + in.takeUntil({"(", "{"});
+    initializers += in.takeBracketed(in.next() == "(" ? ")" : "}");
+  } while (in.accept(","));
+  return initializers;
 }
 
 Requirement readRequirement(Reader& in) {
@@ -151,19 +180,29 @@ Member readMember(Reader& in, std::vector<Requirement> const& common) {
   member.requirements = common;
   while (in.accept("static") || in.accept("explicit") || in.accept("virtual")) {}  // they stand in the header
   std::string head = in.takeUntil({"("});
-  std::size_t nameStart = head.size();
-  while (nameStart > 0 && (isWordCharacter(head[nameStart - 1]) || head[nameStart - 1] == '~')) --nameStart;
+  std::size_t nameStart = head.find("operator");
+  if (nameStart == std::string::npos)
+    for (nameStart = head.size();
+         nameStart > 0 && (isWordCharacter(head[nameStart - 1]) || head[nameStart - 1] == '~');)
+      --nameStart;
+  else if (head.ends_with("operator")) head += in.takeBracketed(")");
   member.name = head.substr(nameStart);
   member.result = head.substr(0, head.find_last_not_of(' ', nameStart ? nameStart - 1 : 0) + 1);
   if (nameStart == 0) member.result.clear();
   member.parameters = readParameters(in);
   member.isConst = in.accept("const");
-  if (in.accept(":")) member.initializers = in.takeUntil({"guarded", "requires", "{", ";"});
-  member.isGuarded = in.accept("guarded");
-  while (in.accept("requires")) member.requirements.push_back(readRequirement(in));
-  member.callsImplementation = member.isGuarded || in.next() != "{";
-  if (member.callsImplementation) in.expect(";");
-  else {
+  if (in.accept(":")) member.initializers = readInitializers(in);
+  while (true) {
+    if (in.accept("guarded")) member.isGuarded = true;
+    else if (in.accept("requires")) member.requirements.push_back(readRequirement(in));
+    else break;
+  }
+  if (member.isGuarded && member.name[0] == '~') in.fail("nothing may leave a destructor, so it can't be guarded");
+  member.callsImplementation = in.next() != "{";
+  if (member.callsImplementation) {
+    if (member.name.starts_with("operator")) in.fail("an operator needs a body");
+    in.expect(";");
+  } else {
     member.body = in.takeBracketed("}");
     member.body = member.body.substr(1, member.body.size() - 2);
   }
@@ -176,7 +215,7 @@ void readListRows(Reader& in, Class& cls) {
     cls.isStored = true;
   };
   auto pointer = [&](std::string const& name) { return "&" + cls.name + "::" + name; };
-  if (in.accept("version")) row("version(" + std::to_string(in.takeNumber()) + ")");
+  if (in.accept("version")) row("version(" + std::to_string(cls.version = in.takeNumber()) + ")");
   else if (in.accept("storedName")) row("storedName(" + in.take() + ")");
   else if (in.accept("stored")) {
     do {
@@ -188,6 +227,7 @@ void readListRows(Reader& in, Class& cls) {
     } while (in.accept(","));
   } else if (in.accept("removed")) {
     Parameter removed = readDeclaration(in);
+    if (removed.name.empty()) in.fail("expected a type and a name");
     auto route = [&] {
       row("removed<" + removed.type + ">(\"" + removed.name + "\", " + pointer("upgrade_" + removed.name + "_") + ")");
     };
@@ -197,9 +237,10 @@ void readListRows(Reader& in, Class& cls) {
       route();
     }
   } else if (in.accept("upgrade")) {
-    std::string version = in.accept("any") ? "any" : std::to_string(in.takeNumber());
-    row("upgrade(" + (version == "any" ? "gfx::anyVersion" : version) + ", " + pointer("upgrade_" + version + "_") +
-        ")");
+    bool isForAll = in.accept("any");
+    if (isForAll && cls.version == 0) in.fail("the version must stand before 'upgrade any'");
+    std::string last = std::to_string(isForAll ? cls.version - 1 : in.takeNumber());
+    row("upgrade(" + last + ", " + pointer("upgrade_" + (isForAll ? "any" : last) + "_") + ")");
   }
   in.expect(";");
 }
@@ -271,5 +312,7 @@ Definition readDefinition(std::filesystem::path const& file) {
   for (ObservedClass& observed : definition.observed)
     for (Class const& cls : definition.classes)
       if (cls.name == observed.name) observed.isGenerated = cls.isStored;
+  std::sort(definition.observed.begin(), definition.observed.end(),
+            [](ObservedClass const& a, ObservedClass const& b) { return a.name < b.name; });
   return definition;
 }

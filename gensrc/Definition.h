@@ -16,7 +16,11 @@ struct Requirement {
 
 struct Parameter {
   std::string type, name;
+  std::string extent;  // "[3]" of an array
   bool mayBeNull = false;
+  bool isCleared = false;  // an output that loses what it held before
+
+  bool isPointer() const { return type.ends_with("*") || !extent.empty(); }
 };
 
 struct Member {
@@ -34,6 +38,7 @@ struct Class {
   std::vector<Member> members;
   std::vector<std::string> listRows;  // what listMembers does
   bool isStored = false;
+  int version = 0;
 };
 
 struct Enumeration {

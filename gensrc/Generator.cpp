@@ -20,8 +20,14 @@ std::string replaceAll(std::string text, std::string const& from, std::string co
 std::string parameterList(Member const& member) {
   std::string list;
   for (Parameter const& parameter : member.parameters)
-    list += (list.empty() ? "" : ", ") + parameter.type + " " + parameter.name;
+    list += (list.empty() ? "" : ", ") + parameter.type + " " + parameter.name + parameter.extent;
   return "(" + list + ")";
+}
+
+std::string trimmed(std::string const& body) {
+  std::size_t start = body.find_first_not_of(" \n");
+  if (start == std::string::npos) return "";
+  return replaceAll(body.substr(start, body.find_last_not_of(" \n") + 1 - start), "\n  ", "\n");
 }
 
 // "isValid_(red)" -> "!isValid_(red)", "a < b" -> "!(a < b)"
@@ -51,7 +57,7 @@ public:
           << (member.isConst ? " const" : "") << (member.initializers.empty() ? "" : " : " + member.initializers)
           << " {\n";
     for (Parameter const& parameter : member.parameters)
-      if (parameter.type.ends_with("*") && !parameter.mayBeNull)
+      if (parameter.isPointer() && !parameter.mayBeNull)
         check(parameter.name, "ArgumentNullException", '"' + parameter.name + '"');
     for (Parameter const& parameter : member.parameters)
       if (std::string name = enumerationOf(parameter.type); !name.empty())
@@ -65,11 +71,14 @@ public:
           check(replaceAll(requirement.condition, "$", parameter.name), requirement.exception,
                 replaceAll(requirement.arguments, "$", parameter.name));
     }
-    if (member.callsImplementation) callImplementation(cls, member);
-    else if (std::size_t start = member.body.find_first_not_of(" \n"); start != std::string::npos)
-      m_out << "  "
-            << replaceAll(member.body.substr(start, member.body.find_last_not_of(" \n") + 1 - start), "\n  ", "\n")
-            << "\n";
+    for (Parameter const& parameter : member.parameters)
+      if (parameter.isCleared) clear(parameter);
+    std::string body = member.callsImplementation ? implementationCall(cls, member) : trimmed(member.body);
+    if (member.isGuarded) {
+      std::string head = member.result.empty() ? "[&]" : "[&]() -> " + member.result;
+      body = returning(member) + "gfx::callImplementation(__PRETTY_FUNCTION__, " + head + " { " + body + " });";
+    }
+    if (!body.empty()) m_out << "  " << body << "\n";
     m_out << "}\n";
   }
 
@@ -78,7 +87,19 @@ private:
     m_out << "  if (" << negated(condition) << ") throw " << exception << "(FUNCTION_ID, " << arguments << ");\n";
   }
 
-  void callImplementation(std::string const& cls, Member const& member) {
+  void clear(Parameter const& parameter) {
+    std::string type = parameter.type.substr(0, parameter.type.size() - 1);
+    m_out << "  " << (parameter.mayBeNull ? "if (" + parameter.name + ") " : "")
+          << (type.find("Arr<") == std::string::npos ? "*" + parameter.name + " = " + type + "();"
+                                                     : parameter.name + "->clear();")
+          << "\n";
+  }
+
+  static std::string returning(Member const& member) {
+    return member.result.empty() || member.result == "void" ? "" : "return ";
+  }
+
+  static std::string implementationCall(std::string const& cls, Member const& member) {
     std::string call = (member.name == cls ? "constructor" : member.name[0] == '~' ? "destructor" : member.name) + "_(";
     for (Parameter const& parameter : member.parameters) {
       bool isMoved = parameter.type == "AString" ||
@@ -86,12 +107,7 @@ private:
       call += (&parameter == &member.parameters.front() ? "" : ", ") +
               (isMoved ? "std::move(" + parameter.name + ")" : parameter.name);
     }
-    call += ")";
-    if (member.isGuarded) {
-      std::string head = member.result.ends_with("&") ? "[&]() -> " + member.result : "[&]";
-      call = "gfx::callImplementation(__PRETTY_FUNCTION__, " + head + " { return " + call + "; })";
-    }
-    m_out << "  " << (member.result.empty() || member.result == "void" ? "" : "return ") << call << ";\n";
+    return returning(member) + call + ");";
   }
 
   std::string enumerationOf(std::string const& type) const {

@@ -17,6 +17,12 @@ void Lamp::failAs_(int kind) {
   if (kind == 3) throw DualOwnership();
 }
 
+bool Lamp::findWatts_(double const range[2], Arr<double>* watts, bool*) const {
+  if (m_bulb.m_watts < range[0] || m_bulb.m_watts > range[1]) return false;
+  watts->append(m_bulb.m_watts);
+  return true;
+}
+
 void Lamp::upgrade_m_brightness_(double const& brightness, ClassUpgradeContext const& context) {
   m_level = int(brightness * 10) + context.getStoredVersion();
   ++m_upgrades;
@@ -74,18 +80,36 @@ TEST_F(Interface, letsOnlyItsOwnImplementationsExceptionsPass) {
   EXPECT_EQ(thrownBy([&] { lamp.failAs(1); }), "state: own");
   EXPECT_EQ(thrownBy([&] { lamp.failAs(2); }), "internal: void Lamp::setName(AString)");
   EXPECT_EQ(thrownBy([&] { lamp.failAs(3); }), "dual");
+  EXPECT_EQ(thrownBy([&] { lamp.failInBody(2); }), "internal: void Lamp::setName(AString)");
+}
+
+TEST_F(Interface, clearsOutputsOnceTheChecksHavePassed) {
+  Lamp const lamp;
+  double const reversed[] = {1, 0}, small[] = {0, 10}, all[] = {0, 100};
+  Arr<double> watts{7};
+  bool isBroken = true;
+  EXPECT_EQ(thrownBy([&] { lamp.findWatts(nullptr, &watts, &isBroken); }), "null range");
+  EXPECT_EQ(thrownBy([&] { lamp.findWatts(reversed, &watts, &isBroken); }),
+            "argument range: The range ends before it starts.");
+  EXPECT_EQ(watts, Arr<double>{7});
+  EXPECT_TRUE(isBroken);
+  EXPECT_FALSE(lamp.findWatts(small, &watts, &isBroken));
+  EXPECT_TRUE(watts.empty());
+  EXPECT_FALSE(isBroken);
+  EXPECT_TRUE(lamp.findWatts(all, &watts, nullptr));
+  EXPECT_EQ(watts, Arr<double>{60});
 }
 
 TEST_F(Interface, readsWhatOlderVersionsStored) {
   Lamp lamp;
-  lamp.m_level = 7;
+  lamp.m_level = 700;  // an upgrade would cut it to 100
   gfx::StoredData data = gfx::storeObject(lamp);
   gfx::StoredPart& part = data.part("OldLantern");
   EXPECT_EQ(part.version, 3);
 
   Owner<Lamp> read;
   ASSERT_EQ(gfx::readObject(data, &read), 0);
-  EXPECT_EQ(read->m_level, 7);
+  EXPECT_EQ(read->m_level, 700);
   EXPECT_EQ(read->m_upgrades, 0);
 
   part.version = 1;

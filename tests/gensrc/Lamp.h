@@ -1,6 +1,7 @@
 #pragma once
 #include "gensrc/Enumerations.h"
 #include "platform/foundation/AString.h"
+#include "platform/foundation/Arr.h"
 #include "platform/foundation/Owner.h"
 #include "platform/objects/AObject.h"
 
@@ -23,6 +24,9 @@ public:
   void setName(AString name);
   int getLevel() const;
   void failAs(int kind);
+  void failInBody(int kind);
+  bool operator==(Lamp const& other) const;
+  bool findWatts(double const range[2], Arr<double>* watts, bool* isBroken) const;
 
   AString m_name;
   Bulb m_bulb;
@@ -35,6 +39,7 @@ private:
   void configure_(Lighting::Enum lighting, Bulb const* bulb, int level, Bulb const* spare);
   void setName_(AString name) { m_name = std::move(name); }
   void failAs_(int kind);
+  bool findWatts_(double const range[2], Arr<double>* watts, bool* isBroken) const;
   bool isOn_() const { return m_isOn; }
   void upgrade_m_brightness_(double const& brightness, ClassUpgradeContext const& context);
   void upgrade_m_isDark_(bool const& isDark, ClassUpgradeContext const&) {
