@@ -135,5 +135,5 @@ TEST_F(Interface, describesItsClassesToTheHost) {
       described += AString::format("%s %s %d%d%d %d/%d;", c.cls->getName(), c.definitionFile, c.isPlain, c.hasLayout,
                                    c.isGenerated, int(c.dataSize), int(c.size))
                        .toUtf8();
-  EXPECT_EQ(described, "Lamp gensrc/lamp 001 0/" + std::to_string(sizeof(Lamp)) + ";Bulb gensrc/lamp 011 9/16;");
+  EXPECT_EQ(described, "Bulb gensrc/lamp 011 9/16;Lamp gensrc/lamp 001 0/" + std::to_string(sizeof(Lamp)) + ";");
 }
