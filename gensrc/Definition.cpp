@@ -116,13 +116,13 @@ std::string nameAtEnd(std::string const& declaration) {
   return isType ? "" : name;
 }
 
-// "double const* origin" up to a comma or the end, with type and name apart
+// "double const* origin" up to a comma, the end or a word behind it, with type and name apart
 Parameter readDeclaration(Reader& in) {
-  std::string text = in.takeUntil({",", ")", ";"});
+  std::string text = in.takeUntil({",", ")", ";", "into"});
   // the comma stood inside
   while (std::count(text.begin(), text.end(), '<') > std::count(text.begin(), text.end(), '>')) {
     text += in.take() + " ";
-    text += in.takeUntil({",", ")", ";"});
+    text += in.takeUntil({",", ")", ";", "into"});
   }
   Parameter parameter;
   auto acceptMark = [&](std::string_view mark) {
@@ -229,7 +229,11 @@ void readListRows(Reader& in, Class& cls) {
     Parameter removed = readDeclaration(in);
     if (removed.name.empty()) in.fail("expected a type and a name");
     auto route = [&] {
-      row("removed<" + removed.type + ">(\"" + removed.name + "\", " + pointer("upgrade_" + removed.name + "_") + ")");
+      std::string const step = in.accept("into")
+                                   ? "[](" + cls.name + "& object, " + removed.type + "& value) { object." +
+                                         in.takeUntil({",", ";"}) + " = std::move(value); }"
+                                   : pointer("upgrade_" + removed.name + "_");
+      row("removed<" + removed.type + ">(\"" + removed.name + "\", " + step + ")");
     };
     route();
     while (in.accept(",")) {
