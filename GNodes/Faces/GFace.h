@@ -2,35 +2,33 @@
 #include "GNodes/Faces/SurfaceType.h"
 #include "GNodes/Tree/GNode.h"
 #include "platform/foundation/Arr.h"
+#include "platform/foundation/ColorRef.h"
 #include "platform/foundation/Err.h"
+#include "platform/foundation/RefPtr.h"
 
+class DBView;
+class Drawer;
 class Edge;
 class Envelope;
-class FacetCntrl;
+struct FacetCntrl;
 class FacetedTopology;
+class GDrawProvider;
 class GEdge;
 class GEdgeLoop;
+class GFilling;
+class GFillingHolder;
 class GLine;
 class GPolyLine;
+class Material;
 class Plane;
-struct SilhouetteViewInfo;
+class SilhouetteViewInfo;
+class TessEpsCntrl;
 
 // One bounded surface of a body. The application's faces supply the geometry, the library keeps what is common to all.
 class GFace : public GNode {
 public:
   DECLARE_GNODE_CLASS(GFace);
   ~GFace() override;
-
-  GEdgeLoop const* getFirstLoop() const { return m_pFirstLoop.get(); }  // null: no boundary
-  bool isActive() const { return getGInfo().hasFlag(19); }
-  // drawn from behind as well
-  bool isTwoSidedForGraphics() const { return getGInfo().hasFlag(21) || getGInfo().hasFlag(26); }
-  enum CutType : int { NotCut = 0 };  // 1, 2 and 3: where a view cuts the element. The application has more of its own
-  CutType getCutType() const { return m_cutType; }
-  void setCutType(CutType cutType) { m_cutType = cutType; }
-  bool isCut() const { return m_cutType >= 1 && m_cutType <= 3; }
-  ElementId getRenderStyleId() const { return m_renderStyleId; }
-  void setRenderStyleId(ElementId id) { m_renderStyleId = id; }
 
   virtual SurfaceType getSurfaceType() const = 0;  // Surf_Plane exactly when isPlanar
   virtual bool isPlanar() const = 0;
@@ -90,11 +88,89 @@ public:
   virtual void createEnvelopeNodes(OwnerArr<GNode>& nodes, double const*, bool, double const*, double const*, bool,
                                    VisibleType, ElementId, bool, bool, Plane const*, bool, bool) const;
 
+  // --- The boundary. GEdgeIter walks the edges.
+  GEdgeLoop* getFirstLoop() { return m_pFirstLoop.get(); }  // null: no boundary
+  GEdgeLoop const* getFirstLoop() const { return m_pFirstLoop.get(); }
+  int numLoops() const;
+  void clearEdgeTags();
+  void setEdgesVisibleType(VisibleType type);
+
+  // --- Regions: parts of the face that are painted or picked on their own
+  void acquireOneFaceRegion(GFace* region);  // takes it over
+  void acquireFaceRegions(OwnerArr<GFace>&& regions) { m_faceRegions.swap(regions); }
+  OwnerArr<GFace> relinquishFaceRegions() { return std::move(m_faceRegions); }
+  int numFaceRegions() const { return m_faceRegions.size(); }
+  void traverseSubnodes(FriendOf<GVisitor>, GVisitor const& visitor) const override;
+
+  // --- Fillings. Null: none; ForWrite makes an empty one then.
+  GFilling const* getForegroundFilling() const { return m_pGFilling.get(); }
+  GFilling const* getBackgroundFilling() const { return m_oBackgroundFilling.get(); }
+  GFilling* getForegroundFillingForWrite();
+  GFilling* getBackgroundFillingForWrite();
+  void clearForegroundFilling();
+  void clearBackgroundFilling();
+  void clearFilling();
+
+  // --- State
+  bool isActive() const { return getGInfo().hasFlag(19); }
+  void setInactive(bool inactive);  // true reaches all regions, false only the face itself
+  void setFaceRegionsInactive();    // the face itself stays
+  static bool isFaceVisible(GFace const* face);
+  bool isInvisible() const { return getVisibleType() != 0; }
+  void setInvisible(bool on) { setVisibleType(VisibleType(on)); }
+  bool isNoGraphics() const { return getVisibleType() == 7; }
+  void setNoGraphics(bool on) {  // to show the face again, give it the visible type that it had
+    if (on) setVisibleType(VisibleType(7));
+  }
+  bool shouldDrawBasedOnEnvelope() const { return getGInfo().hasFlag(20); }
+  void setShouldDrawBasedOnEnvelope(bool on) { getGInfo().setFlag(20, on); }
+  // Drawn from behind as well: because the geometry has no inside, or only in pictures
+  bool isTwoSidedGeometry() const { return getGInfo().hasFlag(21); }
+  void setTwoSidedGeometry(bool on) { getGInfo().setFlag(21, on); }
+  bool isTwoSidedGraphicsOnly() const { return getGInfo().hasFlag(26); }
+  void setTwoSidedGraphicsOnly(bool on) { getGInfo().setFlag(26, on); }
+  bool isTwoSidedForGraphics() const { return isTwoSidedGeometry() || isTwoSidedGraphicsOnly(); }
+
+  enum CutType : int { NotCut = 0 };  // 1, 2 and 3: where a view cuts the element. The application has more of its own
+  CutType getCutType() const { return m_cutType; }
+  void setCutType(CutType cutType) { m_cutType = cutType; }
+  bool isCut() const { return m_cutType >= 1 && m_cutType <= 3; }
+  ElementId const& getRenderStyleId() const { return m_renderStyleId; }
+  void setRenderStyleId(ElementId id) { m_renderStyleId = id; }
+
+  BIT_FLAG(m_faceFlags_v9, 0, HideSingleSidedEdges)
+  BIT_FLAG(m_faceFlags_v9, 3, UseFinerTesselation)
+  enum PickFaceInteriorType : int {};  // 0 to 3, the application's
+  PickFaceInteriorType getPickFaceInterior() const { return PickFaceInteriorType(gfx::getBits(m_faceFlags_v9, 4, 2)); }
+  void setPickFaceInterior(PickFaceInteriorType type) { gfx::setBits(m_faceFlags_v9, 4, 2, type); }
+  BIT_FLAG(m_faceFlags_v9, 6, DoNotDrawFaceInterior)
+  BIT_FLAG(m_faceFlags_v9, 7, EnvelopeIsBoundary)
+  BIT_FLAG(m_faceFlags_v9, 8, DoNotDisplaySilhouetsEXCEPTION)
+  bool hasLoopsWithChainsWithEnvelopes() const { return gfx::getBits(m_faceFlags_v9, 9, 1); }
+  void setHasLoopsWithChainsWithEnvelopes(bool on) { gfx::setBits(m_faceFlags_v9, 9, 1, on); }
+
 protected:
   GFace();
-  GFace(GFace const&) = delete;
+  GFace(GFace const& other);  // with its fillings; without loops and regions
+  void clearFaceRegions() { m_faceRegions.clear(); }
   Owner<GEdgeLoop> m_pFirstLoop;  // owns the loops after it
 private:
+  friend class ConstGFaceIter;
+  friend class ConstGFaceRegionIter;
+  OwnerArr<GFace> m_faceRegions;
+  Owner<GFilling> m_pGFilling;
+  Owner<GFilling> m_oBackgroundFilling;
   CutType m_cutType = NotCut;
+  std::uint32_t m_faceFlags_v9 = 0;
   ElementId m_renderStyleId;
 };
+
+// The style that most of the faces around it have; of several the smallest id. -1: none has one.
+ElementId getFaceRenderStyleIdFromNeighborFaces(GFace const* face, bool skipTwoSided);
+
+// GFace::intersectWithLine. With a TessEpsCntrl: within its vertex tolerance
+bool intersectFaceWithLine(GFace const* face, GLine const* line, Arr<double[2]>* uvs, double tol, bool insideOnly,
+                           Arr<Edge const*>* edges, Arr<double>* params, Arr<double>* edgeParams, bool* onBoundary);
+bool intersectFaceWithLine(GFace const* face, GLine const* line, Arr<double[2]>* uvs, TessEpsCntrl const& eps,
+                           bool insideOnly, Arr<Edge const*>* edges, Arr<double>* params, Arr<double>* edgeParams,
+                           bool* onBoundary);

@@ -68,7 +68,7 @@ public:
   //   if (GNodeViewSpecificData* data = node.allocViewSpecificData(&size)) { change it;
   //   node.updateViewSpecificData(size); }
   // Between them it isn't freed when memory runs short; at any other time it may be. Null and size 0: the kind keeps no
-  // such data.
+  // such data. ViewSpecificDataScope does both, also for several threads.
   virtual GNodeViewSpecificData* getViewSpecificData() const { return nullptr; }
   GNodeViewSpecificData* allocViewSpecificData(int* oldSize) const;
   void updateViewSpecificData(int oldSize) const;

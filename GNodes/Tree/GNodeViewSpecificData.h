@@ -23,6 +23,7 @@ protected:
 private:
   friend class GNode;
   friend class GNodeViewSpecificDataManager;
+  template<class Data> friend class ViewSpecificDataScope;
   void listAddNext(GNodeViewSpecificData* other);  // links other in right after this one
   void listAddPrev(GNodeViewSpecificData* other);  // right before
   void listRemove();
@@ -31,6 +32,7 @@ private:
   GNodeViewSpecificData* m_prev = this;
   GNode const* m_node;
   int m_numChanges = 0;  // under way; 0: it may be freed
+  std::mutex m_mutex;    // held by ViewSpecificDataScope
 };
 
 class GNodeViewSpecificDataHook : public Hook {

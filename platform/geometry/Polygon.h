@@ -16,7 +16,12 @@ bool polygonSelfIntersects(Arr<double[2]> const& polygon);
 bool offsetPolygon(Arr<double[2]> const& in, double dist, Arr<double[2]>* out);
 // they share at least a point
 bool lineSegmentOverlapsBoxIn2D(double const* p0, double const* p1, Outline2d const& box);
-// edges cross or touch, or one lies inside the other
 namespace gfx {
+// edges cross or touch, or one lies inside the other
 bool polygonsOverlap(Arr<double[2]> const& a, Arr<double[2]> const& b);
+
+// Triangles that fill loops: the first loopSizes[0] points are the first loop, and so on. A loop inside another is a
+// hole. The triangles consist of indices of points and turn like the first loop. Some may have no area: they keep
+// neighbours without cracks. None when loops cross.
+Arr<int[3]> triangulate(Arr<int> const& loopSizes, Arr<double[2]> const& points);
 }

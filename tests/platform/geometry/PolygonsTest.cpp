@@ -96,3 +96,38 @@ TEST(Polygons, ComeFromWholeNumbers) {
   ASSERT_EQ(out.size(), 2);
   EXPECT_EQ(out[1][0], -7);
 }
+
+TEST(Polygons, AreFilledWithTriangles) {
+  struct {
+    std::vector<Points> loops;
+    int numTriangles;
+    double area;  // negative: they turn clockwise, as the first loop does
+  } const cases[] = {
+      {{{{0, 0}, {4, 0}, {4, 2}, {0, 2}}}, 2, 8},
+      {{{{0, 2}, {4, 2}, {4, 0}, {0, 0}}}, 2, -8},
+      {{{{0, 0}, {9, 0}, {9, 3}, {0, 3}}, {{1, 1}, {1, 2}, {2, 2}, {2, 1}}, {{4, 1}, {4, 2}, {5, 2}, {5, 1}}}, 14, 25},
+      {{{{0, 0}, {4, 0}, {4, 2}, {0, 2}}, {{1, 1}, {2, 1}, {2, 0}}}, -1, 7.5},  // a hole touches the border
+      {{{{0, 0}, {2, 0}, {4, 0}, {4, 2}, {0, 2}}}, 3, 8},                       // a point on a side
+      {{{{0, 0}, {4, 0}, {0, 2}, {4, 2}}}, 0, 0},
+      {{{{0, 0}, {4, 0}, {4, 2}, {0, 2}}, {{3, 1}, {5, 1}, {5, 3}}}, 0, 0},  // they cross
+      {{}, 0, 0},
+  };
+  for (auto const& c : cases) {
+    Points all;
+    Arr<int> sizes;
+    for (Points const& loop : c.loops) {
+      sizes.append(int(loop.size()));
+      all.insert(all.end(), loop.begin(), loop.end());
+    }
+    Arr<int[3]> const triangles = gfx::triangulate(sizes, polygon(all));
+    EXPECT_TRUE(c.numTriangles < 0 || triangles.size() == c.numTriangles);
+    double area = 0;
+    for (int const(&t)[3] : triangles) {
+      UV const a = all[t[1]] - all[t[0]], b = all[t[2]] - all[t[0]];
+      double const part = (a.u * b.v - a.v * b.u) / 2;
+      EXPECT_GE(part * c.area, 0);
+      area += part;
+    }
+    EXPECT_NEAR(area, c.area, 1e-12);
+  }
+}
