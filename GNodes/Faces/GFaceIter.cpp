@@ -8,6 +8,7 @@ ConstGFaceIter::ConstGFaceIter(GBRep const* brep, bool activeOnly, bool withRegi
 void ConstGFaceIter::init(OwnerArr<GFace> const* faces, int startIndex, bool withRegions) {
   m_current = faces->begin() + startIndex;
   m_end = faces->end();
+  m_parent = m_parentEnd = nullptr;
   m_withRegions = withRegions;
   if (!isWanted()) increment();
 }

@@ -1,0 +1,173 @@
+#include "GNodes/Curves/GLine.h"
+#include "GNodes/Curves/GPolyLine.h"
+#include "GNodes/Faces/FacetCntrl.h"
+#include "GraphUtil/FacetedTopology/FacetedTopology.h"
+#include "GraphUtil/ViewDisplay/SilhouetteViewInfo.h"
+#include "GraphUtil/Views/LODManager.h"
+#include "platform/objects/ObjectStore.h"
+#include "tests/GNodes/Faces/Bodies.h"
+#include <array>
+#include <map>
+
+namespace {
+
+using Bodies = HostTest;
+using Triangles = std::vector<std::array<XYZ, 3>>;
+
+Owner<FacetedTopology> facet(GFace const& face, int lod) {
+  FacetCntrl control;
+  control.usesLod = lod >= 0;
+  control.faceLod = lod;
+  Owner<FacetedTopology> mesh(FacetedTopology::createFacetedTopology(FTO_DoublePoints | FTO_DoubleUVs));
+  EXPECT_TRUE(face.facet(control, mesh));
+  EXPECT_EQ(mesh->checkSanity(true), ErrNone);
+  return mesh;
+}
+
+Triangles facetAll(GBRep const& body, int lod) {
+  Triangles triangles;
+  for (ConstGFaceIter it(&body, false, false); !it.isDone(); it.increment()) {
+    Owner<FacetedTopology> const mesh = facet(*it.data(), lod);
+    for (int i = 0; i < mesh->numFacets(); ++i) {
+      int corners[3];
+      mesh->getFacet(i, corners);
+      std::array<XYZ, 3> triangle;
+      for (int k = 0; k < 3; ++k) mesh->getPoint(corners[k], reinterpret_cast<double(&)[3]>(triangle[std::size_t(k)]));
+      triangles.push_back(triangle);
+    }
+  }
+  return triangles;
+}
+
+double volume(Triangles const& triangles) {
+  double sum = 0;
+  for (auto const& [a, b, c] : triangles) sum += a.dot(b.cross(c)) / 6;
+  return sum;
+}
+
+// Each side of a triangle is run the other way by just one other triangle.
+bool isClosed(Triangles const& triangles) {
+  using Place = std::array<long long, 3>;
+  auto const place = [](XYZ const& p) {
+    return Place{std::llround(p.x * 1e7 + 0.3), std::llround(p.y * 1e7 + 0.3), std::llround(p.z * 1e7 + 0.3)};
+  };
+  std::map<std::pair<Place, Place>, int> runs;
+  for (auto const& triangle : triangles)
+    for (std::size_t i = 0; i < 3; ++i) {
+      Place const a = place(triangle[i]), b = place(triangle[(i + 1) % 3]);
+      ++runs[{a, b}];
+      --runs[{b, a}];
+    }
+  return std::all_of(runs.begin(), runs.end(), [](auto const& run) { return run.second == 0; });
+}
+
+Trf const tilted({0.36, 0.48, -0.8}, {-0.8, 0.6, 0}, {0.48, 0.64, 0.6}, {7, -3, 11});
+
+}
+
+TEST_F(Bodies, FacetsCloseThemAndEncloseTheirVolume) {
+  struct {
+    Owner<Body> body;
+    double volume;
+    bool isRound;
+  } const cases[] = {
+      {extrude({unitSquare}, tilted, 3), 3, false},
+      // a wall with two windows in a row and a door
+      {extrude(
+           {{{0, 0}, {3, 0}, {3, 7}, {6, 7}, {6, 0}, {20, 0}, {20, 9}, {0, 9}}, hole(8, 3, 11, 7), hole(13, 3, 16, 7)},
+           tilted, 0.5),
+       67.5, false},
+      {cylinder(tilted, 2, 5), 20 * pi, true},
+      {cylinder(tilted, 2, 5, 0.75), 20 * pi, true},
+  };
+  for (auto const& c : cases) {
+    double lastError = 1e30;
+    for (int lod = -1; lod <= LODManager::getMaxLod(); ++lod) {
+      Triangles const triangles = facetAll(*c.body, lod);
+      EXPECT_TRUE(isClosed(triangles)) << lod;
+      double const error = c.volume - volume(triangles);
+      EXPECT_TRUE(c.isRound || std::abs(error) < 1e-10);
+      if (c.isRound && lod >= 0) {
+        EXPECT_TRUE(error > 0 && error <= lastError + 1e-9) << lod << ": " << error;
+        lastError = error;
+      }
+    }
+    EXPECT_TRUE(!c.isRound || lastError < 2e-3 * c.volume);
+  }
+}
+
+TEST_F(Bodies, CopiesAndStoredOnesStandAlone) {
+  Owner<Body> body = cylinder(tilted, 2, 5, 0.75);
+  Owner<GBRep> const copy = body->copyBRep();
+  Owner<Body> read;
+  ASSERT_EQ(gfx::readObject(gfx::storeObject(*body), &read), ErrNone);
+  double const expected = volume(facetAll(*body, 9));
+  EXPECT_EQ(gfx::storeObject(*read), gfx::storeObject(*body));
+  body = nullptr;
+  GBRep const* const others[] = {copy.get(), read.get()};
+  for (GBRep const* other : others) {
+    Triangles const triangles = facetAll(*other, 9);
+    EXPECT_TRUE(isClosed(triangles));
+    EXPECT_NEAR(volume(triangles), expected, 1e-10);
+    EXPECT_EQ(other->allEdgeCount(), 6);
+  }
+}
+
+TEST_F(Bodies, CylindersKnowTheirSilhouettes) {
+  Owner<Body> const body = cylinder(Trf(), 2, 5, 0.75);
+  XYZ const eye(6, 8, 30);  // 10 from the axis
+  struct {
+    SilhouetteViewInfo view;
+    double turn;  // from the direction to the viewer
+  } const cases[] = {{SilhouetteViewInfo(eye.data(), Projection_Parallel, false, false, false, 2), pi / 2},
+                     {SilhouetteViewInfo(eye.data(), Projection_Perspective, false, false, false, 2), std::acos(0.2)}};
+  for (auto const& c : cases) {
+    OwnerArr<GPolyLine> curves;
+    Arr<GEdge*> edges;
+    Arr<double> params;
+    Arr<Arr<double[2]>> uvs;
+    for (int half : {0, 1}) face(*body, half).computeSilhouettes(c.view, &curves, &edges, &params, &uvs, nullptr);
+    ASSERT_TRUE(curves.size() == 2 && uvs.size() == 2 && edges.size() == 4 && params.size() == 4);
+    double const facing = std::atan2(8, 6);
+    for (double const u : {facing - c.turn, facing + c.turn}) {
+      XYZ const foot(2 * std::cos(u), 2 * std::sin(u), 0), top(foot.x, foot.y, 5 + 0.75 * foot.y);
+      bool isThere = false;
+      for (auto const& curve : curves) {
+        double ends[2][3];
+        for (int i : {0, 1}) curve->getPntXyz(i, ends[i]);
+        isThere |= isNear(XYZ(ends[0]), foot, 1e-9) && isNear(XYZ(ends[1]), top, 1e-3);
+      }
+      EXPECT_TRUE(isThere) << u;
+    }
+    for (int i = 0; i < 4; ++i) {
+      XYZ crossing;
+      edges[i]->evalXyz(params[i], crossing.data());
+      double const* const uv = uvs[i / 2][i % 2];
+      EXPECT_NEAR(std::hypot(crossing.x - 2 * std::cos(uv[0]), crossing.y - 2 * std::sin(uv[0])), 0, 1e-9);
+    }
+  }
+}
+
+TEST_F(Bodies, LinesHitFacesWhereTheyHaveSubstance) {
+  Owner<Body> const wall = extrude({rectangle(0, 0, 10, 8), hole(4, 3, 6, 6)}, Trf(), 1);
+  struct {
+    double x, y;
+    bool insideOnly, hits, onBoundary;
+  } const cases[] = {{1, 1, true, true, false},
+                     {5, 4, true, false, false},
+                     {5, 4, false, true, false},
+                     {4, 5, true, true, true},
+                     {11, 1, true, false, false}};
+  for (auto const& c : cases) {
+    double const ends[2][3] = {{c.x, c.y, -1}, {c.x, c.y, 5}};
+    GLine const line(ends, -1);
+    Arr<double[2]> uvs;
+    bool onBoundary = false;
+    EXPECT_EQ(
+        intersectFaceWithLine(&face(*wall, 0), &line, &uvs, 1e-6, c.insideOnly, nullptr, nullptr, nullptr, &onBoundary),
+        c.hits);
+    EXPECT_EQ(onBoundary, c.onBoundary);
+    ASSERT_EQ(uvs.size(), c.hits);
+    EXPECT_TRUE(!c.hits || (uvs[0][0] == c.x && uvs[0][1] == c.y));
+  }
+}
