@@ -119,13 +119,13 @@ TEST_F(GGroupTest, FindsTheLastNodeWithATag) {
 }
 
 TEST_F(GGroupTest, CopiesBodiesApart) {
-  auto build = [](GGroup& root, TestBRep*(&bodies)[2]) {
+  auto build = [](GGroup& root, TwoFaces*(&bodies)[2]) {
     GGroup* inner = static_cast<GGroup*>(attach(root, new GGroup));
-    bodies[0] = static_cast<TestBRep*>(attach(*inner, new TestBRep));
-    bodies[1] = static_cast<TestBRep*>(attach(root, new TestBRep));
+    bodies[0] = static_cast<TwoFaces*>(attach(*inner, new TwoFaces));
+    bodies[1] = static_cast<TwoFaces*>(attach(root, new TwoFaces));
   };
   GGroup source, copy;
-  TestBRep* bodies[2];
+  TwoFaces* bodies[2];
   build(source, bodies);
   bodies[1]->setModelGNode(true);
   bodies[1]->setTag(4);
@@ -152,7 +152,7 @@ TEST_F(GGroupTest, CopiesBodiesApart) {
 
 TEST_F(GGroupTest, ReportsBodiesThatFindNoPlace) {
   GGroup source, copy;
-  attach(source, new TestBRep);
+  attach(source, new TwoFaces);
   {
     GRepCopyHelper helper;
     helper.temporaryDetach(&source);

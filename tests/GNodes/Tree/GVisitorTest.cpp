@@ -73,7 +73,7 @@ TEST_F(GVisitorTest, MarkerTakesTagsAndFlags) {
   for (auto const& c : cases) {
     GGroup root;
     Leaf* leaf = static_cast<Leaf*>(attach(root, new Leaf(GNodeType::GLine, 7)));
-    TestBRep* body = static_cast<TestBRep*>(attach(root, new TestBRep));
+    TwoFaces* body = static_cast<TwoFaces*>(attach(root, new TwoFaces));
     for (GNode* node :
          {static_cast<GNode*>(leaf), static_cast<GNode*>(&body->face(0)), static_cast<GNode*>(&body->edge)}) {
       node->setTag(7);
@@ -105,8 +105,8 @@ TEST_F(GVisitorTest, AttributeSettersTouchStylesOnly) {
                      {GNodeAttributeSimpleSetter(), false, none, none, "GNodeAttributeSimpleSetter"},
                      {unsetter, false, none, none, "GNodeAttributeUnsetSetter"}};
   for (auto const& c : cases) {
-    TestFace face, source;
-    TestEdge edge, sourceEdge;
+    PlaneFace face, source;
+    BodyEdge edge, sourceEdge;
     for (GNode* node : {static_cast<GNode*>(&face), static_cast<GNode*>(&edge)}) {
       node->setTag(7);
       node->setGStyleId(old);
@@ -129,7 +129,7 @@ TEST_F(GVisitorTest, AttributeSettersTouchStylesOnly) {
 
 TEST_F(GVisitorTest, ModelFlagReachesEdgesAndIsChecked) {
   GGroup group;
-  TestBRep* body = static_cast<TestBRep*>(attach(group, new TestBRep));
+  TwoFaces* body = static_cast<TwoFaces*>(attach(group, new TwoFaces));
   group.setModelGNode(true);
   ModelGNodeSetter().traverse(group);
   EXPECT_TRUE(body->isModelGNode() && body->face(1).isModelGNode() && body->edge.isModelGNode());
@@ -139,7 +139,7 @@ TEST_F(GVisitorTest, ModelFlagReachesEdgesAndIsChecked) {
   body->edge.setModelGNode(false);
   ModelGNodeSetter().traverseToCheck(group, true);
   std::string const reports = host.takeReports();
-  EXPECT_EQ(reports.find("8 GraphUtil/ModelGNodeSetter: modelGNode flag is not properly set: GNode-GEdge [ptr "), 0u)
+  EXPECT_EQ(reports.find("8 GraphUtil/ModelGNodeSetter: modelGNode flag is not properly set: GNode-BodyEdge [ptr "), 0u)
       << reports;
   EXPECT_FALSE(body->edge.isModelGNode());
   ModelGNodeSetter().traverseToCheck(*body, false);

@@ -97,7 +97,7 @@ TEST_F(FoundPickTest, LeadsThereAndBack) {
 }
 
 TEST_F(FoundPickTest, EdgesWithoutTagGoByTheirFace) {
-  TestBRep* const body = new TestBRep;
+  TwoFaces* const body = new TwoFaces;
   attach(element, body);
   body->face(0).setTag(20);
   body->face(1).setTag(21);
@@ -107,7 +107,7 @@ TEST_F(FoundPickTest, EdgesWithoutTagGoByTheirFace) {
   EXPECT_EQ(pick.getLastTag(), 21);  // the greater one
   EXPECT_EQ(pick.getCutEdgeIndex(), 0);
   EXPECT_TRUE(pick.isCutEdgeInPick(body->edge));
-  EXPECT_FALSE(pick.isCutEdgeInPick(TestEdge()));
+  EXPECT_FALSE(pick.isCutEdgeInPick(BodyEdge()));
   body->face(0).setTag(-1);
   body->face(1).setTag(-1);
   EXPECT_FALSE(pick.pushGNode(body->edge, -1, nullptr));
@@ -125,12 +125,12 @@ TEST_F(FoundPickTest, EdgesWithoutTagGoByTheirFace) {
 
 TEST_F(FoundPickTest, CountsAsTargets) {
   using enum GTargetType;
-  TestFace face, region;
+  PlaneFace face, region;
   face.setTag(1);
   region.setTag(2);
   face.setReference(false);
   region.setReference(false);
-  TestEdge edge;
+  BodyEdge edge;
   GLine* const plain = makeLine();
   Owner<GLine> const keep(plain);
   GTarget const any = ANYPOINT | ANY_LEAF;
@@ -193,7 +193,7 @@ TEST_F(FoundPickTest, KnowsWhichElementsItNeeds) {
   face.setSurface(0, nullptr);
   EXPECT_TRUE(isFillPatternPick(face));
 
-  TestFace part;
+  PlaneFace part;
   part.setSubelement(true);
   EXPECT_EQ(getElemPickTypeFromGNode(&part), ElemPick_Subelement);
   for (auto const& [type, expected] : {std::pair(GNodeType::GPolyLine, ElemPick_Linear),

@@ -305,9 +305,9 @@ TEST_F(RetouchTableTest, onlyCutEdgesHaveAPart) {
   EXPECT_EQ(RetouchTableKey::getPartFromGNode(&line), RetouchTableKey::Whole);
   EXPECT_EQ(RetouchTableKey::getPartFromGNode(nullptr), RetouchTableKey::Whole);
   EXPECT_EQ(RetouchTableKey::getPartFromEdge(nullptr), RetouchTableKey::Whole);
-  TestFace faces[2];
-  TestEdge edge;
-  edge.join(1, &faces[1], nullptr);
+  PlaneFace faces[2];
+  BodyEdge edge;
+  edge.setFace(1, &faces[1]);
   struct {
     int cutType, part;
   } const cases[] = {{0, 0}, {1, 2}, {4, 5}, {5, 0}};
@@ -315,7 +315,7 @@ TEST_F(RetouchTableTest, onlyCutEdgesHaveAPart) {
     faces[1].setCutType(GFace::CutType(c.cutType));
     EXPECT_EQ(RetouchTableKey::getPartFromGNode(&edge), c.part) << c.cutType;
   }
-  edge.join(0, &faces[0], nullptr);
+  edge.setFace(0, &faces[0]);
   faces[0].setCutType(GFace::CutType(3));
   faces[1].setCutType(GFace::CutType(1));
   EXPECT_EQ(RetouchTableKey::getPartFromEdge(&edge), 4);

@@ -1,34 +1,22 @@
 #include "platform/geometry/Outline2d.h"
+#include "platform/geometry/Vec.h"
 #include "tests/GNodes/Tree/Nodes.h"
 #include "tests/GraphUtil/RenderNodes/LoggedContext.h"
 
-// A rectangle that faces upwards, or with a tilt to the side
-class Rectangle : public TestFace {
+// A rectangle that faces upwards, or in another direction
+class Rectangle : public PlaneFace {
 public:
-  Rectangle(double width, double height, XYZ const& normal = {0, 0, 1}) : m_size{width, height}, m_normal(normal) {}
-  Err evaluate(double const* uv, double* point, double (*d1)[3], double*) const override {
-    std::copy_n(XYZ(uv[0], uv[1], 0).data(), 3, point);
-    d1[0][0] = 1;
-    d1[1][1] = 1;
-    return ErrNone;
-  }
-  Err evaluateAtReferencePoint(double* point, double (*)[3], double* normal) const override {
-    std::fill_n(point, 3, 0.0);
-    std::copy_n(m_normal.data(), 3, normal);
-    return ErrNone;
-  }
+  Rectangle(double width, double height, XYZ const& normal = {0, 0, 1})
+    : PlaneFace({}, getOrientedOrthoVecFrom(normal), normal.cross(getOrientedOrthoVecFrom(normal))), m_size{width,
+                                                                                                            height} {}
   Err getUVEnvelope(Envelope* envelope) const override {
     double const lower[2] = {0, 0};
     if (m_size[0] < 0) return ErrNotAvailable;
     envelope->set(lower, m_size);
     return ErrNone;
   }
-  bool isEdgeOn(double const* dir) const override { return std::abs(m_normal.dot(XYZ(dir))) <= 1e-9; }
-  bool isCulledForDirection(double const* dir, bool) const override { return m_normal.dot(XYZ(dir)) < -1e-9; }
-  void setTwoSided() { getGInfo().setFlag(21, true); }
 private:
   double m_size[2];
-  XYZ m_normal;
 };
 
 TEST(FaceChecks, SmallAndHiddenFacesAreFound) {
@@ -48,7 +36,7 @@ TEST(FaceChecks, SmallAndHiddenFacesAreFound) {
   for (auto const& [view, normal, isSeen] : cases)
     EXPECT_EQ(GFaceRenderNode::checkFaceOrientation(Rectangle(1, 1, normal), &view), isSeen);
   Rectangle twoSided(1, 1, {0, 0, -1});
-  twoSided.setTwoSided();
+  twoSided.setTwoSidedGeometry(true);
   EXPECT_TRUE(GFaceRenderNode::checkFaceOrientation(twoSided, &perspective));
 }
 

@@ -27,17 +27,15 @@ protected:
     add(*group, line = new Leaf, 3);
     add(*group, new Leaf, 4);
     add(*group, new Leaf, -1);
-    add(*group, face = new TestFace, 5);
-    TestLoop* const outer = new TestLoop(face);
-    TestLoop* const hole = new TestLoop(face);
+    add(*group, face = new PlaneFace, 5);
+    BodyLoop* const outer = new BodyLoop(face);
+    BodyLoop* const hole = new BodyLoop(face);
     outer->setNextLoop(hole);
     face->setFirstLoop(outer);
     for (int i = 0; i < 2; ++i) {
-      TestLoop* const loop = i ? hole : outer;
       edges[i].setGStyleId(ElementId(6 + i));
       edges[i].setVisibleType(VisType_Never);  // edges count with their face
-      edges[i].join(0, face, loop);
-      loop->setFirst(&edges[i]);
+      (i ? hole : outer)->append(edges[i], 0, {});
     }
   }
   static void add(GGroup& parent, GNode* node, int gStyleId) { attach(parent, node)->setGStyleId(ElementId(gStyleId)); }
@@ -47,11 +45,11 @@ protected:
   }
   bool uses(int gStyleId) const { return GStylesCollector::checkGStyles(&element, set({gStyleId}), nullptr, nullptr); }
 
-  TestEdge edges[2];
+  BodyEdge edges[2];
   GElement element;
   GGroup* group;
   Leaf* line;
-  TestFace* face;
+  PlaneFace* face;
 };
 
 TEST_F(StylesCollector, FindsStyles) {
