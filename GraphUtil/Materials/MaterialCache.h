@@ -35,8 +35,9 @@ public:
   void setMaterialId(ElementId id) { m_materialId = id; }
 
 private:
-  auto key() const {
-    return std::tuple(m_renderStyleId, m_gStyleId, m_useOverrideColor, m_overrideColor, std::intptr_t(m_document));
+  std::tuple<ElementId, ElementId, bool, COLORREF, std::intptr_t> key() const {
+    return {m_renderStyleId, m_gStyleId, m_useOverrideColor, m_overrideColor,
+            reinterpret_cast<std::intptr_t>(m_document)};
   }
   ElementId m_renderStyleId, m_gStyleId;
   bool m_useOverrideColor;

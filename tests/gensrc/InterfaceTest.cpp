@@ -1,8 +1,8 @@
-#include "platform/foundation/Exceptions.h"
 #include "platform/objects/ObjectStore.h"
 #include "platform/objects/VerifyFieldProperties.h"
 #include "tests/gensrc/Lamp.h"
 #include "tests/support/HostTest.h"
+#include "tests/support/Thrown.h"
 
 void Lamp::configure_(Lighting::Enum lighting, Bulb const* bulb, int level, Bulb const*) {
   m_lighting = lighting;
@@ -29,24 +29,6 @@ void Lamp::upgrade_m_brightness_(double const& brightness, ClassUpgradeContext c
 }
 
 namespace {
-
-// What a call throws: "ArgumentNullException bulb: bulb is null."
-template<class F> std::string thrownBy(F call) {
-  try {
-    call();
-  } catch (ArgumentNullException const& e) {
-    return std::string("null ") + e.getParameterName();
-  } catch (ArgumentOutOfRangeException const& e) {
-    return std::string("range ") + e.getParameterName() + ": " + e.what();
-  } catch (ArgumentException const& e) {
-    return std::string("argument ") + e.getParameterName() + ": " + e.what();
-  } catch (InvalidOperationException const& e) {
-    return std::string("state: ") + e.what();
-  } catch (InternalException const& e) {
-    return std::string("internal: ") + e.getFunctionId().getSignature();
-  } catch (DualOwnership const&) { return "dual"; }
-  return "";
-}
 
 class Interface : public HostTest {};
 
