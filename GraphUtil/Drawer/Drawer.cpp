@@ -170,7 +170,8 @@ void Drawer::resetForNewGRep(GRep const* rep, ElementId* category) {
 
   setFalseColorMaterial(found == OST_AnalysisResults && getDrawingAlgorithm() != DA_GroundAndSun);
   drawMaterialNode(nullptr, ElementId(), 0, false, nullptr);
-  if ((hasPicks() && !getOcclusionCullingMode()) || getCurrentGRepIsRetouched()) setKeepPicksInfo(true);
+  if ((hasPicks() && !getOcclusionCullingMode()) || getCurrentGRepIsRetouched() || needsPicksForDecals())
+    setKeepPicksInfo(true);
   if (getGView()) getGView()->setTesselationScale(rep);
 }
 

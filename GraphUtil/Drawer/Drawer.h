@@ -1,16 +1,19 @@
 #pragma once
 #include "GraphUtil/Drawer/DrawerSharedData.h"
+#include "GraphUtil/Materials/AssetPool.h"
 #include "GraphUtil/RenderNodes/FaceRenderNodes.h"
 #include "GraphUtil/RenderNodes/GInstanceRenderNode.h"
 #include "GraphUtil/RenderNodes/GroupRenderNodes.h"
 #include "GraphUtil/RenderNodes/PayloadRenderNodes.h"
 
+class ARasterImage;
 class AString;
 class GContextRender;
 class GEdge;
 class GFilling;
 class GOutput;
 class GRenderSettings;
+class ImageInfoBase;
 class RetouchTableRec;
 
 enum ModelObjectType : int {};  // bits: 1 the model's own elements, 2 others beside them
@@ -288,6 +291,21 @@ public:
   ElementId getCategoryIdFromGStyleId(ElementId id) const { return findGStyleInfo(id)->getCategoryId(); }
   COLORREF rbShift(COLORREF color, COLORREF) const;  // lighter while something follows the mouse
 
+  // --- materials (DrawerMaterials.cpp)
+  // What surfaces are drawn with: the material of that id, or with -1 that of the style. An unknown one is the model's
+  // default material. materialId may be null
+  Material const* getMaterial(ElementId renderStyleId, ElementId gStyleId, COLORREF* color,
+                              ElementId* materialId) const;
+  Err getMaterialName(ElementId id, AString* name) const;
+  Err getMaterialAppearanceName(ElementId id, AString* name) const;  // of the appearance that it shares, if any
+  MaterialCache& getMaterialCache() const { return m_state->materialCache; }
+  ARasterImage* accessImage(ImageInfoBase* info) const;
+  // The decal on the face that is being drawn, as a copy that fits the face; null: none. It may bring a material along
+  RefPtr<RenderingAssetHolder> getDecalAsset(GFace const& face, Material const* material, ElementId& materialId) const;
+  // adds an empty place when there is none
+  RefPtr<RenderingAssetHolder>& getAssetForCurrentPick(DecalsByPick& decals) const;
+  bool isDecalHostNeedDirectTraverse(GRep const* rep) const;  // decals may lie on it: a recording wouldn't do
+
   // Switches of the process
   static bool getThinLines(PrintMode mode);
   static void setThinLines(bool on);
@@ -432,6 +450,10 @@ private:
   void filterPicks(GNode const* node, int numTags, int const* tags);
   void popPickTag();
   void findRetouched();
+  ElementId getOverriddenMaterialId(ElementId id) const;
+  ElementId getMaterialGStyleId(ElementId gStyleId) const;
+  DecalsByPick* getDecalsOfDocument() const;  // null: none
+  bool needsPicksForDecals() const;
   void selectPenWrapper(GStyle const* style, GStyleInfo const* info);
   int findColorCaseIndex(COLORREF* hiliteColor) const;
   COLORREF findPenColor(GStyle const* style, int caseIndex, COLORREF* realColor);

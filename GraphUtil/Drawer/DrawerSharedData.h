@@ -5,6 +5,7 @@
 #include "GraphUtil/Contexts/GContextZBuffer.h"
 #include "GraphUtil/Contexts/GSilhouettesDrawInfo.h"
 #include "GraphUtil/Drawer/CanvasPen.h"
+#include "GraphUtil/Materials/MaterialCache.h"
 #include "GraphUtil/Picking/Pick.h"
 #include "GraphUtil/Styles/GStyleInfoCache.h"
 #include "GraphUtil/Styles/GStyleStackOverrider.h"

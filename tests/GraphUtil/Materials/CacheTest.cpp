@@ -1,36 +1,20 @@
 #include "GraphUtil/Materials/MaterialCache.h"
-#include "GraphUtil/Materials/MaterialTableInterface.h"
-#include "platform/foundation/AString.h"
 #include "tests/support/HostTest.h"
-#include <map>
+#include "tests/support/TestMaterials.h"
 
 namespace {
-
-class NamedMaterials : public MaterialTableInterface {
-public:
-  explicit NamedMaterials(std::map<int, char const*> names) : m_names(std::move(names)) {
-    for (auto const& [id, name] : m_names) m_ids.insert(ElementId(id));
-  }
-  Material const* getMaterial(ElementId) const override { return nullptr; }
-  Material const* getDefaultMaterial() const override { return nullptr; }
-  Err getMaterialName(ElementId id, AString* name) const override {
-    char const* const text = m_names.at(id.asInteger());
-    if (!text) return ErrFailed;
-    *name = text;
-    return ErrNone;
-  }
-  crs::Set<ElementId> const* getMaterialIds() const override { return &m_ids; }
-private:
-  std::map<int, char const*> m_names;
-  crs::Set<ElementId> m_ids;
-};
 
 class MaterialCacheTest : public HostTest {};
 
 }
 
 TEST_F(MaterialCacheTest, findsMaterialsByName) {
-  NamedMaterials const table({{11, "Brick"}, {12, "brick"}, {13, nullptr}, {14, "Glass"}, {15, "Glass"}});
+  TestMaterials table;
+  table.add(11, "Brick");
+  table.add(12, "brick");
+  table.addBroken(13);
+  table.add(15, "Glass");
+  table.add(14, "Glass");
   MaterialByNameCache const cache(&table);
   EXPECT_NE(host.takeReports().find("Couldn't find material 13"), std::string::npos);
   EXPECT_EQ(cache.findMaterialByName("Brick"), ElementId(11));

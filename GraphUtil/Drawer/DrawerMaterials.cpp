@@ -1,0 +1,133 @@
+// Which material surfaces are drawn with, and the decals on them.
+#include "GNodes/Placement/ImageInfoBase.h"
+#include "GNodes/Tree/GRep.h"
+#include "GraphUtil/Drawer/Drawer.h"
+#include "GraphUtil/Materials/AssetPool.h"
+#include "GraphUtil/Materials/Material.h"
+#include "GraphUtil/Materials/MaterialTableInterface.h"
+#include "GraphUtil/StyleTables/AppearanceAsset.h"
+#include "GraphUtil/StyleTables/AppearanceAssetTableInterface.h"
+#include "GraphUtil/StyleTables/StyleSettings.h"
+#include "GraphUtil/Styles/GStyle.h"
+#include "gensrc/DebugModes.h"
+#include "platform/diagnostics/Diagnostics.h"
+#include <mutex>
+
+namespace {
+
+MaterialTableInterface const* getMaterialTable(Drawer const& drawer) {
+  return drawer.getStyleSettings() ? drawer.getStyleSettings()->getMaterialTable() : nullptr;
+}
+
+// Forced colours are pale on surfaces, so that lines stay visible on them.
+COLORREF paler(COLORREF color) {
+  COLORREF result = 0;
+  for (int shift = 0; shift < 24; shift += 8) result |= (COLORREF((color >> shift & 0xFF) * 0.7) + 76) << shift;
+  return result;
+}
+
+std::mutex s_decalLock;  // of the decals of every document in every pool
+
+}
+
+// --- Materials
+
+ElementId Drawer::getOverriddenMaterialId(ElementId id) const {
+  if (useGStyleOverrider()) getGStyleOverrider().getMaterialId(getCrNode(), getDefaultNativeGStyleInfo(), &id);
+  return id;
+}
+ElementId Drawer::getMaterialGStyleId(ElementId gStyleId) const {
+  ElementId id;
+  GStyle const* style = nullptr;
+  getOverrideGStyleIdXorGStyle(findGStyleInfo(gStyleId), &id, &style);
+  return id.isValid() ? id : gStyleId;
+}
+
+Material const* Drawer::getMaterial(ElementId renderStyleId, ElementId gStyleId, COLORREF* color,
+                                    ElementId* materialId) const {
+  renderStyleId = getOverriddenMaterialId(renderStyleId);
+  bool const isForced = gfx::isColor(getOverrideColor());
+  MaterialCacheItem item(renderStyleId, gStyleId, isForced, isForced ? getOverrideColor() : 0, getADocument());
+  auto place = getMaterialCache().find(item);
+  if (place == getMaterialCache().end()) {
+    ElementId id = renderStyleId;
+    if (!id.isValid()) id = getGStyleFromGStyleId(getMaterialGStyleId(gStyleId))->getMaterialId();
+    if (!id.isValid() && DebugModes::WarnOnMissingMaterials.isOn())
+      dbgWarn(8, {"GraphUtil/Drawer", 1256}, "Missing material id when drawing element %d",
+              getCurrentElementId().asInteger());
+    if (MaterialTableInterface const* const table = getMaterialTable(*this)) {
+      Material const* const material = table->getMaterial(id);
+      item.setMaterial(material ? material : table->getDefaultMaterial());
+    }
+    if (isForced) item.setColor(paler(getOverrideColor()));
+    else if (item.getMaterial()) item.setColor(item.getMaterial()->getColor());
+    item.setMaterialId(id);
+    place = getMaterialCache().insert(item).first;
+  }
+  *color = place->getColor();
+  if (materialId) *materialId = place->getMaterialId();
+  return place->getMaterial();
+}
+
+Err Drawer::getMaterialName(ElementId id, AString* name) const {
+  MaterialTableInterface const* const table = getMaterialTable(*this);
+  return table ? table->getMaterialName(getOverriddenMaterialId(id), name) : ErrNotListed;
+}
+Err Drawer::getMaterialAppearanceName(ElementId id, AString* name) const {
+  MaterialTableInterface const* const table = getMaterialTable(*this);
+  Material const* const material = table ? table->getMaterial(getOverriddenMaterialId(id)) : nullptr;
+  if (!material) return ErrNotListed;
+  AppearanceAssetTableInterface const* const assets = getStyleSettings()->getAppearanceAssetTable();
+  AppearanceAsset const* const shared = assets && material->isSharedAppearanceAsset()
+                                            ? assets->getAppearanceAsset(material->getAppearanceAssetId())
+                                            : nullptr;
+  *name = shared ? shared->getName() : material->getName();
+  return ErrNone;
+}
+
+ARasterImage* Drawer::accessImage(ImageInfoBase* info) const {
+  info->prepareImage(getMFCView());
+  return info->getRasterImage();
+}
+
+// --- Decals
+
+DecalsByPick* Drawer::getDecalsOfDocument() const {
+  return getAssetPool() ? getAssetPool()->get(getADocument()) : nullptr;
+}
+
+bool Drawer::needsPicksForDecals() const {
+  DisplayStyle::Enum const style = getDisplayStyle();
+  return (style == DisplayStyle::Realistic || style == DisplayStyle::RealisticWithEdges ||
+          style == DisplayStyle::Raytrace || getAPIType() == API_Render) &&
+         getDrawingAlgorithm() != DA_GroundAndSun && getDecalsOfDocument();
+}
+
+bool Drawer::isDecalHostNeedDirectTraverse(GRep const* rep) const {
+  DecalsByPick const* const decals = getDecalsOfDocument();
+  if (!decals) return false;
+  if (getAPIType() == API_Render) return true;
+  if (getDisplayStyle() != DisplayStyle::Realistic &&
+      (getDisplayStyle() != DisplayStyle::RealisticWithEdges || getDrawingAlgorithm() == DA_GroundAndSun))
+    return false;
+  std::lock_guard const lock(s_decalLock);
+  return std::any_of(decals->begin(), decals->end(),
+                     [&](auto const& decal) { return decal.first.getElemId() == ElementId(rep->getTag()); });
+}
+
+RefPtr<RenderingAssetHolder>& Drawer::getAssetForCurrentPick(DecalsByPick& decals) const {
+  return decals[getCurrentPick()];
+}
+
+RefPtr<RenderingAssetHolder> Drawer::getDecalAsset(GFace const& face, Material const* material,
+                                                   ElementId& materialId) const {
+  DecalsByPick* const decals = getDecalsOfDocument();
+  if (!decals) return nullptr;
+  std::lock_guard const lock(s_decalLock);
+  RenderingAssetHolder const* const decal = getAssetForCurrentPick(*decals).get();
+  if (!decal || !decal->getAsset()) return nullptr;
+  Owner<RenderingAsset> fitted = decal->getAsset()->clone();
+  if (ElementId const* const id = fitted->find<ElementId>("materialId")) materialId = *id;
+  dbgWarn(5, "GraphUtil/Drawer", "Decals can't be fitted to faces yet");
+  return new RenderingAssetHolder(std::move(fitted));
+}
