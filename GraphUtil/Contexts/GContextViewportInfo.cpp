@@ -3,6 +3,7 @@
 #include "GraphUtil/Contexts/GContextElementInfo.h"
 #include "GraphUtil/Contexts/PageRect.h"
 #include "GraphUtil/Drawer/GDrawProvider.h"
+#include "GraphUtil/FacetedTopology/FacetedTopology.h"
 
 GContextViewportInfo::GContextViewportInfo(GContextCanvasInfo const* canvas, CRect const& rect, GView* view)
   : m_GView(view), m_canvasInfo(canvas), m_viewClipRect(rect), m_tileClipRect(rect), m_viewMapRect(getViewRect()),
@@ -59,5 +60,6 @@ void GContextViewportInfo::setCameraInfo(RenderingAsset const* asset) {
 }
 void GContextViewportInfo::setNonRectCropRegion(Arr<UV> const& vertices) {
   m_cropRegion = vertices;
-  m_cropTopology.reset();
+  setNonRectCropRegionTopology(nullptr);
 }
+void GContextViewportInfo::setNonRectCropRegionTopology(FacetedTopology* topology) { m_cropTopology = topology; }

@@ -7,11 +7,11 @@
 #include "platform/foundation/Arr.h"
 #include "platform/foundation/Bits.h"
 #include "platform/foundation/ElementId.h"
+#include "platform/foundation/Owner.h"
 #include "platform/foundation/RefPtr.h"
 #include "platform/gdi/Rect.h"
 #include "platform/geometry/Trf4.h"
 #include "platform/services/RenderingAsset.h"
-#include <memory>
 #include <optional>
 
 class DBView;
@@ -129,13 +129,9 @@ public:
   Arr<UV> const& getNonRectCropRegion() const { return m_cropRegion; }  // empty: none
   int getNonRectCropRegionVertexCount() const { return m_cropRegion.size(); }
   UV const& getNonRectCropRegionVertex(int i) const { return m_cropRegion[i]; }
-  // takes it over. Only callers need to know the class
-  template<class Mesh> void setNonRectCropRegionTopology(Mesh* topology) {
-    if (topology && topology == m_cropTopology.get()) throw DualOwnership();
-    m_cropTopology.reset(topology);
-  }
+  void setNonRectCropRegionTopology(FacetedTopology* topology);  // takes it over
   FacetedTopology* getNonRectCropRegionFT() const { return m_cropTopology.get(); }
-  bool hasNonRectCropRegionFT() const { return m_cropTopology != nullptr; }
+  bool hasNonRectCropRegionFT() const { return m_cropTopology.get(); }
 
 private:
   CRect cutToView(CRect const& rect) const;
@@ -150,6 +146,6 @@ private:
   RefPtr<GContextElementInfo> m_elementInfo;
   std::optional<RenderingAsset> m_cameraInfo;
   Arr<UV> m_cropRegion;
-  gfx::NotCopied<std::shared_ptr<FacetedTopology>> m_cropTopology;
+  gfx::NotCopied<Owner<FacetedTopology>> m_cropTopology;
   std::uint32_t m_flags = 1 << 7;
 };

@@ -2,9 +2,16 @@
 #include "GNodes/Faces/GFace.h"
 #include "GraphUtil/Contexts/GGeomContext.h"
 #include "GraphUtil/Contexts/GRenderOutput.h"
+#include "GraphUtil/FacetedTopology/FacetedTopology.h"
 #include "GraphUtil/Views/GView.h"
 #include "platform/geometry/Outline2d.h"
 #include "platform/geometry/Vec.h"
+
+gfx::SharedMesh::SharedMesh(FacetedTopology const& mesh)
+  : m_mesh(FacetedTopology::createFacetedTopology(mesh.getOptions())) {
+  m_mesh->assign(mesh);
+}
+gfx::SharedMesh::~SharedMesh() = default;
 
 bool GFaceRenderNode::checkFaceOrientation(GFace const& face, GView const* view) {
   if (!view) return true;

@@ -25,14 +25,15 @@ struct TrimmedSurface {
   Arr<double[2]> uvs;   // and where they lie on the surface
 };
 
-// Some mesh that many commands share and nobody changes.
+// A copy of a mesh, which many commands share and nobody changes.
 class SharedMesh {
 public:
-  explicit SharedMesh(Owner<AObject> mesh) : m_mesh(std::move(mesh)) {}
-  AObject const& getMesh() const { return *m_mesh; }
+  explicit SharedMesh(FacetedTopology const& mesh);
+  ~SharedMesh();
+  FacetedTopology const& getMesh() const { return *m_mesh; }
   ThreadSafeReferenceCount& getRefCt() const { return m_refCount; }
 private:
-  Owner<AObject> m_mesh;
+  Owner<FacetedTopology> m_mesh;
   mutable ThreadSafeReferenceCount m_refCount;
 };
 
@@ -222,16 +223,11 @@ private:
 // A mesh that belongs to no graphic node. The command makes a copy, which its own copies share.
 class GRawTopolRenderNode : public gfx::Command<GGeomRenderNode> {
 public:
-  template<class Mesh = FacetedTopology> GRawTopolRenderNode(Mesh const& mesh, bool doubleSided)
-    : Command(RNT_RawTopol, nullptr) {
-    Owner<Mesh> copy(Mesh::createFacetedTopology(mesh.getOptions()));
-    copy->assign(mesh);
-    m_mesh = new gfx::SharedMesh(std::move(copy));
+  GRawTopolRenderNode(FacetedTopology const& mesh, bool doubleSided)
+    : Command(RNT_RawTopol, nullptr), m_mesh(new gfx::SharedMesh(mesh)) {
     setDoubleSided(doubleSided);
   }
-  template<class Mesh = FacetedTopology> Mesh const& getFacetedTopology() const {
-    return static_cast<Mesh const&>(m_mesh->getMesh());
-  }
+  FacetedTopology const& getFacetedTopology() const { return m_mesh->getMesh(); }
 private:
   RefPtr<gfx::SharedMesh> m_mesh;
 };

@@ -1,5 +1,6 @@
 #pragma once
 #include "GraphUtil/RenderNodes/CurveRenderNodes.h"
+#include "GraphUtil/RenderNodes/FaceRenderNodes.h"
 
 // The geometry of drawing commands, as lines, triangles and points for the output's GOutput. Outputs ask for it by
 // node._getDrawData_(output).
@@ -28,6 +29,8 @@ void getPrimitives(GPointRenderNode const& node, GRenderOutput* output);
 void getPrimitives(GEndPointRenderNode const& node, GRenderOutput* output);
 void getPrimitives(GRawLineRenderNode const& node, GRenderOutput* output);
 void getPrimitives(GRawOutlineRenderNode const& node, GRenderOutput* output);
-// Still to come: Bitmap, Polymesh ... FaceFillingLine (8 to 23), RawTopol, PointCloud
+// MeshPrimitives.cpp
+void getPrimitives(GRawTopolRenderNode const& node, GRenderOutput* output);
+// Still to come: Bitmap, Polymesh ... FaceFillingLine (8 to 23), PointCloud
 
 }

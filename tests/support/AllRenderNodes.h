@@ -5,6 +5,7 @@
 #include "GraphUtil/Contexts/GContextViewportInfo.h"
 #include "GraphUtil/Contexts/GContextViewportPassInfo.h"
 #include "GraphUtil/Contexts/Recording/GRenderNodeStorageSymbol.h"
+#include "GraphUtil/FacetedTopology/FacetedTopology.h"
 #include "platform/diagnostics/DumpContext.h"
 
 // One drawing command of every kind. Their graphic nodes are plain groups: good for everything but drawing. What they
@@ -36,12 +37,6 @@ public:
   };
   struct Instance : GGroup {
     ElementId getSymbolId() const { return ElementId(1234); }
-  };
-  struct Mesh : AObject {
-    double value = 0;
-    int getOptions() const { return 5; }
-    void assign(Mesh const& other) { value = other.value; }
-    static Owner<Mesh> createFacetedTopology(int) { return Owner<Mesh>(new Mesh); }
   };
   struct Attribute : GCustomAttr {
     bool compare(GCustomAttr const& other) const override { return &other == this; }
@@ -84,8 +79,7 @@ template<class Visit> void AllRenderNodes::forEach(Visit const& visit) {
   GPointCloudRenderNode::Styles styles;
   styles["Scan 1"] = {GPointCloudDisplayType(3), 0xFF, 0xFF00};
   GStyleInfo const style(ElementId(7), nullptr, ElementId(8), GStyleType_Cut);
-  Mesh mesh;
-  mesh.value = 42;
+  Owner<FacetedTopology> const mesh(FacetedTopology::createFacetedTopology(0));
 
   visit(GCurveRenderNode(ABOUT(GCurve)));
   visit(GTrimmedCurveRenderNode(ABOUT(GCurve), params));
@@ -154,7 +148,7 @@ template<class Visit> void AllRenderNodes::forEach(Visit const& visit) {
   visit(GRawLineRenderNode(p, q));
   visit(GRawOutlineRenderNode(Outline(XYZ(p), XYZ(q))));
   visit(GSystemRenderNode(text.get(), nullptr));
-  visit(GRawTopolRenderNode(mesh, true));
+  visit(GRawTopolRenderNode(*mesh, true));
   visit(GFaceGroupRenderNode(ABOUT(GFace), true));
   visit(GFillingGroupRenderNode(ABOUT(GFace), filling.get(), filling.get(), 1, 2, 3, true, false));
   visit(GFaceGroupEndRenderNode());

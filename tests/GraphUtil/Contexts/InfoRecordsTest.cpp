@@ -9,6 +9,7 @@
 #include "GraphUtil/Contexts/GContextViewportInfo.h"
 #include "GraphUtil/Contexts/GContextViewportPassInfo.h"
 #include "GraphUtil/Drawer/GDrawProvider.h"
+#include "GraphUtil/FacetedTopology/FacetedTopology.h"
 #include "Standard/GraphicsHigherDLLAccess.h"
 #include "platform/geometry/Outline2d.h"
 #include "tests/support/HostTest.h"
@@ -129,6 +130,9 @@ TEST_F(InfoRecordsTest, CopiesOfViewportsShareWhatIsSharedAndLeaveOutTheTopology
   viewport.setGroundHeight(3);
   viewport.getModelMatrixFW()->t[0] = 5;
   viewport.setNonRectCropRegion({{0, 0}, {1, 0}, {0, 1}});
+  FacetedTopology* const topology = FacetedTopology::createFacetedTopology(0);
+  viewport.setNonRectCropRegionTopology(topology);
+  EXPECT_THROW(viewport.setNonRectCropRegionTopology(topology), DualOwnership);
   EXPECT_EQ(element->getRefCt().get(), 2);
 
   GContextViewportInfo copy(viewport);
@@ -141,6 +145,11 @@ TEST_F(InfoRecordsTest, CopiesOfViewportsShareWhatIsSharedAndLeaveOutTheTopology
   EXPECT_EQ(copy.getModelMatrix().t[0], 5);
   EXPECT_EQ(copy.getNonRectCropRegionVertexCount(), 3);
   EXPECT_EQ(copy.getNonRectCropRegionVertex(2), UV(0, 1));
+  EXPECT_FALSE(copy.hasNonRectCropRegionFT());
+  viewport = copy;
+  EXPECT_EQ(viewport.getNonRectCropRegionFT(), topology);
+  viewport.setNonRectCropRegion({});
+  EXPECT_FALSE(viewport.hasNonRectCropRegionFT());
   copy = GContextViewportInfo();
   EXPECT_EQ(copy.getCameraInfo(), nullptr);
   EXPECT_EQ(element->getRefCt().get(), 2);
