@@ -14,3 +14,6 @@ enum SurfaceType : std::int32_t {
   Surf_Nurbs,
   Surf_Offset
 };
+
+class AString;
+void getSurfTypeStr(SurfaceType type, AString& name);  // "Surface of revolution". Others: a report, and "Unknown"

@@ -86,6 +86,15 @@ void clearVertFlipWorldTransform(CDC* dc, bool alsoAttribute);
 void prepareOutputDCToDraw(CDC* dc);
 PrintMode getPrintMode(CDC const* dc);
 
+// What the graphics hardware can do (Display/HardwareChecks.cpp). Each call makes a display manager and asks it.
+
+bool canInitGraphics();                           // the extension for hardware can be loaded
+bool canUseHardware(int* flags, void** details);  // both may be null
+bool canUseMSAA();                                // this and the next: also true without any extension
+bool canUseGpuOcclusionCulling();
+bool getCMUIDevice(void** device);
+bool getDeviceSafeDX(void** device);
+
 }
 
 // The comparison of files for callers with plain strings. The message gets at most size - 1 characters and a 0.

@@ -14,6 +14,8 @@ public:
   // Asked by whoever draws
   virtual bool getDrawInterrupted() { return m_interrupted; }  // then stop with GRR_Stopped
   virtual void setDrawInterrupted(bool on) { m_interrupted = on; }
+  bool isDrawing() const { return m_drawing; }  // the drawing thread has a picture in hand, perhaps half of it
+  virtual void invalidateDrawnCanvases() {}     // what was drawn so far must be drawn again
   int& getDrawingProgress() { return m_drawingProgress; }  // how often an increment was offered during this draw
   // it is time to show one; mayInterrupt: the main thread may have a turn then
   bool isReadyToDisplayIncrement(bool* mayInterrupt);
@@ -24,6 +26,7 @@ public:
 
 protected:
   gfx::AlternatingThread m_thread;
+  std::atomic<bool> m_drawing{false};
 private:
   std::atomic<bool> m_interrupted{false};
   int m_drawingProgress = 0;

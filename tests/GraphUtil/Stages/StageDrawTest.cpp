@@ -1,7 +1,7 @@
 #include "GraphUtil/Contexts/GSilhouettesDrawInfo.h"
-#include "GraphUtil/Display/GDisplayManager.h"
 #include "GraphUtil/Stages/GDrawGRepConsolidationDataBase.h"
 #include "tests/GraphUtil/Stages/Stages.h"
+#include "tests/support/TestDisplay.h"
 
 TEST_F(StageTest, RecordsAnElementOnce) {
   GRepHolder const record = addElement();
@@ -191,7 +191,7 @@ TEST_F(StageTest, LeavesFacesOutOfSmallElements) {
     }
     int& m_layers;
   } context(&view, drawnLayers);
-  GDisplayManager display;
+  TestDisplay display;
   GCanvasAlgo canvas(reinterpret_cast<Canvas*>(8), &display, nullptr, nullptr, 800, 600, CRect(0, 0, 800, 600),
                      CanvasAlgo_Screen);
   GViewportAlgo viewport(&canvas, API_Gdi, nullptr, reinterpret_cast<Viewport*>(8), 0);

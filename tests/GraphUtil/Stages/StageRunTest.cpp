@@ -1,8 +1,8 @@
-#include "GraphUtil/Display/GOverlayManager.h"
 #include "GraphUtil/Progressive/GIncrementalDrawTask.h"
 #include "gensrc/DebugModes.h"
 #include "platform/threads/Threads.h"
 #include "tests/GraphUtil/Stages/Stages.h"
+#include "tests/support/TestDisplay.h"
 
 TEST_F(StageTest, GoesThroughItsRecords) {
   Arr<GRepHolder> none;
@@ -139,7 +139,7 @@ protected:
     bool resume() { return m_thread.resume(); }
     bool isRunning() const { return m_thread.isAlive(); }
   };
-  struct Overlays : GOverlayManager {
+  struct Overlays : TestOverlays {
     void incrementalDisplay(GContext*) override { ++numShown; }
     int numShown = 0;
   };

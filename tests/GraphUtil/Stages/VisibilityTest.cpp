@@ -1,8 +1,8 @@
-#include "GraphUtil/Display/GDisplayManager.h"
 #include "GraphUtil/Stages/GStage.h"
 #include "gensrc/DebugModes.h"
 #include "platform/geometry/Outline2d.h"
 #include "tests/support/HostTest.h"
+#include "tests/support/TestDisplay.h"
 #include "tests/support/TestPlan.h"
 
 // A foot is 12 pixels; the page reaches from (0, 0) to (66.7, -50).
@@ -90,7 +90,7 @@ TEST_F(VisibilityTest, LeavesOutMoreWhileTheViewMoves) {
   // three pixels
   GRepHolder const kept = addBox({10, -20, 0}, {10.25, -19.75, 0}, 20),
                    dropped = addBox({10, -20, 0}, {10.25, -19.75, 0}, 21);
-  GDisplayManager display;
+  TestDisplay display;
   EXPECT_TRUE(test(dropped, &display).isVisible);
   EXPECT_FALSE(display.getManipModeDrawing());
   display.setManipModeOptimization(true);
