@@ -1,8 +1,9 @@
 # Headers keep their folders, so that an application includes what the library itself includes: "GNodes/Curves/GLine.h".
 include(CMakePackageConfigHelpers)
 
-set_target_properties(graphics PROPERTIES INSTALL_RPATH $ORIGIN)    # finds the platform library beside it, wherever both are put
+set_target_properties(graphics GrphZEG3 PROPERTIES INSTALL_RPATH $ORIGIN)    # they find each other, wherever all are put
 install(TARGETS platform graphics EXPORT GraphicsTargets LIBRARY DESTINATION ${CMAKE_INSTALL_LIBDIR})
+install(TARGETS GrphZEG3 LIBRARY DESTINATION ${CMAKE_INSTALL_LIBDIR})
 install(DIRECTORY platform GNodes GraphUtil Standard
   DESTINATION ${CMAKE_INSTALL_INCLUDEDIR}/graphics FILES_MATCHING PATTERN "*.h" PATTERN "*.def" PATTERN "*.inc")
 install(FILES gensrc/DebugModes.h gensrc/DebugModes.def ${CMAKE_BINARY_DIR}/gensrc/gensrc/Enumerations.h

@@ -2,6 +2,7 @@
 #include "GraphUtil/Contexts/GContextCanvasInfo.h"
 #include "GraphUtil/Contexts/GContextViewportInfo.h"
 #include "GraphUtil/Contexts/Gdi/GContextStdGdi.h"
+#include "GraphUtil/Display/GraphicService.h"
 #include "GraphUtil/Display/GraphicsLibrary.h"
 #include "GraphUtil/RenderNodes/RenderNodes.h"
 #include "GraphUtil/Views/GView.h"
@@ -14,13 +15,15 @@ struct View : GView {
   View() { setCombinedTrf(); }
 };
 
-// Stores and reads a line, draws it, and looks whether its ten pixels are there. The built-in pictures must have come
-// along too.
+// Stores and reads a line, draws it, and looks whether its ten pixels are there. The built-in pictures and
+// the graphics extension must have come along too.
 int main() {
   InitGraphicsDLL();
   XYZ const ends[2] = {{2, -3, 0}, {12, -3, 0}};
   Owner<GCurve> line;
   if (gfx::readObject(gfx::storeObject(GLine(ends, -1)), &line) != ErrNone) return 1;
+
+  if (!GraphicService::getGraphicService()->createDisplayManager(DisplayManager_ZBuffer)) return 1;
 
   CRect const page{0, 0, 20, 10};
   ARasterImage picture(20, 10);

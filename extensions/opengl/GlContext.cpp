@@ -1,0 +1,243 @@
+#include "extensions/opengl/GlContext.h"
+#include "GraphUtil/Contexts/GContextCanvasInfo.h"
+#include "GraphUtil/Contexts/GContextViewportInfo.h"
+#include "GraphUtil/Contexts/GGeomContext.h"
+#include "GraphUtil/Contexts/Overriders/ZBufferSettings.h"
+#include "GraphUtil/RenderNodes/RenderNodes.h"
+#include "GraphUtil/Stages/GStencilData.h"
+#include "GraphUtil/Views/GView.h"
+#include "GraphUtil/Views/GViewModelClipper.h"
+#include "GraphUtil/Views/LODManager.h"
+#include "extensions/opengl/GlOutput.h"
+#include "gensrc/DebugModes.h"
+#include "platform/gdi/RasterImage.h"
+#include "platform/geometry/Vec.h"
+#include "platform/numerics/Matrix.h"
+
+GlContext::GlContext(ARasterImage* image) {
+  setImage(image);
+  setContextType(ContextType_Image);
+}
+
+// Begin and end
+
+void GlContext::drawBegin() {
+  if (++m_drawDepth == 1) reset();
+}
+void GlContext::drawEnd() {
+  if (m_drawDepth > 0 && --m_drawDepth == 0) reset();
+}
+
+GRenderResults GlContext::drawViewportNodeBegin(GViewportRenderNode const& node) {
+  GContextZBuffer::drawViewportNodeBegin(node);
+  GContextViewportInfo const& viewport = getViewportInfo();
+  if (GContextCanvasInfo const* canvas = viewport.getCanvasInfo())
+    commAttrNode()->setBackgroundColor(canvas->getBkColor());
+  if (!getImage() || !getImage()->getValid()) return GRR_GoOn;
+  m_frame = new GlFrame(getImage()->getBitmap(), viewport.getAntialiasing());
+  readView();
+  return GRR_GoOn;
+}
+
+GRenderResults GlContext::drawViewportNodeEnd(GViewportRenderNode const& node) {
+  GContextZBuffer::drawViewportNodeEnd(node);
+  if (m_frame) m_frame->store();
+  m_frame = nullptr;
+  return GRR_GoOn;
+}
+
+bool GlContext::present(CRect const&) {
+  if (m_frame) m_frame->store();
+  return true;
+}
+
+// Attributes
+
+GRenderResults GlContext::drawColorNode(GColorRenderNode const& node) { return colorNode()->assign(node), GRR_GoOn; }
+GRenderResults GlContext::drawLineWidthNode(GLineWidthRenderNode const& node) {
+  return lineWidthNode()->assign(node), GRR_GoOn;
+}
+GRenderResults GlContext::drawLinePatternNode(GLinePatternRenderNode const& node) {
+  return linePatternNode()->assign(node), GRR_GoOn;
+}
+GRenderResults GlContext::drawCommAttrNode(GCommAttrRenderNode const& node) {
+  return commAttrNode()->assign(node), GRR_GoOn;
+}
+GRenderResults GlContext::drawMaterialNode(GMaterialRenderNode const& node) {
+  return materialNode()->assign(node), GRR_GoOn;
+}
+GRenderResults GlContext::drawClippingNode(GClippingRenderNode const& node) {
+  return clippingNode()->assign(node), GRR_GoOn;
+}
+GRenderResults GlContext::drawStyleNode(GStyleRenderNode const& node) { return styleNode()->assign(node), GRR_GoOn; }
+GRenderResults GlContext::drawZBufferAttrNode(GZBufferAttrRenderNode const& node) {
+  return zBufferAttrNode()->assign(node), GRR_GoOn;
+}
+GRenderResults GlContext::drawMatrixNode(GMatrixRenderNode const&) { return readView(), GRR_GoOn; }
+
+GlState GlContext::makeState(bool isSurface, bool isTransparent) {
+  GlState state;
+  state.clip = getViewportInfo().getViewClipRect();
+  state.attributes = getZBufferAttrNode();
+  state.attributes.setEnableLighting(false);  // done here
+  state.blends = isTransparent;
+  std::copy_n(m_depthRange, 2, state.depthRange);
+  if (int const offset = isSurface ? state.attributes.getPolygonOffsetFill() : 0) {
+    state.offset[0] = 1.5f * offset;
+    state.offset[1] = 4.0f * offset;
+  }
+  if (getClippingNode().getModelClipping()) state.clipPlanes = findClipPlanes();
+  return state;
+}
+
+// The view
+
+// x and y are the page's, and depth is the distance from the eye, between near and far of the viewport.
+void GlContext::readView() {
+  GView const* const view = getGView();
+  if (!view || !m_frame) return;
+  double lo[2], hi[2], nearDist, farDist;
+  getViewportInfo().getFrustum(lo, hi, &nearDist, &farDist);
+  if (farDist <= nearDist) farDist = nearDist + 1;
+  double const length = farDist - nearDist;
+
+  Trf4 const& toPage = view->getLocalToPageTrf();
+  Trf const& toFrame = view->getLocalToViewFrameTrf();
+  bool const isPerspective = view->getProjectionMethodType() == Projection_Perspective;
+  double const* const w = toPage.m[3];
+  // in perspective views w grows with the distance from the eye
+  double const wOfDistance = isPerspective ? vecLength(w) / vecLength(toFrame.m[2]) : 0;
+  for (int i = 0; i < 4; ++i) {
+    m_localToClip.m[0][i] = 2 * toPage.m[0][i] / m_frame->getWidth() - w[i];
+    m_localToClip.m[1][i] = 2 * toPage.m[1][i] / m_frame->getHeight() + w[i];
+    double const one = i == 3;
+    double const distance = -(i < 3 ? toFrame.m[2][i] : toFrame.t[2]);
+    m_localToClip.m[2][i] = isPerspective
+                                ? ((farDist + nearDist) * w[i] - 2 * farDist * nearDist * wOfDistance * one) / length
+                                : (2 * distance - (farDist + nearDist) * one) / length * w[3];
+    m_localToClip.m[3][i] = w[i];
+  }
+}
+
+void GlContext::getDepthRange(double* nearDepth, double* farDepth) {
+  *nearDepth = m_depthRange[0];
+  *farDepth = m_depthRange[1];
+}
+void GlContext::setDepthRange(double nearDepth, double farDepth) {
+  m_depthRange[0] = nearDepth;
+  m_depthRange[1] = farDepth;
+}
+
+void GlContext::getClipPlanes(Arr<double[3]>& planes) {
+  GViewModelClipper const* const clipper = getGView() ? getGView()->getModelClipper() : nullptr;
+  planes = m_clipPlanes.empty() && clipper ? clipper->getClipPlanes() : m_clipPlanes;
+}
+void GlContext::setClipPlanes(Arr<double[3]> const& planes) {
+  m_clipPlanes = planes;
+  m_clipPlaneSet = unknownSet;
+}
+
+// What is above a plane there is above it in clip coordinates, too: plane . local = result . (localToClip local).
+int GlContext::findClipPlanes() {
+  if (m_clipPlaneSet != unknownSet) return m_clipPlaneSet;
+  Arr<double[3]> planes;
+  getClipPlanes(planes);
+  Matrix transposed(4, 4);
+  for (int row = 0; row < 4; ++row)
+    for (int column = 0; column < 4; ++column) transposed[column][row] = m_localToClip.m[row][column];
+  std::vector<GlFrame::Plane> inClip;
+  for (int i = 0; i + 1 < planes.size(); i += 2) {
+    double const *point = planes[i], *normal = planes[i + 1];
+    Arr<double> const plane{normal[0], normal[1], normal[2], -vecDot(point, normal)};
+    Arr<double> result;
+    if (lsqCompleteQR(transposed, plane, &result, nullptr) == ErrNone)
+      inClip.push_back({result[0], result[1], result[2], result[3]});
+  }
+  m_clipPlaneSet = inClip.empty() ? -1 : m_frame->addClipPlanes(std::move(inClip));
+  return m_clipPlaneSet;
+}
+
+// The whole picture
+
+GlState GlContext::makeStateForClearing(CRect const& rect) {
+  GlState state;
+  state.clip = rect;
+  state.attributes.setEnableDepthTest(false);
+  state.attributes.setEnableDepthMask(false);
+  return state;
+}
+
+void GlContext::drawEverywhere(GlState const& state, double depth, std::uint32_t color) {
+  GlFrame::Room const room = m_frame->add(state, 3, 1);
+  float const z = float(2 * depth - 1);
+  room.vertices[0] = {-1, -1, z, 1, color};
+  room.vertices[1] = {3, -1, z, 1, color};
+  room.vertices[2] = {-1, 3, z, 1, color};
+  for (int i = 0; i < 3; ++i) room.corners[i] = room.first + i;
+}
+
+void GlContext::clearBackground(CRect const& rect, COLORREF color) {
+  if (rect.IsRectEmpty()) return;
+  if (m_frame) drawEverywhere(makeStateForClearing(rect), 0, gfx::swapRedAndBlue(color));
+  else if (getImage()) getImage()->clean(rect, false, color);
+}
+void GlContext::clearColor(COLORREF color) {
+  if (m_frame) drawEverywhere(makeStateForClearing({}), 0, gfx::swapRedAndBlue(color));
+}
+void GlContext::clearDepth(double depth) {
+  if (!m_frame) return;
+  GlState state = makeStateForClearing({});
+  state.attributes.setEnableDepthMask(true);
+  state.attributes.setEnableColorAndAlphaMask(false);
+  drawEverywhere(state, depth, 0);
+}
+void GlContext::clearStencil(unsigned int value) {
+  if (!m_frame) return;
+  GlState state = makeStateForClearing({});
+  state.attributes.setEnableColorAndAlphaMask(false);
+  gfx::StencilSetting{0xFF, value, 0xFF, 7, 2}.applyTo(&state.attributes);
+  drawEverywhere(state, 0, 0);
+}
+
+void GlContext::drawStencilBuffer(GStencilData const& data, bool, bool, bool) {
+  if (!m_frame) return;
+  GlState state = makeState(false, getColorNode().getTransparency() != 0);
+  data.setData(state.attributes);
+  state.attributes.setEnableDepthTest(true);
+  state.attributes.setEnableDepthMask(false);
+  state.attributes.setDepthFunction(GDepthFunction(3));  // greater than what was drawn
+  drawEverywhere(state, 1, gfx::swapRedAndBlue(getColorNode().getColorRGBA()));
+}
+
+// Geometry
+
+GOutput* GlContext::output() {
+  if (!m_output) m_output = new GlOutput(this, true);
+  return m_output.get();
+}
+GOutput* GlContext::solidOutput() {
+  if (!m_solidOutput) m_solidOutput = new GlOutput(this, false);
+  return m_solidOutput.get();
+}
+
+GRenderResults GlContext::drawGeomNode(GGeomRenderNode const& node) {
+  GView const* const view = getGView();
+  if (!view || !m_frame) return GRR_GoOn;
+  bool const isTrimmed = node.getType() == RNT_TrimmedFace || node.getType() == RNT_TrimmedPolymesh;
+  GLod lod;
+  lod.setDrawType(!node.isMesh() ? LodDraw_Lines
+                  : isTrimmed    ? LodDraw_Region
+                                 : LodDraw_Mesh)
+      .setLod(LODManager::findLod(*view, getDpi()))
+      .setUseLod(!DebugModes::DontUseLODInDrawing.isOn());
+  getGeomContext()->setLod(lod);
+  node._getDrawData_(this);
+  return GRR_GoOn;
+}
+
+GRenderResults GlContext::drawVisiNode(GVisiRenderNode const& node) {
+  if (!getGView() || !m_frame) return GRR_GoOn;
+  m_frame->draw();
+  GlOutput(this, false).drawTestPoint(node.getModelTestPoint().data());
+  return m_frame->drawVisible() ? GRR_GoOn : GRenderResults(1);
+}

@@ -1,0 +1,86 @@
+#pragma once
+#include "GraphUtil/Contexts/GContextZBuffer.h"
+#include "extensions/opengl/GlDevice.h"
+#include "platform/geometry/Trf4.h"
+
+// Draws into an image through OpenGL. Begins with what the image shows when a viewport begins, and brings it up to date
+// when that ends, or when it is to be presented.
+class GlContext : public GContextZBuffer {
+public:
+  explicit GlContext(ARasterImage* image);  // borrowed, 32 bits a pixel
+  GraphicsAPIType getAPIType() override { return API_ZBuffer; }
+  CDC* getDC() override { return nullptr; }
+
+  void drawBegin() override;
+  void drawEnd() override;
+  void reset() override { crInfo()->reset(); }
+  void flush() override {}  // comes after every element; what is drawn stays in the queue
+  bool present(CRect const& rect) override;
+  GRenderResults drawViewportNodeBegin(GViewportRenderNode const& node) override;
+  GRenderResults drawViewportNodeEnd(GViewportRenderNode const& node) override;
+
+  // Attributes
+  GRenderResults drawColorNode(GColorRenderNode const& node) override;
+  GRenderResults drawLineWidthNode(GLineWidthRenderNode const& node) override;
+  GRenderResults drawLinePatternNode(GLinePatternRenderNode const& node) override;
+  GRenderResults drawCommAttrNode(GCommAttrRenderNode const& node) override;
+  GRenderResults drawMaterialNode(GMaterialRenderNode const& node) override;
+  GRenderResults drawClippingNode(GClippingRenderNode const& node) override;
+  GRenderResults drawStyleNode(GStyleRenderNode const& node) override;
+  GRenderResults drawZBufferAttrNode(GZBufferAttrRenderNode const& node) override;
+#define CURRENT_ATTRIBUTE(getNode, Node, cacheBit) \
+  Node const& getNode() const override { return crInfo()->getNode(); }
+#include "GraphUtil/Contexts/OutputOperations.def"
+
+  // The view and what it shows
+  GRenderResults drawMatrixNode(GMatrixRenderNode const&) override;
+  void updateMatrix3d() override { readView(); }
+  void updateMatrix2d() override { readView(); }
+  void updateMatrixAnn() override { readView(); }
+  void getDepthRange(double* nearDepth, double* farDepth) override;
+  void setDepthRange(double nearDepth, double farDepth) override;
+  // A point and a normal that shows inwards for each plane, in the coordinates that are drawn in. Without any, those of
+  // the view's model clipper hold. They cut what is drawn under a clipping command.
+  void getClipPlanes(Arr<double[3]>& planes) override;
+  void setClipPlanes(Arr<double[3]> const& planes) override;
+
+  // The whole picture
+  void clearBackground(CRect const& rect, COLORREF color) override;
+  void clearDepth(double depth) override;
+  void clearStencil(unsigned int value) override;
+  void clearColor(COLORREF color) override;
+  // blends the current colour over all that was drawn and passes the test
+  void drawStencilBuffer(GStencilData const& data, bool option1, bool option2, bool option3) override;
+
+  // Geometry
+  GOutput* output() override;
+  GOutput* solidOutput() override;
+  GRenderResults drawGeomNode(GGeomRenderNode const& node) override;
+  GRenderResults drawVisiNode(GVisiRenderNode const& node) override;  // 1: something stands before the point
+
+  // Not drawn here yet
+  GRenderResults drawTextNode(GTextRenderNode const&) override { return GRR_GoOn; }
+  GRenderResults drawRichTextNode(GRichTextRenderNode const&) override { return GRR_GoOn; }
+  GRenderResults drawImageNode(GImageRenderNode const&) override { return GRR_GoOn; }
+  GRenderResults drawDirectContext3DNode(GDirectContext3DRenderNode const&) override { return GRR_GoOn; }
+  void drawBackground(ARasterImage*, CRect const&, CRect const&, VectorizationType) override {}
+  GRenderResults drawImposterNode(GImposterRenderNode const&) override { return GRR_GoOn; }  // for photo rendering
+
+private:
+  friend class GlOutput;
+
+  void readView();
+  // Of what is drawn now. Surfaces lie a little behind the lines on them.
+  GlState makeState(bool isSurface, bool isTransparent);
+  int findClipPlanes();  // the frame's set; -1: none
+  void drawEverywhere(GlState const& state, double depth, std::uint32_t color);
+  static GlState makeStateForClearing(CRect const& rect);  // writes colours, and nothing else
+
+  Owner<GlFrame> m_frame;  // while a viewport is open
+  int m_drawDepth = 0;
+  Trf4 m_localToClip;
+  double m_depthRange[2] = {0, 1};
+  Arr<double[3]> m_clipPlanes;
+  int m_clipPlaneSet = unknownSet;
+  static constexpr int unknownSet = -2;
+};

@@ -1,0 +1,254 @@
+#include "extensions/opengl/GlDevice.h"
+#include "GraphUtil/Display/GDisplayManager.h"
+#include "gensrc/DebugModes.h"
+#include "platform/diagnostics/Diagnostics.h"
+#include <EGL/egl.h>
+#include <EGL/eglext.h>
+#define GL_GLEXT_PROTOTYPES
+#include <GL/gl.h>
+#include <GL/glext.h>
+#include <cstdlib>
+#include <iterator>
+#include <mutex>
+
+// The device
+
+namespace {
+
+struct Device {
+  EGLDisplay display = EGL_NO_DISPLAY;
+  EGLContext context = EGL_NO_CONTEXT;
+  std::mutex lock;  // held by who draws
+
+  Device() {
+    if (DebugModes::GfxUseSoftwareRasterizer.isOn() || GDisplayManager::getUseSoftwareRasterizer())
+      setenv("LIBGL_ALWAYS_SOFTWARE", "1", 0);
+    display = eglGetPlatformDisplay(EGL_PLATFORM_SURFACELESS_MESA, EGL_DEFAULT_DISPLAY, nullptr);
+    if (eglInitialize(display, nullptr, nullptr) && eglBindAPI(EGL_OPENGL_API))
+      context = eglCreateContext(display, EGL_NO_CONFIG_KHR, EGL_NO_CONTEXT, nullptr);
+    if (context == EGL_NO_CONTEXT)
+      dbgWarn(5, "extensions/GlDevice", "There is no OpenGL driver: views with depth can't be drawn.");
+  }
+};
+
+Device& device() {
+  static Device& device = *new Device;  // for as long as the process lives: drivers report leaks when they are closed
+  return device;
+}
+
+// The calling thread has the device to itself.
+class Held {
+public:
+  Held() : m_guard(device().lock) {
+    eglBindAPI(EGL_OPENGL_API);
+    eglMakeCurrent(device().display, EGL_NO_SURFACE, EGL_NO_SURFACE, device().context);
+  }
+  ~Held() { eglReleaseThread(); }
+private:
+  std::lock_guard<std::mutex> m_guard;
+};
+
+}
+
+bool isGlDeviceUsable() { return device().context != EGL_NO_CONTEXT; }
+
+// States
+
+namespace {
+
+// The codes of z-buffer attributes
+constexpr GLenum depthFunctions[] = {GL_LESS, GL_LEQUAL, GL_EQUAL, GL_GREATER, GL_ALWAYS};
+constexpr GLenum stencilFunctions[] = {GL_NEVER,  GL_LESS,  GL_LEQUAL,   GL_GREATER,
+                                       GL_GEQUAL, GL_EQUAL, GL_NOTEQUAL, GL_ALWAYS};
+constexpr GLenum stencilOperations[] = {GL_KEEP, GL_ZERO, GL_REPLACE, GL_INCR_WRAP, GL_DECR_WRAP, GL_INVERT};
+
+template<std::size_t n> GLenum decode(GLenum const (&table)[n], int code, GLenum otherwise) {
+  return code >= 0 && code < int(n) ? table[code] : otherwise;
+}
+void enable(GLenum capability, bool on) { (on ? glEnable : glDisable)(capability); }
+
+void applyStencil(GZBufferAttrRenderNode const& attributes) {
+  enable(GL_STENCIL_TEST, attributes.getEnableStencilTest());
+  unsigned reference, mask;
+  GLenum const function = decode(stencilFunctions, attributes.getStencilFunction(&reference, &mask), GL_ALWAYS);
+  glStencilFunc(function, GLint(reference), mask);
+  glStencilMask(attributes.getStencilMask());
+  GStencilOperation depthFail, depthPass;
+  GStencilOperation const fail = attributes.getStencilOperation(&depthFail, &depthPass);
+  glStencilOp(decode(stencilOperations, fail, GL_KEEP), decode(stencilOperations, depthFail, GL_KEEP),
+              decode(stencilOperations, depthPass, GL_KEEP));
+}
+
+void apply(GlState const& state, int height) {
+  enable(GL_SCISSOR_TEST, !state.clip.IsRectEmpty());
+  if (!state.clip.IsRectEmpty())
+    glScissor(state.clip.left, height - state.clip.bottom, state.clip.Width(), state.clip.Height());
+  GZBufferAttrRenderNode const& attributes = state.attributes;
+  // without the test nothing would write depth
+  enable(GL_DEPTH_TEST, attributes.getEnableDepthTest() || attributes.getEnableDepthMask());
+  glDepthFunc(attributes.getEnableDepthTest() ? decode(depthFunctions, attributes.getDepthFunction(), GL_LEQUAL)
+                                              : GL_ALWAYS);
+  glDepthMask(attributes.getEnableDepthMask());
+  glDepthRange(state.depthRange[0], state.depthRange[1]);
+  bool const color = attributes.getEnableColorMask();
+  glColorMask(color, color, color, attributes.getEnableAlphaMask());
+  enable(GL_CULL_FACE, attributes.getEnableCullFace());
+  glFrontFace(attributes.getFrontFaceOrientation() ? GL_CW : GL_CCW);
+  enable(GL_BLEND, state.blends);
+  enable(GL_POLYGON_OFFSET_FILL, state.offset[0] != 0 || state.offset[1] != 0);
+  glPolygonOffset(state.offset[0], state.offset[1]);
+  applyStencil(attributes);
+}
+
+}
+
+// Frames
+
+GlFrame::GlFrame(CBitmap* picture, bool antialiasing) : m_picture(picture) {
+  Held const held;
+  GLint samples = 0;
+  if (antialiasing) {
+    glGetIntegerv(GL_MAX_SAMPLES, &samples);
+    samples = std::min(samples, 4);
+  }
+  glGenFramebuffers(samples ? 2 : 1, m_framebuffers);
+  glGenRenderbuffers(samples ? 3 : 2, m_buffers);
+  glGenBuffers(2, m_queueBuffers);
+  glBindFramebuffer(GL_FRAMEBUFFER, m_framebuffers[0]);
+  auto const attach = [&](GLenum place, unsigned buffer, GLenum format, int numSamples) {
+    glBindRenderbuffer(GL_RENDERBUFFER, buffer);
+    glRenderbufferStorageMultisample(GL_RENDERBUFFER, numSamples, format, getWidth(), getHeight());
+    glFramebufferRenderbuffer(GL_FRAMEBUFFER, place, GL_RENDERBUFFER, buffer);
+  };
+  attach(GL_COLOR_ATTACHMENT0, m_buffers[0], GL_RGBA8, samples);
+  attach(GL_DEPTH_STENCIL_ATTACHMENT, m_buffers[1], GL_DEPTH24_STENCIL8, samples);
+  if (samples) {
+    glBindFramebuffer(GL_FRAMEBUFFER, m_framebuffers[1]);
+    attach(GL_COLOR_ATTACHMENT0, m_buffers[2], GL_RGBA8, 0);
+  } else {
+    m_framebuffers[1] = m_framebuffers[0];
+  }
+  if (glCheckFramebufferStatus(GL_FRAMEBUFFER) != GL_FRAMEBUFFER_COMPLETE)
+    dbgWarn(8, "extensions/GlDevice", "No picture of %d x %d pixels can be drawn.", getWidth(), getHeight());
+
+  glBindFramebuffer(GL_FRAMEBUFFER, m_framebuffers[0]);
+  glDisable(GL_SCISSOR_TEST);
+  glDepthMask(true);
+  glStencilMask(0xFF);
+  glClearDepth(1);
+  glClearStencil(0);
+  glClear(GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT);
+  loadPicture();
+}
+
+GlFrame::~GlFrame() {
+  Held const held;
+  glDeleteFramebuffers(2, m_framebuffers);
+  glDeleteRenderbuffers(3, m_buffers);
+  glDeleteBuffers(2, m_queueBuffers);
+}
+
+GlFrame::Room GlFrame::add(GlState const& state, int numVertices, int numTriangles) {
+  constexpr std::size_t longQueue = 1 << 20;
+  if (m_vertices.size() + numVertices > longQueue) draw();
+  if (m_batches.empty() || m_batches.back().state != state) m_batches.push_back({state, 0});
+  m_batches.back().numCorners += 3 * numTriangles;
+  std::size_t const firstVertex = m_vertices.size(), firstCorner = m_corners.size();
+  m_vertices.resize(firstVertex + numVertices);
+  m_corners.resize(firstCorner + 3 * std::size_t(numTriangles));
+  return {m_vertices.data() + firstVertex, m_corners.data() + firstCorner, std::uint32_t(firstVertex)};
+}
+
+int GlFrame::addClipPlanes(std::vector<Plane> planes) {
+  m_clipPlanes.push_back(std::move(planes));
+  return int(m_clipPlanes.size()) - 1;
+}
+
+void GlFrame::draw() {
+  if (m_batches.empty()) return;
+  Held const held;
+  drawBatches();
+}
+
+bool GlFrame::drawVisible() {
+  Held const held;
+  GLuint query, numSamples = 0;
+  glGenQueries(1, &query);
+  glBeginQuery(GL_SAMPLES_PASSED, query);
+  drawBatches();
+  glEndQuery(GL_SAMPLES_PASSED);
+  glGetQueryObjectuiv(query, GL_QUERY_RESULT, &numSamples);
+  glDeleteQueries(1, &query);
+  return numSamples != 0;
+}
+
+void GlFrame::drawBatches() {
+  glBindFramebuffer(GL_FRAMEBUFFER, m_framebuffers[0]);
+  glViewport(0, 0, getWidth(), getHeight());
+  glShadeModel(GL_SMOOTH);
+  glBlendFuncSeparate(GL_ONE_MINUS_SRC_ALPHA, GL_SRC_ALPHA, GL_ZERO, GL_ZERO);  // what is drawn on becomes opaque
+
+  glBindBuffer(GL_ARRAY_BUFFER, m_queueBuffers[0]);
+  glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(m_vertices.size() * sizeof(GlVertex)), m_vertices.data(), GL_STREAM_DRAW);
+  glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, m_queueBuffers[1]);
+  glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(m_corners.size() * 4), m_corners.data(), GL_STREAM_DRAW);
+  glEnableClientState(GL_VERTEX_ARRAY);
+  glEnableClientState(GL_COLOR_ARRAY);
+  auto const offset = [](std::size_t bytes) { return reinterpret_cast<void const*>(bytes); };
+  glVertexPointer(4, GL_FLOAT, sizeof(GlVertex), offset(offsetof(GlVertex, x)));
+  glColorPointer(GL_BGRA, GL_UNSIGNED_BYTE, sizeof(GlVertex), offset(offsetof(GlVertex, color)));
+
+  int clipPlanes = -1;
+  std::size_t corner = 0;
+  for (Batch const& batch : m_batches) {
+    apply(batch.state, getHeight());
+    if (batch.state.clipPlanes != clipPlanes) {
+      clipPlanes = batch.state.clipPlanes;
+      useClipPlanes(clipPlanes);
+    }
+    glDrawElements(GL_TRIANGLES, GLsizei(batch.numCorners), GL_UNSIGNED_INT, offset(corner * 4));
+    corner += batch.numCorners;
+  }
+  useClipPlanes(-1);
+  m_vertices.clear();
+  m_corners.clear();
+  m_batches.clear();
+}
+
+void GlFrame::useClipPlanes(int set) {
+  constexpr int most = 6;  // that every driver has
+  for (int i = 0; i < most; ++i) {
+    bool const isUsed = set >= 0 && i < int(m_clipPlanes[set].size());
+    enable(GL_CLIP_PLANE0 + i, isUsed);
+    if (isUsed) glClipPlane(GL_CLIP_PLANE0 + i, m_clipPlanes[set][i].data());
+  }
+}
+
+// The picture. Its rows and bytes lie as OpenGL has them.
+
+void GlFrame::store() {
+  Held const held;
+  if (!m_batches.empty()) drawBatches();
+  if (m_framebuffers[1] != m_framebuffers[0]) {
+    glDisable(GL_SCISSOR_TEST);
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, m_framebuffers[0]);
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, m_framebuffers[1]);
+    glBlitFramebuffer(0, 0, getWidth(), getHeight(), 0, 0, getWidth(), getHeight(), GL_COLOR_BUFFER_BIT, GL_NEAREST);
+  }
+  glBindFramebuffer(GL_READ_FRAMEBUFFER, m_framebuffers[1]);
+  glReadPixels(0, 0, getWidth(), getHeight(), GL_BGRA, GL_UNSIGNED_BYTE, m_picture->bits.data());
+}
+
+void GlFrame::load() {
+  Held const held;
+  loadPicture();
+}
+
+void GlFrame::loadPicture() {
+  glBindFramebuffer(GL_FRAMEBUFFER, m_framebuffers[0]);
+  for (GLenum const test : {GL_SCISSOR_TEST, GL_DEPTH_TEST, GL_STENCIL_TEST, GL_BLEND}) glDisable(test);
+  glColorMask(true, true, true, true);
+  glViewport(0, 0, getWidth(), getHeight());
+  glWindowPos2i(0, 0);
+  glDrawPixels(getWidth(), getHeight(), GL_BGRA, GL_UNSIGNED_BYTE, m_picture->bits.data());
+}

@@ -1,0 +1,78 @@
+#pragma once
+#include "GraphUtil/RenderNodes/AttributeRenderNodes.h"
+#include "platform/gdi/Bitmap.h"
+#include <array>
+#include <vector>
+
+// All that speaks to OpenGL. There is one device a process, opened on first use and never closed. A thread holds it
+// only while it draws a queue, so a picture may go on on another thread.
+
+bool isGlDeviceUsable();  // false: there is no driver
+
+struct GlVertex {
+  float x, y, z, w;     // in clip coordinates: on the screen they lie between -w and w
+  std::uint32_t color;  // as a pixel of our images, 0xTTRRGGBB
+};
+
+// How triangles are drawn. Neighbours with equal states are drawn in one go.
+struct GlState {
+  CRect clip;  // in pixels, rows from the top. Empty: the whole picture
+  GZBufferAttrRenderNode attributes;
+  bool blends = false;  // by the transparency in the colours
+  float depthRange[2] = {0, 1};
+  float offset[2] = {0, 0};  // away from the viewer: in slopes of the triangle, and in the smallest steps of depth
+  int clipPlanes = -1;       // a set of the frame, or none
+
+  bool operator==(GlState const& other) const {
+    return clip == other.clip && attributes.equals(other.attributes) && blends == other.blends &&
+           std::equal(depthRange, depthRange + 2, other.depthRange) && std::equal(offset, offset + 2, other.offset) &&
+           clipPlanes == other.clipPlanes;
+  }
+};
+
+// A picture that is being drawn: colours, depth, stencil, and a queue of triangles.
+class GlFrame {
+public:
+  // Begins with what is in the picture, which is borrowed and has 32 bits a pixel. Depth is 1, stencil 0
+  GlFrame(CBitmap* picture, bool antialiasing);
+  GlFrame(GlFrame const&) = delete;
+  ~GlFrame();
+  int getWidth() const { return m_picture->width; }
+  int getHeight() const { return m_picture->height; }
+
+  // Room for corners and triangles, to be filled at once. Corners are counted from `first` on.
+  struct Room {
+    GlVertex* vertices;
+    std::uint32_t* corners;
+    std::uint32_t first;
+  };
+  Room add(GlState const& state, int numVertices, int numTriangles);
+
+  // Planes in clip coordinates: what lies at (x, y, z, w) is seen where ax + by + cz + dw isn't below 0. Answers the
+  // set's number, for GlState.
+  using Plane = std::array<double, 4>;
+  int addClipPlanes(std::vector<Plane> planes);
+
+  void draw();         // the queue
+  bool drawVisible();  // the same; false: nothing of it passed the tests
+  void store();        // draws the queue, and brings the picture up to date
+  void load();         // takes over what was changed in the picture. Depth and stencil stay
+
+private:
+  struct Batch {
+    GlState state;
+    std::uint32_t numCorners;
+  };
+  void drawBatches();
+  void useClipPlanes(int set);
+  void loadPicture();
+
+  CBitmap* m_picture;
+  unsigned m_framebuffers[2] = {};  // that is drawn into, and that is read: the same without antialiasing
+  unsigned m_buffers[3] = {};       // colour, depth and stencil; colour to be read
+  unsigned m_queueBuffers[2] = {};
+  std::vector<GlVertex> m_vertices;
+  std::vector<std::uint32_t> m_corners;
+  std::vector<Batch> m_batches;
+  std::vector<std::vector<Plane>> m_clipPlanes;
+};

@@ -1,0 +1,42 @@
+#pragma once
+#include "GraphUtil/Contexts/GOutput.h"
+#include "extensions/opengl/GlDevice.h"
+#include "platform/foundation/ColorRef.h"
+#include "platform/geometry/XYZ.h"
+
+class GlContext;
+
+// Makes triangles of everything: lines are rectangles as wide as the current pen, points are squares.
+class GlOutput : public GOutput {
+public:
+  GlOutput(GlContext* context, bool usesLinePatterns) : m_context(context), m_usesLinePatterns(usesLinePatterns) {}
+
+  void drawPolymesh(GFacetedTopology const* mesh) override;
+  void drawTriangle(double const* p0, double const* p1, double const* p2) override;
+  void drawRegion(Arr<int> const& loopSizes, Arr<double[3]> const& points) override;
+  void drawPolyline(Arr<double[3]> const& points, double const* params, double const* range, bool filled) override;
+  void drawLine(double const* p0, double const* p1, double const* params) override;
+  void drawPoint(double const* p) override;
+  void drawOutline(Outline const& box) override;  // its edges
+
+  void drawTestPoint(double const* p);  // a pixel that leaves no trace
+
+private:
+  struct Light;
+  struct Corner {
+    double x, y, z, w;
+  };
+  Corner toClip(double const* p) const;
+  void drawSolidLine(double const* p0, double const* p1);
+  void drawSquare(GlState const& state, double const* center, double width);
+  double findLineWidth() const;  // in pixels
+
+  GlContext* m_context;
+  bool m_usesLinePatterns;
+
+  // Room for the primitive that is being drawn
+  Arr<double[3]> m_points;
+  Arr<float[3]> m_normals;
+  Arr<int[3]> m_facets;
+  Arr<double[2]> m_flatPoints;
+};

@@ -1,0 +1,326 @@
+#include "GraphUtil/Contexts/GOutput.h"
+#include "GraphUtil/FacetedTopology/GFacetedTopology.h"
+#include "GraphUtil/Stages/GStencilData.h"
+#include "GraphUtil/Views/GViewModelClipper.h"
+#include "platform/geometry/Outline.h"
+#include "tests/support/ClipPlanes.h"
+#include "tests/support/DepthPicture.h"
+#include "tests/support/HostTest.h"
+
+// The window shows 66.7 x 50 feet round the origin, 12 pixels a foot. Tests ask for pixels at known points: columns
+// from the left, rows from the top.
+
+namespace {
+
+constexpr std::uint32_t white = 0xFFFFFF, red = 0xFF0000, green = 0x00FF00, blue = 0x0000FF;  // pixels: 0xTTRRGGBB
+constexpr COLORREF redColor = 0x0000FF, greenColor = 0x00FF00, blueColor = 0xFF0000;          // 0x00BBGGRR
+
+class GlContextTest : public HostTest {
+protected:
+  std::function<void(GContextZBuffer&)>& draw = picture.draw;
+  std::uint32_t pixel(int x, int y) { return picture.pixel(x, y); }
+
+  static Arr<double[3]> rectangle(XYZ const& low, XYZ const& high) {  // level
+    Arr<double[3]> points;
+    for (XYZ const& p : {low, {high.x, low.y, low.z}, high, {low.x, high.y, high.z}})
+      std::copy_n(p.data(), 3, *points.extend());
+    return points;
+  }
+  static void fill(GContext& context, COLORREF color, XYZ const& low, XYZ const& high, int transparency = 0) {
+    context.drawRenderNode(GColorRenderNode(color, transparency));
+    context.output()->drawRegion({4}, rectangle(low, high));
+  }
+  static void line(GContext& context, XYZ const& from, XYZ const& to) {
+    context.drawRenderNode(GRawLineRenderNode(from.data(), to.data()));
+  }
+
+  WindowView view;
+  DepthPicture picture{&view};
+};
+
+TEST_F(GlContextTest, DrawsLinesAsWideAsTheirPen) {
+  draw = [](GContextZBuffer& context) {
+    context.drawRenderNode(GColorRenderNode(redColor));
+    line(context, {-10, 0, 0}, {10, 0, 0});
+    context.drawRenderNode(GLineWidthRenderNode(5, true, false, false));
+    line(context, {0, 10, 0}, {0, 20, 0});
+    line(context, {10, 5, 0}, {20, 15, 0});
+    context.output()->drawPoint(XYZ(-20, 10, 0).data());
+  };
+  picture.update();
+  // between two pixels: the lower one
+  for (int y : {299, 300, 301}) EXPECT_EQ(pixel(400, y), y == 300 ? red : white) << y;
+  EXPECT_EQ(pixel(281, 300), red);
+  EXPECT_EQ(pixel(518, 300), red);
+  EXPECT_EQ(pixel(278, 300), white);
+  int width = 0, diagonal = 0, point = 0;
+  for (int i = -10; i < 10; ++i) {
+    width += pixel(400 + i, 120) == red;
+    diagonal += pixel(580 + i, 180) == red;
+    point += pixel(160 + i, 180) == red;
+  }
+  EXPECT_EQ(width, 5);
+  EXPECT_EQ(diagonal, 7);  // across it is 5 pixels wide, too
+  EXPECT_EQ(point, 5);
+}
+
+TEST_F(GlContextTest, DashesLinesAsOthersDo) {
+  draw = [](GContextZBuffer& context) {
+    Arr<double> const feet{2, 2};
+    context.drawRenderNode(GLinePatternRenderNode(ElementId(7), feet));
+    line(context, {-15, 0, 0}, {15, 0, 0});
+    context.drawRenderNode(GLinePatternRenderNode(ElementId(), {}, 0xF0F0));
+    line(context, {-15, 5, 0}, {15, 5, 0});
+  };
+  picture.update();
+  int inFeet = 0, inPixels = 0;
+  for (int x = 220; x < 580; ++x) {
+    inFeet += pixel(x, 300) == 0;
+    inPixels += pixel(x, 240) == 0;
+  }
+  EXPECT_NEAR(inFeet, 190, 15);
+  EXPECT_NEAR(inPixels, 180, 8);
+}
+
+TEST_F(GlContextTest, ShowsWhatIsInFront) {
+  draw = [](GContextZBuffer& context) {
+    fill(context, redColor, {-10, -10, 5}, {10, 10, 5});
+    fill(context, greenColor, {0, -5, 0}, {20, 5, 0});     // behind
+    fill(context, blueColor, {-20, -5, 10}, {-5, 5, 10});  // before it
+    context.drawRenderNode(GColorRenderNode(0));
+    line(context, {-30, 7, 5}, {30, 7, 5});  // on the red one
+    line(context, {-30, 3, 4}, {30, 3, 4});  // under it
+  };
+  picture.prepare = [](GContextViewportInfo&) {};
+  picture.update();
+  EXPECT_EQ(pixel(400, 300), red);
+  EXPECT_EQ(pixel(580, 300), green);
+  EXPECT_EQ(pixel(300, 300), blue);
+  EXPECT_EQ(pixel(400, 216), 0u);
+  EXPECT_EQ(pixel(400, 264), red);
+  EXPECT_EQ(pixel(700, 264), 0u);
+}
+
+TEST_F(GlContextTest, LetsLinesWinOnTheirSurface) {
+  WindowView slanted(12, {1, 1, 1}, {0, 0, 1});
+  DepthPicture other(&slanted);
+  other.draw = [](GContextZBuffer& context) {
+    GZBufferAttrRenderNode attributes;
+    attributes.setPolygonOffsetFill(GPolygonOffsetFill(1));
+    context.drawRenderNode(attributes);
+    context.drawRenderNode(GColorRenderNode(0));
+    context.drawRenderNode(GLineWidthRenderNode(3, true, false, false));
+    line(context, {-10, 0, 0}, {10, 0, 0});
+    fill(context, greenColor, {-10, -10, 0}, {10, 10, 0});
+  };
+  other.update();
+  int black = 0;
+  for (int i = -8; i <= 8; ++i) {
+    double page[3];
+    slanted.localToPage(XYZ(i, 0, 0).data(), page);
+    black += other.pixel(int(page[0]), int(-page[1])) == 0;
+  }
+  EXPECT_EQ(black, 17);
+}
+
+TEST_F(GlContextTest, LeavesHolesInRegions) {
+  draw = [](GContextZBuffer& context) {
+    context.drawRenderNode(GColorRenderNode(greenColor));
+    Arr<double[3]> points = rectangle({-10, -10, 0}, {10, 10, 0});
+    points.append(rectangle({-5, -5, 0}, {5, 5, 0}));
+    context.output()->drawRegion({4, 4}, points);
+    context.output()->drawPolyline(rectangle({15, -5, 0}, {20, 5, 0}), nullptr, nullptr, true);
+  };
+  picture.update();
+  EXPECT_EQ(pixel(400, 300), white);
+  EXPECT_EQ(pixel(490, 300), green);
+  EXPECT_EQ(pixel(600, 300), green);
+}
+
+TEST_F(GlContextTest, MixesWhatIsTransparent) {
+  draw = [](GContextZBuffer& context) {
+    fill(context, redColor, {-10, -10, 0}, {10, 10, 0});
+    fill(context, blueColor, {0, -5, 5}, {20, 5, 5}, 128);
+  };
+  picture.update();
+  std::uint32_t const onRed = pixel(460, 300), onWhite = pixel(600, 300);
+  EXPECT_NEAR(int(onRed >> 16), 128, 1);
+  EXPECT_NEAR(int(onRed & 0xFF), 127, 1);
+  EXPECT_NEAR(int(onWhite >> 8 & 0xFF), 128, 1);
+  EXPECT_EQ(onWhite >> 24, 0u);  // opaque again
+}
+
+// A square of two triangles, with the z axis as normal
+Owner<FacetedTopology> makeSquare(int options = 0) {
+  Owner<FacetedTopology> mesh(FacetedTopology::createFacetedTopology(options));
+  double const up[3] = {0, 0, 1};
+  for (auto const& p : {XYZ(-10, -10, 0), {10, -10, 0}, {10, 10, 0}, {-10, 10, 0}})
+    mesh->addPoint({p.x, p.y, p.z}, up, false, nullptr, 1);
+  int const facets[2][3] = {{0, 1, 2}, {0, 2, 3}};
+  for (auto const& facet : facets) mesh->addFacet(facet, nullptr, nullptr);
+  return mesh;
+}
+
+TEST_F(GlContextTest, LightsMeshesInTheColorOfTheirMaterial) {
+  Owner<FacetedTopology> const mesh = makeSquare();
+  XYZ sunDirection;
+  draw = [&](GContextZBuffer& context) {
+    GZBufferAttrRenderNode attributes;
+    attributes.setEnableLighting(true);
+    context.drawRenderNode(attributes);
+    context.drawRenderNode(GMaterialRenderNode(nullptr, ElementId(), 0x0064C8, nullptr));
+    context.output()->drawPolymesh(
+        &static_cast<GFacetedTopology const&>(GFacetedTopologyRaw(mesh.get(), true, nullptr, nullptr)));
+  };
+  picture.prepare = [&](GContextViewportInfo& viewport) {
+    SolarCalculatorImpl sun;
+    sun.setSunDirection(sunDirection);
+    viewport.setSolarInformation(sun);
+  };
+  struct {
+    XYZ sunDirection;
+    std::uint32_t expected;
+  } const cases[] = {{{0, 0, -1}, 0xC86400}, {{1, 0, 0}, 0x783C00}, {{0, 0, 1}, 0x783C00}};
+  for (auto const& c : cases) {
+    sunDirection = c.sunDirection;
+    picture.update();
+    EXPECT_EQ(pixel(400, 300), c.expected);
+  }
+}
+
+TEST_F(GlContextTest, ShowsTheColorsOfMeshes) {
+  Owner<FacetedTopology> const byFacet = makeSquare(FTO_Colors), byPoint = makeSquare(FTO_Colors);
+  byFacet->setColorsFlag(CF_OneImmPerFacet);
+  byFacet->setColor(0, COLORREF(redColor));
+  byFacet->setColor(1, COLORREF(blueColor));
+  byPoint->setColorsFlag(CF_OneImmPerPoint);
+  for (int i = 0; i < 4; ++i) byPoint->setColor(i, COLORREF(i % 3 ? 0 : redColor));
+  FacetedTopology const* mesh = byFacet.get();
+  draw = [&](GContextZBuffer& context) {
+    GFacetedTopologyRaw const drawable(mesh, true, nullptr, nullptr);
+    context.output()->drawPolymesh(&drawable);
+  };
+  picture.update();
+  EXPECT_EQ(pixel(440, 340), red);
+  EXPECT_EQ(pixel(360, 260), blue);
+  mesh = byPoint.get();
+  picture.update();
+  EXPECT_NEAR(int(pixel(340, 300) >> 16), 191, 3);  // from red on the left to black on the right
+  EXPECT_NEAR(int(pixel(460, 300) >> 16), 64, 3);
+}
+
+TEST_F(GlContextTest, KeepsToTheViewportAndTheClipPlanes) {
+  view.setModelClipper(new GViewModelClipper({}, new ClipPlanes(ClipPlanes::box({-5, -50, -50}, {50, 50, 50}))));
+  bool isClipping = false;
+  draw = [&](GContextZBuffer& context) {
+    GClippingRenderNode clipping;
+    clipping.setModelClipping(isClipping);
+    context.drawRenderNode(clipping);
+    fill(context, greenColor, {-30, -20, 0}, {30, 20, 0});
+  };
+  picture.prepare = [](GContextViewportInfo& viewport) { viewport.setViewClipRect({200, 100, 600, 300}); };
+  picture.update();
+  EXPECT_EQ(pixel(201, 101), green);
+  EXPECT_EQ(pixel(199, 101), white);
+  EXPECT_EQ(pixel(400, 299), green);
+  EXPECT_EQ(pixel(400, 300), white);
+  isClipping = true;
+  picture.update();
+  EXPECT_EQ(pixel(338, 200), white);
+  EXPECT_EQ(pixel(342, 200), green);
+}
+
+TEST_F(GlContextTest, ProjectsWhatIsFarAwaySmaller) {
+  WindowView perspective(12, {0, 0, 1}, {0, 1, 0}, 20);
+  DepthPicture other(&perspective);
+  other.draw = [](GContextZBuffer& context) {
+    fill(context, redColor, {-10, -10, -20}, {10, 10, -20});  // twice as far
+    fill(context, greenColor, {-2, -2, 10}, {2, 2, 10});      // half as far
+    fill(context, blueColor, {-10, -10, -30}, {10, 10, -30});
+    context.drawRenderNode(GColorRenderNode(0));
+    line(context, {0, -3, -30}, {0, -3, 100});  // ends behind the eye
+  };
+  other.update();
+  EXPECT_EQ(other.pixel(400, 300), green);
+  EXPECT_EQ(other.pixel(447, 300), green);
+  EXPECT_EQ(other.pixel(449, 300), red);
+  EXPECT_EQ(other.pixel(459, 300), red);
+  EXPECT_EQ(other.pixel(461, 300), white);
+  EXPECT_EQ(other.pixel(400, 500), 0u);
+}
+
+struct Shadow : GStencilData {  // where the mark of one isn't, nothing is drawn
+  Shadow() : GStencilData(GStencilOperation(2), GStencilOperation(0), 0x3F, GStencilFunction(6), 0x20, 0x1F) {}
+};
+
+TEST_F(GlContextTest, DarkensWhatTheStencilMarks) {
+  draw = [](GContextZBuffer& context) {
+    fill(context, greenColor, {-20, -10, 0}, {20, 10, 0});
+    context.clearStencil(0);
+    GZBufferAttrRenderNode marking;
+    marking.setEnableStencilTest(true);
+    marking.setStencilMask(0x1F);
+    marking.setStencilFunction(GStencilFunction(7), 0, 0);
+    marking.setStencilOperation(GStencilOperation(0), GStencilOperation(0), GStencilOperation(3));
+    marking.setEnableColorAndAlphaMask(false);
+    marking.setEnableDepthMask(false);
+    context.drawRenderNode(marking);
+    fill(context, 0, {0, -50, 1}, {50, 50, 1});
+    context.drawRenderNode(GZBufferAttrRenderNode());
+    context.drawRenderNode(GColorRenderNode(0, 128));
+    context.drawStencilBuffer(Shadow(), false, false, false);
+  };
+  picture.update();
+  EXPECT_EQ(pixel(300, 300), green);
+  EXPECT_NEAR(int(pixel(500, 300) >> 8), 128, 1);
+  EXPECT_EQ(pixel(700, 300), white);  // marked, but nothing was drawn there
+}
+
+TEST_F(GlContextTest, ClearsInTheOrderOfDrawing) {
+  draw = [](GContextZBuffer& context) {
+    fill(context, redColor, {-10, -10, 5}, {10, 10, 5});
+    context.clearDepth(1);
+    fill(context, greenColor, {-5, -5, 0}, {5, 5, 0});
+    fill(context, blueColor, {10, -10, 0}, {20, 10, 0});
+    context.clearBackground({500, 0, 800, 300}, greenColor);
+  };
+  picture.update();
+  EXPECT_EQ(pixel(400, 300), green);
+  EXPECT_EQ(pixel(300, 300), red);
+  EXPECT_EQ(pixel(600, 310), blue);
+  EXPECT_EQ(pixel(600, 290), green);
+}
+
+TEST_F(GlContextTest, TellsWhatIsHidden) {
+  GRenderResults results[3];
+  draw = [&](GContextZBuffer& context) {
+    fill(context, redColor, {-10, -10, 5}, {10, 10, 5});
+    XYZ const points[] = {{0, 0, 0}, {0, 0, 5}, {20, 0, 0}};
+    for (int i = 0; i < 3; ++i)
+      results[i] = context.drawVisiNode(GVisiRenderNode(nullptr, points[i].data(), SL_ModelDefault));
+  };
+  picture.update();
+  EXPECT_NE(results[0], GRR_GoOn);
+  EXPECT_EQ(results[1], GRR_GoOn);
+  EXPECT_EQ(results[2], GRR_GoOn);
+  EXPECT_EQ(pixel(640, 300), white);  // asking leaves no trace
+}
+
+TEST_F(GlContextTest, SmoothsEdgesWhenAskedTo) {
+  draw = [](GContextZBuffer& context) {
+    context.drawRenderNode(GColorRenderNode(0));
+    context.output()->drawTriangle(XYZ(-10, -10, 0).data(), XYZ(10, -10, 0).data(), XYZ(7, 10, 0).data());
+  };
+  auto const countShades = [&] {
+    int shades = 0;
+    for (int x = 100; x < 700; ++x) shades += pixel(x, 300) != white && pixel(x, 300) != 0;
+    return shades;
+  };
+  picture.update();
+  EXPECT_EQ(countShades(), 0);
+  picture.prepare = [](GContextViewportInfo& viewport) { viewport.setAntialiasing(true); };
+  picture.update();
+  EXPECT_GT(countShades(), 0);
+}
+
+}
