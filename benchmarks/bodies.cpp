@@ -8,7 +8,6 @@
 #include "tests/support/Allocations.cpp"  // counts those of this program
 #include <benchmark/benchmark.h>
 
-
 static Owner<Body> makeBody(int kind) {
   if (kind == 1) return cylinder(Trf(), 1, 10);
   if (kind == 2) return cylinder(Trf(), 1, 10, 0.5);
