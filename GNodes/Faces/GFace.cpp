@@ -3,6 +3,8 @@
 #include "GNodes/Faces/TessEpsCntrl.h"
 #include "GNodes/Fillings/GFilling.h"
 #include "GNodes/Tree/ModelGNodeSetter.h"
+#include "GraphUtil/Drawer/Drawer.h"
+#include "GraphUtil/Materials/Material.h"
 #include "platform/diagnostics/Diagnostics.h"
 #include "platform/objects/MemberList.h"
 #include <map>
@@ -95,6 +97,22 @@ void GFace::setFaceRegionsInactive() {
 }
 
 bool GFace::isFaceVisible(GFace const* face) { return face && !face->isNoGraphics() && face->isActive(); }
+
+COLORREF GFace::getBGColor(Drawer const& drawer, Material const** material, ElementId* materialId) const {
+  if (material) *material = nullptr;
+  if (materialId) *materialId = ElementId();
+  GraphicsAPIType const api = drawer.getAPIType();
+  bool const isShaded = api == API_ZBuffer || api == API_Vhlr || api == API_Export;
+  bool const showsMaterial = !isMasking() && ((isShaded && drawer.getLighting()) || drawer.useFlatColors());
+  if (!showsMaterial && !(isShaded && material)) return drawer.getBkColor();
+
+  COLORREF color = drawer.getBkColor();
+  Material const* const found = drawer.getMaterial(getRenderStyleId(), drawer.getGStyleId(this), &color, materialId);
+  if (material) *material = found;
+  if (showsMaterial || api == API_Export || drawer.getHiliteCode() == HiliteCode_Hilite) return color;
+  bool const isDatum = drawer.getDisplayStyle() == DisplayStyle::HLR && getDatumSurface();
+  return isDatum && found ? found->getColor() : drawer.getBkColor();
+}
 
 ElementId getFaceRenderStyleIdFromNeighborFaces(GFace const* face, bool skipTwoSided) {
   std::map<ElementId, int> counts;

@@ -149,6 +149,9 @@ public:
   bool hasLoopsWithChainsWithEnvelopes() const { return gfx::getBits(m_faceFlags_v9, 9, 1); }
   void setHasLoopsWithChainsWithEnvelopes(bool on) { gfx::setBits(m_faceFlags_v9, 9, 1, on); }
 
+  // The colour behind the face: that of the view, or of the face's material. The outputs may be null.
+  COLORREF getBGColor(Drawer const& drawer, Material const** material, ElementId* materialId) const;
+
 protected:
   GFace();
   GFace(GFace const& other);  // with its fillings; without loops and regions

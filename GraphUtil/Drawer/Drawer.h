@@ -248,6 +248,7 @@ public:
   bool useGStyleOverrider() const;
   bool getPrehiliting() const { return getDrawPicks() && getPicksHiliteType() == HiliteType_Prehilite; }
   bool getUseNativeColors() const { return getHiliteCode() == HiliteCode_None && !getOcclusionCullingMode(); }
+  bool useFlatColors() const;  // surfaces have their material's colour, whatever the light
   bool drawAdvancedMaterial() const { return getCanUseAdvancedMaterial() && getHiliteCode() != HiliteCode_Hilite; }
   bool getForceThinLinesMode(PrintMode mode) const { return mode == PrintMode_Screen && getForceThinLinesMode(); }
   bool getUseThinLines(PrintMode) const { return false; }

@@ -23,6 +23,12 @@ bool Drawer::isGStyleExcluded(ElementId gStyle) const {
 bool Drawer::skipGNode(GNode const& node) const {
   return node.getVisibleType() == VisType_Never || isGNodeCleaned(node) || isExcluded(node);
 }
+bool Drawer::useFlatColors() const {
+  if (getDisplayStyle() == DisplayStyle::HLR) return getHiliteCode() == HiliteCode_Hilite;
+  bool const isInOverlay = (getSiftLayer() & SiftLayer(0x2000000)) != SL_None;
+  return getDisplayStyle() == DisplayStyle::FlatColors && !getIsInDetailGRep() && !isInOverlay;
+}
+
 bool Drawer::skipGEdge(GNode const& node) const { return getDrawAllEdges() ? isExcluded(node) : skipGNode(node); }
 
 bool Drawer::shouldDrawElement(GRep const* rep) const {

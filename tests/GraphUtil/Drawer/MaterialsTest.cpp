@@ -1,6 +1,7 @@
 #include "GNodes/Placement/ImageInfoBase.h"
 #include "GraphUtil/StyleTables/AppearanceAsset.h"
 #include "GraphUtil/StyleTables/AppearanceAssetTableInterface.h"
+#include "examples/house/bodies/BodyFace.h"
 #include "gensrc/DebugModes.h"
 #include "tests/GraphUtil/Drawer/DrawerTest.h"
 #include "tests/support/CategoryTable.h"
@@ -67,6 +68,41 @@ TEST_F(DrawerMaterialsTest, comeFromTheNodeOrElseFromItsStyle) {
   int const numLookups = materials->numLookups;
   EXPECT_EQ(ask(-1, PlainStyle), "Default 808080 -1");  // neither looked up nor reported again
   EXPECT_EQ(materials->numLookups, numLookups);
+}
+
+TEST_F(DrawerMaterialsTest, colorFacesWhereTheViewShowsThem) {
+  constexpr COLORREF background = 0xFFFFFF, oak = 0x336699;
+  struct {
+    GraphicsAPIType api;
+    DisplayStyle::Enum style;
+    bool lighting, hilited, masking, datum;
+    COLORREF color;
+    bool findsMaterial;
+  } const cases[] = {
+      {API_Gdi, DisplayStyle::Wireframe, true, false, false, false, background, false},
+      {API_Gdi, DisplayStyle::FlatColors, false, false, false, false, oak, true},
+      {API_Gdi, DisplayStyle::FlatColors, false, false, true, false, background, false},
+      {API_Gdi, DisplayStyle::HLR, false, true, false, false, oak, true},
+      {API_ZBuffer, DisplayStyle::Shading, true, false, false, false, oak, true},
+      {API_ZBuffer, DisplayStyle::Shading, true, false, true, false, background, true},
+      {API_ZBuffer, DisplayStyle::HLR, false, false, false, false, background, true},
+      {API_ZBuffer, DisplayStyle::HLR, false, false, false, true, oak, true},
+      {API_Export, DisplayStyle::HLR, false, false, false, false, oak, true},
+  };
+  PlaneFace face;
+  face.setRenderStyleId(ElementId(Oak));
+  drawer.setSiftLayer(SL_ModelDefault | SL_AllKinds);
+  for (auto const& c : cases) {
+    context.api = c.api;
+    drawer.setDisplayStyle(c.style);
+    drawer.setLighting(c.lighting);
+    drawer.setHiliteCode(c.hilited ? HiliteCode_Hilite : HiliteCode_None);
+    face.setMasking(c.masking);
+    face.setDatumSurface(c.datum);
+    Material const* material;
+    EXPECT_EQ(face.getBGColor(drawer, &material, nullptr), c.color) << &c - cases;
+    EXPECT_EQ(material != nullptr, c.findsMaterial) << &c - cases;
+  }
 }
 
 TEST_F(DrawerMaterialsTest, areReplacedByOverriders) {
