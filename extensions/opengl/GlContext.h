@@ -2,6 +2,10 @@
 #include "GraphUtil/Contexts/GContextZBuffer.h"
 #include "extensions/opengl/GlDevice.h"
 #include "platform/geometry/Trf4.h"
+#include <functional>
+
+class GContextBitmapDrawInfo;
+class GContextStdGdi;
 
 // Draws into an image through OpenGL. Begins with what the image shows when a viewport begins, and brings it up to date
 // when that ends, or when it is to be presented.
@@ -58,12 +62,14 @@ public:
   GRenderResults drawGeomNode(GGeomRenderNode const& node) override;
   GRenderResults drawVisiNode(GVisiRenderNode const& node) override;  // 1: something stands before the point
 
-  // Not drawn here yet
-  GRenderResults drawTextNode(GTextRenderNode const&) override { return GRR_GoOn; }
-  GRenderResults drawRichTextNode(GRichTextRenderNode const&) override { return GRR_GoOn; }
-  GRenderResults drawImageNode(GImageRenderNode const&) override { return GRR_GoOn; }
-  GRenderResults drawDirectContext3DNode(GDirectContext3DRenderNode const&) override { return GRR_GoOn; }
-  void drawBackground(ARasterImage*, CRect const&, CRect const&, VectorizationType) override {}
+  // Texts and images: a GDI context draws them on a part of the picture, and they come back at the depth of the node.
+  GRenderResults drawTextNode(GTextRenderNode const& node) override;
+  GRenderResults drawRichTextNode(GRichTextRenderNode const& node) override;
+  GRenderResults drawImageNode(GImageRenderNode const& node) override;
+  void drawBackground(ARasterImage* image, CRect const& source, CRect const& destination,
+                      VectorizationType type) override;
+
+  GRenderResults drawDirectContext3DNode(GDirectContext3DRenderNode const&) override { return GRR_GoOn; }  // not yet
   GRenderResults drawImposterNode(GImposterRenderNode const&) override { return GRR_GoOn; }  // for photo rendering
 
 private:
@@ -75,6 +81,11 @@ private:
   int findClipPlanes();  // the frame's set; -1: none
   void drawEverywhere(GlState const& state, double depth, std::uint32_t color);
   static GlState makeStateForClearing(CRect const& rect);  // writes colours, and nothing else
+
+  using DrawPatch = std::function<void(GContextStdGdi&)>;
+  void drawPatch(GNode const& node, DrawPatch const& draw);
+  void drawBitmap(GContextBitmapDrawInfo const& info);
+  void drawPatch(GlState const& state, CRect const& rect, double depth, DrawPatch const& draw);
 
   Owner<GlFrame> m_frame;  // while a viewport is open
   int m_drawDepth = 0;

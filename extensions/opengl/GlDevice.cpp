@@ -138,7 +138,12 @@ GlFrame::GlFrame(CBitmap* picture, bool antialiasing) : m_picture(picture) {
   glClearDepth(1);
   glClearStencil(0);
   glClear(GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT);
-  loadPicture();
+  for (GLenum const test : {GL_DEPTH_TEST, GL_STENCIL_TEST, GL_BLEND}) glDisable(test);
+  glColorMask(true, true, true, true);
+  glViewport(0, 0, getWidth(), getHeight());
+  glWindowPos2i(0, 0);
+  glPixelStorei(GL_UNPACK_ROW_LENGTH, getWidth());
+  glDrawPixels(getWidth(), getHeight(), GL_BGRA, GL_UNSIGNED_BYTE, m_picture->bits.data());
 }
 
 GlFrame::~GlFrame() {
@@ -226,7 +231,7 @@ void GlFrame::useClipPlanes(int set) {
 
 // The picture. Its rows and bytes lie as OpenGL has them.
 
-void GlFrame::store() {
+void GlFrame::store(CRect const& rect) {
   Held const held;
   if (!m_batches.empty()) drawBatches();
   if (m_framebuffers[1] != m_framebuffers[0]) {
@@ -236,19 +241,21 @@ void GlFrame::store() {
     glBlitFramebuffer(0, 0, getWidth(), getHeight(), 0, 0, getWidth(), getHeight(), GL_COLOR_BUFFER_BIT, GL_NEAREST);
   }
   glBindFramebuffer(GL_READ_FRAMEBUFFER, m_framebuffers[1]);
-  glReadPixels(0, 0, getWidth(), getHeight(), GL_BGRA, GL_UNSIGNED_BYTE, m_picture->bits.data());
+  glPixelStorei(GL_PACK_ROW_LENGTH, getWidth());
+  glReadPixels(rect.left, getHeight() - rect.bottom, rect.Width(), rect.Height(), GL_BGRA, GL_UNSIGNED_BYTE,
+               findPixels(rect));
 }
 
-void GlFrame::load() {
+void GlFrame::load(GlState const& state, CRect const& rect, double depth) {
   Held const held;
-  loadPicture();
-}
-
-void GlFrame::loadPicture() {
+  if (!m_batches.empty()) drawBatches();
   glBindFramebuffer(GL_FRAMEBUFFER, m_framebuffers[0]);
-  for (GLenum const test : {GL_SCISSOR_TEST, GL_DEPTH_TEST, GL_STENCIL_TEST, GL_BLEND}) glDisable(test);
-  glColorMask(true, true, true, true);
   glViewport(0, 0, getWidth(), getHeight());
-  glWindowPos2i(0, 0);
-  glDrawPixels(getWidth(), getHeight(), GL_BGRA, GL_UNSIGNED_BYTE, m_picture->bits.data());
+  apply(state, getHeight());
+  glEnable(GL_ALPHA_TEST);
+  glAlphaFunc(GL_LESS, 1);  // it holds the transparency
+  glWindowPos3d(rect.left, getHeight() - rect.bottom, depth);
+  glPixelStorei(GL_UNPACK_ROW_LENGTH, getWidth());
+  glDrawPixels(rect.Width(), rect.Height(), GL_BGRA, GL_UNSIGNED_BYTE, findPixels(rect));
+  glDisable(GL_ALPHA_TEST);
 }

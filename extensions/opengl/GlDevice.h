@@ -55,8 +55,11 @@ public:
 
   void draw();         // the queue
   bool drawVisible();  // the same; false: nothing of it passed the tests
-  void store();        // draws the queue, and brings the picture up to date
-  void load();         // takes over what was changed in the picture. Depth and stencil stay
+  // Draws the queue, and brings that part of the picture up to date.
+  void store(CRect const& rect);
+  void store() { store({0, 0, getWidth(), getHeight()}); }
+  // Draws pixels from the picture, all at one depth between 0 and 1. Clear ones are left out.
+  void load(GlState const& state, CRect const& rect, double depth);
 
 private:
   struct Batch {
@@ -65,7 +68,7 @@ private:
   };
   void drawBatches();
   void useClipPlanes(int set);
-  void loadPicture();
+  std::uint8_t* findPixels(CRect const& rect) { return m_picture->row(rect.bottom - 1) + std::size_t(rect.left) * 4; }
 
   CBitmap* m_picture;
   unsigned m_framebuffers[2] = {};  // that is drawn into, and that is read: the same without antialiasing

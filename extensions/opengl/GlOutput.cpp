@@ -282,6 +282,8 @@ void GlOutput::drawPoint(double const* p) {
   drawSquare(m_context->makeState(false, m_context->getColorNode().getTransparency() != 0), p, findLineWidth());
 }
 
+void GlOutput::drawBitmap(GContextBitmapDrawInfo const& info) { m_context->drawBitmap(info); }
+
 void GlOutput::drawTestPoint(double const* p) {
   GlState state = m_context->makeState(false, false);
   state.attributes.setEnableDepthTest(true);

@@ -18,6 +18,7 @@ public:
   void drawLine(double const* p0, double const* p1, double const* params) override;
   void drawPoint(double const* p) override;
   void drawOutline(Outline const& box) override;  // its edges
+  void drawBitmap(GContextBitmapDrawInfo const& info) override;
 
   void drawTestPoint(double const* p);  // a pixel that leaves no trace
 

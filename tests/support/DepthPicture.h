@@ -9,15 +9,16 @@
 #include "platform/gdi/Window.h"
 #include "tests/support/TestView.h"
 #include <functional>
-#include <gtest/gtest.h>
 
-// Looks at the origin, which lies in the middle of a window of 800 x 600 pixels.
+// Looks at the origin, which lies in the middle of the window.
 class WindowView : public TestView {
 public:
-  explicit WindowView(double pixelsPerFoot = 12, XYZ toViewer = {0, 0, 1}, XYZ up = {0, 1, 0}, double eyeDistance = 0)
+  explicit WindowView(double pixelsPerFoot = 12, XYZ toViewer = {0, 0, 1}, XYZ up = {0, 1, 0}, double eyeDistance = 0,
+                      CSize size = {800, 600})
     : TestView(pixelsPerFoot, toViewer, up, eyeDistance) {
-    viewParameters().setProjToPageTrf(Trf({1152, 0, 0}, {0, 1152, 0}, {0, 0, 1152}, {400, -300, 0}));
-    double const low[3] = {0, -600, 0}, high[3] = {800, 0, 0};
+    viewParameters().setProjToPageTrf(
+        Trf({1152, 0, 0}, {0, 1152, 0}, {0, 0, 1152}, {size.cx / 2.0, -size.cy / 2.0, 0}));
+    double const low[3] = {0, -double(size.cy), 0}, high[3] = {double(size.cx), 0, 0};
     setPageRect(low, high);
     setCombinedTrf();
   }
@@ -31,33 +32,33 @@ public:
   std::function<void(GContextViewportInfo&)> prepare = [](GContextViewportInfo&) {};
 
   // view: borrowed
-  explicit DepthPicture(GView* view) : m_view(view) {
-    static bool const hasDrawTask = [] {
+  explicit DepthPicture(GView* view, CSize size = {800, 600}) : window(size.cx, size.cy), m_view(view) {
+    [[maybe_unused]] static bool const hasDrawTask = [] {
       GIncrementalDrawTask::setGIncrementalDrawTask(Owner<GIncrementalDrawTask>(new GIncrementalDrawTask));
       return true;
     }();
-    EXPECT_TRUE(hasDrawTask);
     display = GraphicService::getGraphicService()->createDisplayManager(DisplayManager_ZBuffer);
-    overlays = display->createOverlayManager({0, 0, 800, 600}, &window);
+    overlays = display->createOverlayManager(getRect(), &window);
     overlays->addModelStaticOverlay(API_ZBuffer, nullptr);
   }
 
   // Draws everything anew
   void update() {
     overlays->invalidate();
-    overlays->validateRect(this, {0, 0, 800, 600}, false);
+    overlays->validateRect(this, getRect(), false);
   }
   // 0xTTRRGGBB
   std::uint32_t pixel(int x, int y) const { return window.picture.pixel(x, y); }
 
-  CWnd window{800, 600};
+  CWnd window;
   Owner<GDisplayManager> display;
   Owner<GOverlayManager> overlays;
 
 private:
+  CRect getRect() const { return {0, 0, window.picture.width, window.picture.height}; }
   COLORREF getOverlayBackgroundColor() override { return 0xFFFFFF; }
   void drawOverlayContent(GOverlay*, GContext* context, CRect const& rect, SiftLayer) override {
-    GContextCanvasInfo canvas(nullptr, 800, 600, {0, 0, 800, 600});
+    GContextCanvasInfo canvas(nullptr, getRect().right, getRect().bottom, getRect());
     canvas.setBkColor(0xFFFFFF);
     RefPtr<GContextViewportInfo> const viewport(new GContextViewportInfo(&canvas, rect, m_view));
     double const lo[2] = {-50, -50}, hi[2] = {50, 50}, eye = m_view->getProjDist();

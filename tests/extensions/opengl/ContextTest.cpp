@@ -6,6 +6,7 @@
 #include "tests/support/ClipPlanes.h"
 #include "tests/support/DepthPicture.h"
 #include "tests/support/HostTest.h"
+#include <thread>
 
 // The window shows 66.7 x 50 feet round the origin, 12 pixels a foot. Tests ask for pixels at known points: columns
 // from the left, rows from the top.
@@ -304,6 +305,23 @@ TEST_F(GlContextTest, TellsWhatIsHidden) {
   EXPECT_EQ(results[1], GRR_GoOn);
   EXPECT_EQ(results[2], GRR_GoOn);
   EXPECT_EQ(pixel(640, 300), white);  // asking leaves no trace
+}
+
+// The drawing thread goes on with what the main thread has begun, and the other way round.
+TEST_F(GlContextTest, MayBeUsedByThreadsInTurns) {
+  draw = [](GContextZBuffer& context) {
+    fill(context, redColor, {-10, -10, 0}, {10, 10, 0});
+    context.present({0, 0, 800, 600});
+    std::thread([&] {
+      fill(context, greenColor, {0, -10, 5}, {10, 10, 5});
+      context.present({0, 0, 800, 600});
+    }).join();
+    fill(context, blueColor, {-10, -10, 10}, {-5, 10, 10});
+  };
+  picture.update();
+  EXPECT_EQ(pixel(310, 300), blue);
+  EXPECT_EQ(pixel(380, 300), red);
+  EXPECT_EQ(pixel(420, 300), green);
 }
 
 TEST_F(GlContextTest, SmoothsEdgesWhenAskedTo) {

@@ -1,0 +1,113 @@
+#include "GraphUtil/Contexts/GOutput.h"
+#include "GraphUtil/FacetedTopology/GFacetedTopology.h"
+#include "tests/support/DepthPicture.h"
+#include <EGL/egl.h>
+#include <EGL/eglext.h>
+#include <benchmark/benchmark.h>
+#include <cmath>
+#define GL_GLEXT_PROTOTYPES
+#include <GL/gl.h>
+#include <GL/glext.h>
+
+// A hilly terrain of a million triangles, shaded, in 2000 x 2000 pixels: through the graphics extension, and with bare
+// OpenGL calls as its peer.
+
+namespace {
+
+constexpr int cells = 708, points = cells + 1, pixels = 2000;
+
+template<class Add> void forEachPoint(Add const& add) {
+  for (int i = 0; i < points; ++i)
+    for (int k = 0; k < points; ++k) {
+      double const x = 80.0 * i / cells - 40, y = 80.0 * k / cells - 40;
+      XYZ normal(-0.5 * std::cos(x / 2), -0.5 * std::cos(y / 2), 1);
+      normal.unit(&normal);
+      add(XYZ(x, y, std::sin(x / 2) + std::sin(y / 2)), normal);
+    }
+}
+template<class Add> void forEachFacet(Add const& add) {
+  for (int i = 0; i < cells; ++i)
+    for (int k = 0; k < cells; ++k) {
+      int const first = i * points + k;
+      add(first, first + points, first + points + 1);
+      add(first, first + points + 1, first + 1);
+    }
+}
+
+void extension(benchmark::State& state) {
+  Owner<FacetedTopology> const mesh(FacetedTopology::createFacetedTopology(FTO_Big));
+  forEachPoint([&](XYZ const& p, XYZ const& n) { mesh->addPoint({p.x, p.y, p.z}, n.data(), false, nullptr, 2); });
+  forEachFacet([&](int a, int b, int c) {
+    int const facet[3] = {a, b, c};
+    mesh->addFacet(facet, nullptr, nullptr);
+  });
+  WindowView view(24, {0, 0, 1}, {0, 1, 0}, 0, {pixels, pixels});
+  DepthPicture picture(&view, {pixels, pixels});
+  picture.draw = [&](GContextZBuffer& context) {
+    GZBufferAttrRenderNode attributes;
+    attributes.setEnableLighting(true);
+    context.drawRenderNode(attributes);
+    context.drawRenderNode(GMaterialRenderNode(nullptr, ElementId(), 0x0064C8, nullptr));
+    GFacetedTopologyRaw const drawable(mesh.get(), true, nullptr, nullptr);
+    context.output()->drawPolymesh(&drawable);
+  };
+  for (auto _ : state) picture.update();
+  if ((picture.pixel(pixels / 2, pixels / 2) & 0xFFFFFF) == 0xFFFFFF) state.SkipWithError("nothing was drawn");
+}
+BENCHMARK(extension)->Unit(benchmark::kMillisecond)->UseRealTime();
+
+void bareOpenGl(benchmark::State& state) {
+  struct Vertex {
+    float x, y, z;
+    std::uint32_t color;
+  };
+  std::vector<Vertex> vertices;
+  std::vector<std::uint32_t> corners;
+  forEachPoint([&](XYZ const& p, XYZ const& n) {
+    vertices.push_back({float(p.x) / 41.7f, float(p.y) / 41.7f, float(-p.z) / 100, std::uint32_t(n.z * 200) * 0x10101});
+  });
+  forEachFacet([&](int a, int b, int c) {
+    for (int i : {a, b, c}) corners.push_back(i);
+  });
+  EGLDisplay const display = eglGetPlatformDisplay(EGL_PLATFORM_SURFACELESS_MESA, EGL_DEFAULT_DISPLAY, nullptr);
+  eglInitialize(display, nullptr, nullptr);
+  eglBindAPI(EGL_OPENGL_API);
+  EGLContext const context = eglCreateContext(display, EGL_NO_CONFIG_KHR, EGL_NO_CONTEXT, nullptr);
+  eglMakeCurrent(display, EGL_NO_SURFACE, EGL_NO_SURFACE, context);
+  std::vector<std::uint32_t> picture(pixels * pixels);
+  for (auto _ : state) {
+    GLuint framebuffer, buffers[2], arrays[2];
+    glGenFramebuffers(1, &framebuffer);
+    glGenRenderbuffers(2, buffers);
+    glGenBuffers(2, arrays);
+    glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
+    for (int i = 0; i < 2; ++i) {
+      glBindRenderbuffer(GL_RENDERBUFFER, buffers[i]);
+      glRenderbufferStorage(GL_RENDERBUFFER, i ? GL_DEPTH24_STENCIL8 : GL_RGBA8, pixels, pixels);
+      glFramebufferRenderbuffer(GL_FRAMEBUFFER, i ? GL_DEPTH_STENCIL_ATTACHMENT : GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER,
+                                buffers[i]);
+    }
+    glViewport(0, 0, pixels, pixels);
+    glClearColor(1, 1, 1, 0);
+    glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT);
+    glEnable(GL_DEPTH_TEST);
+    glBindBuffer(GL_ARRAY_BUFFER, arrays[0]);
+    glBufferData(GL_ARRAY_BUFFER, vertices.size() * sizeof(Vertex), vertices.data(), GL_STREAM_DRAW);
+    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, arrays[1]);
+    glBufferData(GL_ELEMENT_ARRAY_BUFFER, corners.size() * 4, corners.data(), GL_STREAM_DRAW);
+    glEnableClientState(GL_VERTEX_ARRAY);
+    glEnableClientState(GL_COLOR_ARRAY);
+    glVertexPointer(3, GL_FLOAT, sizeof(Vertex), nullptr);
+    glColorPointer(GL_BGRA, GL_UNSIGNED_BYTE, sizeof(Vertex), reinterpret_cast<void*>(12));
+    glDrawElements(GL_TRIANGLES, GLsizei(corners.size()), GL_UNSIGNED_INT, nullptr);
+    glReadPixels(0, 0, pixels, pixels, GL_BGRA, GL_UNSIGNED_BYTE, picture.data());
+    glDeleteFramebuffers(1, &framebuffer);
+    glDeleteRenderbuffers(2, buffers);
+    glDeleteBuffers(2, arrays);
+  }
+  eglReleaseThread();
+  if (picture[pixels * pixels / 2 + pixels / 2] == 0xFFFFFF) state.SkipWithError("nothing was drawn");
+}
+BENCHMARK(bareOpenGl)->Unit(benchmark::kMillisecond)->UseRealTime();
+
+}

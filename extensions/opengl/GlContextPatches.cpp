@@ -1,0 +1,94 @@
+#include "GraphUtil/Contexts/GContextBitmapDrawInfo.h"
+#include "GraphUtil/Contexts/GContextViewportInfo.h"
+#include "GraphUtil/Contexts/GOutput.h"
+#include "GraphUtil/Contexts/Gdi/GContextStdGdi.h"
+#include "GraphUtil/Outlines/GOutliner.h"
+#include "GraphUtil/RenderNodes/RenderNodes.h"
+#include "GraphUtil/Views/GView.h"
+#include "extensions/opengl/GlContext.h"
+#include "platform/gdi/RasterImage.h"
+#include "platform/geometry/Outline.h"
+#include <cmath>
+
+// What has no triangles: texts and images
+
+GRenderResults GlContext::drawTextNode(GTextRenderNode const& node) {
+  drawPatch(*node.getGNode(), [&](GContextStdGdi& gdi) { gdi.drawTextNode(node); });
+  return GRR_GoOn;
+}
+GRenderResults GlContext::drawRichTextNode(GRichTextRenderNode const& node) {
+  drawPatch(*node.getGNode(), [&](GContextStdGdi& gdi) { gdi.drawRichTextNode(node); });
+  return GRR_GoOn;
+}
+GRenderResults GlContext::drawImageNode(GImageRenderNode const& node) {
+  drawPatch(*node.getGNode(), [&](GContextStdGdi& gdi) { gdi.drawImageNode(node); });
+  return GRR_GoOn;
+}
+void GlContext::drawBackground(ARasterImage* image, CRect const& source, CRect const& destination,
+                               VectorizationType type) {
+  if (!m_frame) return;
+  drawPatch(makeStateForClearing({}), {0, 0, m_frame->getWidth(), m_frame->getHeight()}, 0,
+            [&](GContextStdGdi& gdi) { gdi.drawBackground(image, source, destination, type); });
+}
+
+// The pixels that a box may touch on the page, with some room for what reaches beyond it
+static CRect findPixels(Outline const& page) {
+  double const margin = 4 + (page[1].y - page[0].y) / 4;
+  auto const toInt = [](double pixel) { return int(std::clamp(pixel, -1e6, 1e6)); };
+  return {toInt(page[0].x - margin), toInt(-page[1].y - margin), toInt(page[1].x + margin) + 1,
+          toInt(-page[0].y + margin) + 1};
+}
+
+void GlContext::drawPatch(GNode const& node, DrawPatch const& draw) {
+  GView const* const view = getGView();
+  if (!view || !m_frame) return;
+  CRect rect{0, 0, m_frame->getWidth(), m_frame->getHeight()};
+  double depth = 0;
+  Outline box, page;
+  bool hasPlaceOnScreen = false;
+  if (GOutliner::computeOutline(&node, getViewportInfo().getDBView(), &box, nullptr, &hasPlaceOnScreen)) {
+    view->localToPage(box, &page);
+    if (!page.isNonEmpty()) return;  // behind the eye
+    if (!hasPlaceOnScreen && !rect.IntersectRect(rect, findPixels(page))) return;
+    depth = (m_localToClip.transformPoint(0.5 * (box[0] + box[1])).z + 1) / 2;
+  }
+  if (depth >= 0 && depth <= 1) drawPatch(makeState(false, false), rect, depth, draw);
+}
+
+void GlContext::drawBitmap(GContextBitmapDrawInfo const& info) {
+  if (!getGView() || !m_frame) return;
+  double position[3];
+  getGView()->localToPage(info.getPosition().data(), position);
+  double const reach =
+      std::hypot(info.getSize().u, info.getSize().v) + std::hypot(info.getOffset().u, info.getOffset().v);
+  CRect const touched{int(position[0] - reach), int(-position[1] - reach), int(position[0] + reach) + 1,
+                      int(-position[1] + reach) + 1};
+  CRect rect;
+  double const depth = (m_localToClip.transformPoint(info.getPosition()).z + 1) / 2;
+  if (depth >= 0 && depth <= 1 && rect.IntersectRect(touched, {0, 0, m_frame->getWidth(), m_frame->getHeight()}))
+    drawPatch(makeState(false, false), rect, depth, [&](GContextStdGdi& gdi) { gdi.output()->drawBitmap(info); });
+}
+
+void GlContext::drawPatch(GlState const& state, CRect const& rect, double depth, DrawPatch const& draw) {
+  m_frame->store(rect);
+  CBitmap& picture = *getImage()->getBitmap();
+  std::vector<std::uint32_t> before;
+  before.reserve(std::size_t(rect.Width()) * rect.Height());
+  picture.forEachPixel(rect, [&](std::uint32_t pixel) { before.push_back(pixel); });
+
+  GContextStdGdi gdi(getImage());
+  gdi.setViewRect(m_frame->getWidth(), m_frame->getHeight());
+  gdi.setDpi(getDpi());
+  gdi.drawBegin();
+  RefPtr<GContextViewportInfo> const viewport(new GContextViewportInfo(getViewportInfo()));
+  gdi.drawRenderNode(GViewportRenderNode(viewport.get()));
+  crInfo()->forEach([&](auto const& attribute) { gdi.drawRenderNode(attribute); });
+  draw(gdi);
+  gdi.drawRenderNode(GViewportEndRenderNode());
+  gdi.drawEnd();
+
+  constexpr std::uint32_t clear = 0xFF000000;
+  auto was = before.begin();
+  picture.forEachPixel(rect, [&](std::uint32_t& pixel) { pixel = pixel == *was++ ? pixel | clear : pixel & ~clear; });
+  m_frame->load(state, rect, depth);
+}
