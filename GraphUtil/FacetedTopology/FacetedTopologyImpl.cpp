@@ -304,20 +304,17 @@ Err FacetedTopologyImpl::checkSanity(bool deep) const {
   if (!deep) return ErrNone;
 
   Arr<int[3]> facets;
-  Arr<float[3]> normals;
-  Arr<double[3]> computed;
+  Arr<float[3]> normals, computed;
   getFacets(facets);
   getNormals(normals);
-  if (flag == NF_OnePerFacet) internalComputeFacetNormals(facets, computed);
+  if (flag == NF_OnePerFacet) internalAppendFacetNormals(facets, computed);
   unsigned const count = unsigned(numPoints());
   for (int i = facets.size() - 1; i >= 0; --i) {
     for (int const corner : facets.data()[i])
       if (unsigned(corner) >= count) return ErrFailed;
     if (flag != NF_OnePerFacet) continue;
-    float normal[3];
-    std::copy_n(computed.data()[i], 3, normal);
-    if (vecIsNull(normal)) return ErrDegenerate;
-    if (!vecAlmostEqual(normal, normals.data()[i])) return ErrFailed;
+    if (vecIsNull(computed.data()[i])) return ErrDegenerate;
+    if (!vecAlmostEqual(computed.data()[i], normals.data()[i])) return ErrFailed;
   }
   if (flag == NF_OnePerPoint)
     for (auto const& normal : normals)

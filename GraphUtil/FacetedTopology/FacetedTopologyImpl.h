@@ -92,8 +92,8 @@ protected:
   virtual double internalPointTolerance() const { return 0; }
   // Keeps only these points, in this order, each with its normal, UV and colour
   virtual void internalPickPoints(Arr<int> const& points) {}
-  // Normals of all these facets, zero vectors where there is none
-  virtual void internalComputeFacetNormals(Arr<int[3]> const& facets, Arr<double[3]>& normals) const {}
+  // Appends the normals of these facets to an array: zero vectors where there is none
+  virtual void internalAppendFacetNormals(Arr<int[3]> const& facets, Arr<float[3]>& normals) const {}
 
   virtual Arr<float[3]> const* internalGetFloatNormals() const { return nullptr; }
   virtual Arr<float[3]>* internalGetFloatNormals() { return nullptr; }

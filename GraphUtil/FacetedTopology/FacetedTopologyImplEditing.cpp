@@ -75,9 +75,8 @@ void FacetedTopologyImpl::addFacets(Arr<int[3]> const& facets, Arr<double[3]> co
   internalAppendFacets(facets);
   if (getNormalsFlag() == NF_OnePerFacet) {
     if (normals && normals->size() != count) dbgCrash(source);
-    Arr<double[3]> computed;
-    if (!normals) internalComputeFacetNormals(facets, computed);
-    internalAppendNormals(normals ? normals : &computed, false);
+    if (normals) internalAppendNormals(normals, false);
+    else if (Arr<float[3]>* const own = internalGetFloatNormals()) internalAppendFacetNormals(facets, *own);
   }
   internalExtendFacetColors(count);
 }

@@ -271,9 +271,9 @@ protected:
     Base::internalPickPoints(points);
     pickItems(m_pointsArr, points);
   }
-  void internalComputeFacetNormals(Arr<int[3]> const& facets, Arr<double[3]>& normals) const override {
-    normals.resize(facets.size());
-    for (int i = 0; i < facets.size(); ++i) computeNormal(facets.data()[i], normals.data()[i]);
+  void internalAppendFacetNormals(Arr<int[3]> const& facets, Arr<float[3]>& normals) const override {
+    float(*const added)[3] = normals.extend(facets.size());
+    for (int i = 0; i < facets.size(); ++i) computeNormal(facets.data()[i], added[i]);
   }
 
 private:
