@@ -213,6 +213,24 @@ TEST_F(MistakesTest, AMeshOutOfStepSaysSoAtItsEnd) {
   }
 }
 
+// The arrangement of the normals changes, not the normals.
+TEST_F(MistakesTest, NormalsWaitBehindACommonOne) {
+  Owner<FacetedTopology> mesh = build(cube(), 0);
+  double const up[3] = {0, 0, 2};
+  double normal[3];
+  mesh->setNormalsFlag(NF_OneForAll, up, true);
+  EXPECT_EQ(mesh->numNormals(), 0);
+  EXPECT_TRUE(isNear(XYZ(mesh->getNormal(4, normal)), {0, 0, 1}));
+  mesh->setNormalsFlag(NF_OneForAll, nullptr, true);
+  expectAssertion();
+  EXPECT_TRUE(isNear(XYZ(mesh->getCommonNormal(normal)), {0, 0, 1}));
+  mesh->setNormalsFlag(NF_OnePerPoint, nullptr, false);
+  expectSame(*mesh, cube());
+  mesh->setNormalsFlag(NF_OneForAll, up, false);
+  mesh = nullptr;
+  expectReport("Misused normals in FacetedTopology");
+}
+
 TEST_F(MistakesTest, SanityIsAboutIndicesAndNormals) {
   struct {
     char const* name;

@@ -84,6 +84,41 @@ TEST_F(VariantsTest, MeshesAreAsSmallAsTheirOptionsAllow) {
   EXPECT_GT(tiny->getMemorySize(false), 160);
 }
 
+TEST_F(VariantsTest, LimitsFollowWhatIsCounted) {
+  struct {
+    int options;
+    ColorsFlag colors;
+    int numPoints, numFacets;
+  } const cases[] = {{0, CF_ByMaterial, 65534, INT_MAX},
+                     {FTO_Tiny | FTO_EdgeVisFlags, CF_ByMaterial, 65534, INT_MAX},
+                     {FTO_Big | FTO_DoubleUVs, CF_ByMaterial, INT_MAX, INT_MAX},
+                     {FTO_Colors, CF_OneImmPerPoint, 65534, INT_MAX},
+                     {FTO_Colors, CF_ThreeImmPerFacet, 65534, INT_MAX / 3}};
+  for (auto const& test : cases) {
+    Owner<FacetedTopology> const mesh(FacetedTopology::createFacetedTopology(test.options));
+    if (test.options & FTO_Colors) mesh->setColorsFlag(test.colors);
+    EXPECT_EQ(mesh->maxNumPoints(), test.numPoints);
+    EXPECT_EQ(mesh->maxNumFacets(), test.numFacets);
+  }
+}
+
+// What a file may hold that names only the interface
+TEST_F(VariantsTest, AMeshWithoutStorageIsEmptyAndHasRoomForNothing) {
+  Owner<FacetedTopology> const none(static_cast<FacetedTopology*>(FacetedTopology::createObject())),
+      mesh = build(cube(), 0);
+  int facet[3] = {7, 8, 9};
+  double point[3] = {};
+  EXPECT_EQ(none->getOptions() + none->numPoints() + none->getMemorySize(false), 0);
+  EXPECT_EQ(none->getFacet(0, facet)[2], 9);
+  EXPECT_EQ(none->setPointOffset(point), ErrFailed);
+  EXPECT_EQ(none->getColorsFlag(), CF_ByMaterial);
+  EXPECT_FALSE(none->equals(*mesh) || mesh->equals(*none) || none->canHold(*mesh));
+  mesh->swap(*none);
+  expectSame(*mesh, cube());
+  mesh->assign(*none);
+  expectSame(*mesh, PlainMesh());
+}
+
 TEST_F(VariantsTest, ArraysAreTakenOver) {
   for (int const numPoints : {65533, 65534})
     for (int const numFlags : {1, 2})
