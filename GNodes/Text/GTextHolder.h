@@ -1,14 +1,11 @@
 #pragma once
-#include "platform/foundation/RefPtr.h"
+#include "GNodes/Tree/NodeHolder.h"
 
 class GText;
 
-// Keeps a text for the drawing commands that refer to it. Held by RefPtr.
-class GTextHolder {
+class GTextHolder : public gfx::NodeHolder<GText> {
 public:
-  virtual ~GTextHolder() = default;
-  virtual GText const* getText() const = 0;
-  ThreadSafeReferenceCount& getRefCt() const { return m_refCount; }
-private:
-  mutable ThreadSafeReferenceCount m_refCount;
+  GText const* getText() const { return getNode(); }
 };
+using GTextHolderConst = gfx::NodeHolderConst<GTextHolder, GText>;
+using GTextHolderOwner = gfx::NodeHolderOwner<GTextHolder, GText>;

@@ -4,12 +4,16 @@
 #include "platform/foundation/ElementId.h"
 
 class AString;
+class CDC;
 class DBView;
 class GArc;
+class GContext;
+class GContextTextDrawInfo;
 class GInstance;
 class GOutput;
 class GRep;
 class GRepHolder;
+class GRichTextRenderNode;
 class GView;
 class InstInfoBase;
 class SetResetTempGraphics;
@@ -55,6 +59,11 @@ public:
   // clockwise; 0 for a filled arc that has to be drawn from points.
   static bool canUseGdiArc(GArc const& arc, GView const* view, ElementId linePattern, int* dir);
   static int findArcDir(GArc const& arc, GView const* view);  // the same turn; 0 when it isn't seen as a circle
+
+  // Texts. The point is that of the page, y upwards; origin and clip rectangle are pixels.
+  static void drawText(GContextTextDrawInfo const& info, GView const* view, CDC* dc, double const* position);
+  static void drawRichText(GRichTextRenderNode const& node, GContext const& context, GView const* view, CDC* dc,
+                           CPoint const& origin, CRect const& clip);
 
   // Elements and symbols
 

@@ -17,6 +17,8 @@
 #include "GNodes/Placement/GKvoLink.h"
 #include "GNodes/PointClouds/GPoint.h"
 #include "GNodes/PointClouds/GPointCloud.h"
+#include "GNodes/Text/GRichText.h"
+#include "GNodes/Text/GText.h"
 #include "GNodes/Tree/GFilter.h"
 #include "GNodes/Tree/GRep.h"
 #include "gensrc/DebugModes.h"
@@ -34,7 +36,7 @@ constinit GVisitorActionMap const GOutliner::_m_actionMap([](GVisitorActionMap& 
   map.add<&GOutliner::addGPolyCurve>();
   map.add<&GOutliner::addGPolyLine>();
 
-  // PlacedOutlines.cpp. Texts will follow.
+  // GOutlinerPlaced.cpp
   map.add<&GOutliner::addGArray>();
   map.add<&GOutliner::addGBiFlipControl>();
   map.add<&GOutliner::addGBitmap>();
@@ -47,7 +49,9 @@ constinit GVisitorActionMap const GOutliner::_m_actionMap([](GVisitorActionMap& 
   map.add<&GOutliner::addGInstance>();
   map.add<&GOutliner::addGKvoLink>();
   map.add<&GOutliner::addGPointCloud>();
+  map.add<&GOutliner::addGRichText>();
   map.add<&GOutliner::addGScreenPlacer>();
+  map.add<&GOutliner::addGText>();
   map.add<&GOutliner::addGViewportBox>();
   map.add<&GOutliner::addGViewportLabel>();
 

@@ -22,7 +22,9 @@ class GPoint;
 class GPointCloud;
 class GPolyCurve;
 class GPolyLine;
+class GRichText;
 class GScreenPlacer;
+class GText;
 class GViewportBox;
 class GViewportLabel;
 struct Trf;
@@ -87,6 +89,8 @@ public:
   void addGFlipControl(GFlipControl const& control);
   void addGImage(GImage const& image);
   void addGPointCloud(GPointCloud const& cloud);
+  void addGRichText(GRichText const& text);
+  void addGText(GText const& text);
   void addGViewportBox(GViewportBox const& box);
 
 protected:

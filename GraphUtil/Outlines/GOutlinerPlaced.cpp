@@ -13,10 +13,13 @@
 #include "GNodes/Placement/InstInfoBase.h"
 #include "GNodes/Placement/ViewportInfoBase.h"
 #include "GNodes/PointClouds/GPointCloud.h"
+#include "GNodes/Text/GRichText.h"
+#include "GNodes/Text/GText.h"
 #include "GNodes/Tree/GFilter.h"
 #include "GNodes/Tree/GFilterTestData.h"
 #include "GNodes/Tree/GRep.h"
 #include "GraphUtil/Outlines/GOutliner.h"
+#include "GraphUtil/Text/TextPlacement.h"
 #include "GraphUtil/Views/GView.h"
 #include "platform/geometry/Vec.h"
 #include <algorithm>
@@ -283,6 +286,22 @@ void GOutliner::addGPointCloud(GPointCloud const& cloud) {
 void GOutliner::addGDirectContext3D(GDirectContext3D const& place) {
   Outline box;
   if (place.getOutline(&box)) addBox(place, box);
+}
+
+void GOutliner::addGText(GText const& text) {
+  double corners[4][3];
+  getTextBoundingPoints(text, corners);
+  Outline box;
+  for (double const* corner : corners) box.addPoint(corner);
+  addBox(text, box);
+}
+
+void GOutliner::addGRichText(GRichText const& text) {
+  FixedArr<XYZ, 4> corners;
+  text.getBBoxVertices(&corners);
+  Outline box;
+  for (XYZ const& corner : corners) box.addPoint(corner.data());
+  addBox(text, box);
 }
 
 // Symbols with a fixed size on the screen: only their place counts.

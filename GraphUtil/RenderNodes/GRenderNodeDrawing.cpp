@@ -9,15 +9,20 @@
 #include "GNodes/Placement/GArray.h"
 #include "GNodes/Placement/GLink.h"
 #include "GNodes/Placement/ViewportInfoBase.h"
+#include "GNodes/Text/GSystem.h"
 #include "GNodes/Tree/GRepHolder.h"
 #include "GraphUtil/Contexts/GContext.h"
 #include "GraphUtil/Contexts/GContextAuxInfoProvider.h"
+#include "GraphUtil/Contexts/GContextCanvasInfo.h"
+#include "GraphUtil/Contexts/GContextViewportPassInfo.h"
 #include "GraphUtil/Contexts/GGeomContext.h"
 #include "GraphUtil/Contexts/GOutput.h"
 #include "GraphUtil/Contexts/Recording/GRenderNodeStorageSymbol.h"
 #include "GraphUtil/Outlines/GOutliner.h"
 #include "GraphUtil/RenderNodes/GInstanceTrfBuffer.h"
 #include "GraphUtil/RenderNodes/RenderNodeDrawing.h"
+#include "GraphUtil/Text/Font.h"
+#include "GraphUtil/Text/TextPlacement.h"
 #include "GraphUtil/Traversal/LinearInterpolationOfNormals.h"
 #include "GraphUtil/Views/GView.h"
 #include "gensrc/DebugModes.h"
@@ -29,10 +34,9 @@
 
 namespace {
 
-// Steps that wait for other classes. What they answer is right as long as there are no texts and fillings.
+// Steps that wait for other classes. What they answer is right as long as there are no fillings.
 // FaceRenderNodes.cpp has two more.
 
-bool isTextPlaneParallelToView(GNode const& /*text*/, GView const&) { return true; }  // GText
 // GFilling; null is never too dense
 bool isTooDense(GFilling const*, GView const&, double /*lineWidth*/) { return false; }
 // GFilling
@@ -40,7 +44,6 @@ COLORREF getSolidFaceColor(GFilling const&, GView const&, double /*lineWidth*/, 
                            COLORREF background) {
   return background;
 }
-GTextRenderNode const& fillInText(GSystemRenderNode const& node) { return node; }  // GText and GSystem
 
 // The view's local coordinates
 
@@ -113,8 +116,32 @@ GRenderResults draw(Node const& node, GRenderOutput* output, GGeomContext& conte
   return output->drawGeomNode(node);
 }
 
+// What a system text shows now
+AString fillIn(GSystem const& text, GRenderOutput const& output) {
+  if (text.getParameterType() == SystemParameter_DateAndTime)
+    return GSystem::useConstantDateTimeStamp() ? GSystem::getConstantDateTimeStamp() : GSystem::getCurrentTime();
+  GContextViewportPassInfo const* const pass = output.getViewportPassInfo();
+  GContextCanvasInfo const* const canvas = pass ? pass->getCanvasInfo() : nullptr;
+  return canvas ? canvas->getDocName() : GSystem::getCurrentFilePath();
+}
 GRenderResults draw(GSystemRenderNode const& node, GRenderOutput* output, GGeomContext&) {
-  return output->drawTextNode(fillInText(node));
+  GSystem const& system = node.getSystem();
+  double const viewScale = output->getGView()->globalToViewFrameScale();
+  AString name;
+  Font const ownFont(node.getFontName(&name), system.getModelLineHeightMinusAscender() * viewScale, gfx::noColor);
+  XYZ base, up, point;
+  system.getOrient(base.data(), up.data());
+  system.getAttachmentPoint(point.data());
+  auto* const text =
+      new GText(fillIn(system, *output), nullptr, system.getFontId(), viewScale, system.getFlags(), base.data(),
+                up.data(), system.getLineWidth(), system.getBold(), system.getItalic(), system.getUnderline(),
+                system.getBackGround(), 1, node.getFont() ? node.getFont() : &ownFont);
+  RefPtr<GTextHolder> const holder = new GTextHolderOwner(text);
+  text->setCoord(point.data());
+  text->setTextAlign(system.getTextAlign());
+  text->setTextJustify(system.getTextJustify());
+  text->setGStyleId(system.getGStyleId());
+  return output->drawTextNode(GTextRenderNode(holder.get(), node.getFont()));
 }
 GRenderResults draw(GFlipControlRenderNode const& node, GRenderOutput* output, GGeomContext&) {
   gfx::drawFlipControl(node.getFlipControl(), output);
@@ -183,8 +210,10 @@ void begin(GVisiRenderNode const& node, GRenderOutput* output, GGeomContext& con
 }
 void begin(GTextVisiRenderNode const& node, GRenderOutput* output, GGeomContext& context) {
   begin(static_cast<GGroupRenderNode const&>(node), output, context);
+  XYZ base, up;
+  node.getText().getOrient(base.data(), up.data());
   bool const isSeen =
-      isTextPlaneParallelToView(*node.getGNode(), *output->getGView()) && output->drawVisiNode(node) == GRR_GoOn;
+      isTextPlaneParallelToView(*output->getGView(), base.data(), up.data()) && output->drawVisiNode(node) == GRR_GoOn;
   if (!isSeen) context.pushNumEnds();
 }
 
@@ -388,7 +417,7 @@ template<GRenderNodeType> struct NodeOf;
 constexpr bool needsView(GRenderNodeType type) {
   for (GRenderNodeType const one :
        {RNT_Array, RNT_ScreenPlacer, RNT_ViewportLabel, RNT_ViewportBox, RNT_Link, RNT_TextVisi, RNT_FillingGroup,
-        RNT_Instance, RNT_FlipControl, RNT_BiFlipControl, RNT_MatrixGroup, RNT_MatrixGroupEnd}) {
+        RNT_Instance, RNT_FlipControl, RNT_BiFlipControl, RNT_System, RNT_MatrixGroup, RNT_MatrixGroupEnd}) {
     if (type == one) return true;
   }
   return false;

@@ -95,6 +95,10 @@ void dumpRest(GFaceFillingLineRenderNode const& node, ADumpContext& out) {
   if (isVerbose()) out.printf(" tag: %d\n", node.getTag());
 }
 
+void dumpRest(GTextRenderNode const& node, ADumpContext& out) {
+  AString name;
+  if (isVerbose()) out.printf(" fontName: %s\n", node.getFontName(&name).toUtf8().c_str());
+}
 void dumpRest(GTagRenderNode const& node, ADumpContext& out) {
   if (isVerbose()) out.printf(" siftLayer: %X\n", unsigned(node.getSiftLayer()));
 }

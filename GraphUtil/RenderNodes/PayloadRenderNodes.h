@@ -7,7 +7,6 @@
 #include "platform/foundation/ElementId.h"
 #include "platform/geometry/Trf.h"
 #include "platform/services/RenderingAsset.h"
-#include <concepts>
 
 class Font;
 class GBitmap;
@@ -31,14 +30,13 @@ NODE_COMMAND(GDirectContext3DRenderNode, gfx::Command<GGeomRenderNode>, RNT_Dire
 // Shares the text's holder.
 class GTextRenderNode : public gfx::Command<GGeomRenderNode> {
 public:
-  template<std::derived_from<GTextHolder> Holder> GTextRenderNode(Holder* holder, Font const* font)
-    : GTextRenderNode(RNT_Text, holder, font) {}
+  GTextRenderNode(GTextHolder* holder, Font const* font) : GTextRenderNode(RNT_Text, holder, font) {}
   template<class T = GText> T const& getText() const { return nodeAs<T>(); }
   GTextHolder* getTextHolder() const { return m_holder.get(); }
   Font const* getFont() const { return m_font; }  // null: the text's own
+  AString const& getFontName(AString* name) const;
 protected:
-  template<class Holder> GTextRenderNode(GRenderNodeType type, Holder* holder, Font const* font)
-    : Command(type, gfx::NodePtr<GText>(holder->getText())), m_holder(holder), m_font(font) {}
+  GTextRenderNode(GRenderNodeType type, GTextHolder* holder, Font const* font);
 private:
   RefPtr<GTextHolder> m_holder;
   Font const* m_font;
@@ -47,16 +45,13 @@ private:
 // A text that the system fills in while it draws: date and time, or the path of the document.
 class GSystemRenderNode : public GTextRenderNode {
 public:
-  template<std::derived_from<GTextHolder> Holder> GSystemRenderNode(Holder* holder, Font const* font)
-    : GTextRenderNode(RNT_System, holder, font) {}
+  GSystemRenderNode(GTextHolder* holder, Font const* font) : GTextRenderNode(RNT_System, holder, font) {}
   template<class T = GSystem> T const& getSystem() const { return nodeAs<T>(); }
 };
 
 class GRichTextRenderNode : public gfx::Command<GGeomRenderNode> {
 public:
-  template<class T = GRichText> GRichTextRenderNode(T const* text, HiliteCode code)
-    : Command(RNT_RichText, gfx::NodePtr<GRichText>(text)), m_hiliteCode(code),
-      m_drawPrehiliteBox(text && text->getDrawPrehiliteBox()) {}
+  GRichTextRenderNode(GRichText const* text, HiliteCode code);
   template<class T = GRichText> T const& getRichText() const { return nodeAs<T>(); }
   HiliteCode getHiliteCode() const { return m_hiliteCode; }
   bool getDrawPrehiliteBox() const { return m_drawPrehiliteBox; }

@@ -39,6 +39,11 @@ public:
   void drawGPolyLine(GPolyLine const& polyline) override;
   void drawGPointCloud(GPointCloud const& cloud) override;
 
+  // Texts (GTraversalBaseText.cpp)
+  void drawGText(GText const& text) override;
+  void drawGSystem(GSystem const& system) override;
+  void drawGRichText(GRichText const& text) override;
+
   void drawGFace(GFace const& face) override = 0;
   void drawGFilling(GFilling const& filling) override = 0;
 
@@ -76,4 +81,6 @@ private:
   bool isPickedDot(GLine const& line) const;
   void drawMarks(GPolyLine const& polyline);
   void drawOutline(GPointCloud const& cloud);
+  void drawGTextImpl(GText const& text);
+  COLORREF findTextColor() const;  // that of the pen, but never the background's
 };

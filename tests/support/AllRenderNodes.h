@@ -1,4 +1,5 @@
 #pragma once
+#include "GNodes/Text/GSystem.h"
 #include "GNodes/Tree/GGroup.h"
 #include "GraphUtil/Contexts/GContextCanvasInfo.h"
 #include "GraphUtil/Contexts/GContextElementInfo.h"
@@ -7,6 +8,7 @@
 #include "GraphUtil/Contexts/Recording/GRenderNodeStorageSymbol.h"
 #include "GraphUtil/FacetedTopology/FacetedTopology.h"
 #include "platform/diagnostics/DumpContext.h"
+#include "tests/support/TestTexts.h"
 
 // One drawing command of every kind. Their graphic nodes are plain groups: good for everything but drawing. What they
 // share can be counted.
@@ -17,23 +19,16 @@ public:
 
   // How many holders the shared objects have, all together
   int numReferences() const {
-    return text->getRefCt().get() + filling->getRefCt().get() + element->getRefCt().get() + viewport->getRefCt().get() +
-           pass->getRefCt().get() + canvas->getRefCt().get() + asset->getRefCt().get() + category->getRefCt().get() +
-           attribute->getRefCt().get() + geometry->getRefCt().get() + symbol->getRefCt().get();
+    return text->getRefCt().get() + system->getRefCt().get() + filling->getRefCt().get() + element->getRefCt().get() +
+           viewport->getRefCt().get() + pass->getRefCt().get() + canvas->getRefCt().get() + asset->getRefCt().get() +
+           category->getRefCt().get() + attribute->getRefCt().get() + geometry->getRefCt().get() +
+           symbol->getRefCt().get();
   }
 
-  struct Text : GTextHolder {
-    GGroup node;
-    GText const* getText() const override { return nullptr; }
-    GNode const* getText() { return &node; }  // what the commands' constructors find
-  };
   struct Filling : GFillingHolder {
     GGroup node;
     GFilling const* getFilling() const override { return reinterpret_cast<GFilling const*>(this); }
     GNode const* getFilling() { return &node; }
-  };
-  struct RichText : GGroup {
-    bool getDrawPrehiliteBox() const { return true; }
   };
   struct Instance : GGroup {
     ElementId getSymbolId() const { return ElementId(1234); }
@@ -46,7 +41,8 @@ public:
     bool compare(GCustomGeom const& other) const override { return &other == this; }
   };
 
-  RefPtr<Text> text = new Text;
+  RefPtr<GTextHolder> text = new GTextHolderOwner(makeText("Hall").release());
+  RefPtr<GTextHolder> system = new GTextHolderOwner(static_cast<GSystem*>(GSystem::createObject()));
   RefPtr<Filling> filling = new Filling;
   RefPtr<GContextElementInfo> element = new GContextElementInfo(nullptr, nullptr);
   RefPtr<GContextViewportInfo> viewport = new GContextViewportInfo;
@@ -60,7 +56,7 @@ public:
   RefPtr<GRenderNodeStorageSymbol> symbol = new GRenderNodeStorageSymbol;
   GRenderNodeStorageSymbolMap symbols;
   GGroup node;
-  RichText richText;
+  Owner<GRichText> richText = makeRichText("Hall");
   Instance instance;
   Trf trf;
 };
@@ -139,7 +135,7 @@ template<class Visit> void AllRenderNodes::forEach(Visit const& visit) {
   visit(GArrayRenderNode(ABOUT(GArray)));
   visit(GScreenPlacerRenderNode(ABOUT(GScreenPlacer)));
   visit(GViewportLabelRenderNode(ABOUT(GViewportLabel)));
-  visit(GTextVisiRenderNode(ABOUT(GText), p, SL_Detail));
+  visit(GTextVisiRenderNode(text->getText(), p, SL_Detail));
   visit(GLinkRenderNode(ABOUT(GLink)));
   visit(GViewportBoxRenderNode(ABOUT(GViewportBox)));
   visit(GFlipControlRenderNode(ABOUT(GFlipControl)));
@@ -147,7 +143,7 @@ template<class Visit> void AllRenderNodes::forEach(Visit const& visit) {
   visit(GEndPointRenderNode(p));
   visit(GRawLineRenderNode(p, q));
   visit(GRawOutlineRenderNode(Outline(XYZ(p), XYZ(q))));
-  visit(GSystemRenderNode(text.get(), nullptr));
+  visit(GSystemRenderNode(system.get(), nullptr));
   visit(GRawTopolRenderNode(*mesh, true));
   visit(GFaceGroupRenderNode(ABOUT(GFace), true));
   visit(GFillingGroupRenderNode(ABOUT(GFace), filling.get(), filling.get(), 1, 2, 3, true, false));
@@ -176,7 +172,7 @@ template<class Visit> void AllRenderNodes::forEach(Visit const& visit) {
   visit(GCurveDisplayOffsetRenderNode(ABOUT(GCurveDisplayOffset)));
   visit(GCurveDisplayOffsetEndRenderNode());
   visit(GPointCloudRenderNode(ABOUT(GPointCloud), true, true, styles, styles, false));
-  visit(GRichTextRenderNode(&richText, HiliteCode_Hilite));
+  visit(GRichTextRenderNode(richText.get(), HiliteCode_Hilite));
   visit(GDirectContext3DRenderNode(ABOUT(GDirectContext3D)));
 #undef ABOUT
 }

@@ -55,9 +55,10 @@ public:
   GRenderResults drawImposterNode(GImposterRenderNode const&) override { return GRR_GoOn; }
   GRenderResults drawDirectContext3DNode(GDirectContext3DRenderNode const&) override { return GRR_GoOn; }
 
-  // Texts and pictures aren't drawn yet
-  GRenderResults drawTextNode(GTextRenderNode const&) override { return GRR_GoOn; }
-  GRenderResults drawRichTextNode(GRichTextRenderNode const&) override { return GRR_GoOn; }
+  GRenderResults drawTextNode(GTextRenderNode const& node) override;
+  GRenderResults drawRichTextNode(GRichTextRenderNode const& node) override;
+
+  // Pictures aren't drawn yet
   GRenderResults drawImageNode(GImageRenderNode const&) override { return GRR_GoOn; }
   void drawBackground(ARasterImage*, CRect const&, CRect const&, VectorizationType) override {}
 

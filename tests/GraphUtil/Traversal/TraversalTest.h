@@ -44,7 +44,8 @@ private:
       auto const range = static_cast<GTrimmedCurveRenderNode const&>(node).getParams();
       return log.write("[%g,%g]", range[0], range[1]);
     }
-    case RNT_Visi: return log.write(" %d", static_cast<GVisiRenderNode const&>(node).getSiftLayer());
+    case RNT_Visi:
+    case RNT_TextVisi: return log.write(" %d", static_cast<GVisiRenderNode const&>(node).getSiftLayer());
     default: return;
     }
   }

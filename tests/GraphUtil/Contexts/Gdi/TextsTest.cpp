@@ -1,0 +1,167 @@
+#include "GNodes/Text/GSystem.h"
+#include "GraphUtil/Outlines/GOutliner.h"
+#include "platform/gdi/DeviceCallRecord.h"
+#include "platform/services/Options.h"
+#include "tests/GraphUtil/Contexts/Gdi/Sheet.h"
+#include "tests/support/HostTest.h"
+#include "tests/support/TestPlan.h"
+#include "tests/support/TestTexts.h"
+#include <numbers>
+
+// What texts look like
+
+namespace {
+
+constexpr double viewScale = 1. / 96;
+constexpr XYZ middle(33, -25, 0);
+
+GText* text(AString const& letters, int align = 0, double angle = 0, double lineWidth = 0) {
+  XYZ const along(std::cos(angle), std::sin(angle), 0), up(-along.y, along.x, 0);
+  GText* const node =
+      new GText(letters, testTextSize, viewScale, 0, along.data(), up.data(), lineWidth, false, false, false, 1, 1);
+  node->setTextAlignAndJustifyDirectlyForImport(TextAlign(align));
+  node->setCoord(middle.data());
+  return node;
+}
+
+class TextPictures : public HostTest {
+protected:
+  // The pixels that aren't white
+  CRect draw(GNode* node) {
+    m_plan.records.clear();
+    m_element = m_plan.add({node});
+    m_element->setObjectType(ObjType_Drafting);
+    m_plan.draw();
+    return findInk();
+  }
+  CRect findInk() {
+    CBitmap const& pixels = *m_plan.image.getBitmap();
+    CRect ink{800, 600, 0, 0};
+    for (int y = 0; y < 600; ++y)
+      for (int x = 0; x < 800; ++x)
+        if ((pixels.pixel(x, y) & 0xFFFFFF) != 0xFFFFFF)
+          ink = {std::min(ink.left, x), std::min(ink.top, y), std::max(ink.right, x + 1), std::max(ink.bottom, y + 1)};
+    return ink;
+  }
+  CRect findBox() const {  // where the outline of the node says that it is
+    Outline box;
+    GOutliner::computeOutline(m_element, nullptr, &box);
+    constexpr int pixels = 12;
+    return {int(box[0].x * pixels), int(-box[1].y * pixels), int(box[1].x * pixels) + 1, int(-box[0].y * pixels) + 1};
+  }
+  void expectInkInBox(CRect const& ink, std::string const& what) const {
+    constexpr int edge = 2;
+    CRect const box = findBox();
+    EXPECT_FALSE(ink.IsRectEmpty()) << what;
+    EXPECT_TRUE(ink.left >= box.left - edge && ink.right <= box.right + edge && ink.top >= box.top - edge &&
+                ink.bottom <= box.bottom + edge)
+        << what << ": ink " << ink.left << " " << ink.top << " " << ink.right << " " << ink.bottom << ", box "
+        << box.left << " " << box.top << " " << box.right << " " << box.bottom;
+    EXPECT_GT(ink.Width() * 2, box.Width()) << what;
+  }
+  TestPlan m_plan;
+  GElement* m_element = nullptr;
+};
+
+}
+
+TEST_F(TextPictures, HaveTheirInkInTheirOutline) {
+  for (double angle : {0., 0.5, std::numbers::pi / 2, -2.})
+    for (int align : {0x00, 0x02, 0x06, 0x08, 0x0A, 0x0E, 0x38, 0x3A, 0x3E})
+      for (char const* letters : {"Happy", "Happy living room"})
+        expectInkInBox(draw(text(letters, align, angle, letters[5] ? 1. / 24 : 0)),
+                       std::to_string(align) + " at " + std::to_string(angle) + letters);
+}
+
+TEST_F(TextPictures, PutFragmentsSideBySide) {
+  // Also from right to left: no piece leaves the box, and there are no gaps.
+  for (int rightToLeft : {0, 0x100}) {
+    for (int justify : {0, 0x40, 0x80}) {
+      Arr<UniformTextFragment> pieces{UniformTextFragment("Happy living room"), UniformTextFragment("one"),
+                                      UniformTextFragment("two"), UniformTextFragment("six")};
+      pieces[2].setNewLine(false);
+      pieces[2].setBoldOverride(true);
+      pieces[3].setNewLine(false);
+      GText* const node =
+          new GText("", &pieces, testTextSize, viewScale, 1. / 24, 0, nullptr, nullptr, 0, false, false, false, 1, 1);
+      node->setTextAlign(TextAlign(0));
+      node->setTextJustify(TextAlign(justify));
+      node->setRightToLeftReadingOrder(rightToLeft);
+      node->setCoord(middle.data());
+      std::string const what = std::to_string(justify + rightToLeft);
+      expectInkInBox(draw(node), what);
+
+      // The second line: where it begins and ends, and its widest gap
+      CBitmap const& pixels = *m_plan.image.getBitmap();
+      int const top = int(-middle.y * 12 + node->getHeight() * 12) + 3, bottom = top + 9;
+      int first = 0, last = 0, gap = 0;
+      for (int x = 300; x < 700; ++x) {
+        bool hasInk = false;
+        for (int y = top; y < bottom; ++y) hasInk |= (pixels.pixel(x, y) & 0xFFFFFF) != 0xFFFFFF;
+        if (!hasInk) continue;
+        if (first) gap = std::max(gap, x - last);
+        else first = x;
+        last = x;
+      }
+      int const left = int(middle.x * 12), right = left + int(node->getModelWidth() * 12);
+      EXPECT_LT(gap, 5) << what;
+      int const wanted = justify == 0 ? left : justify == 0x40 ? (left + right) / 2 : right;
+      EXPECT_NEAR(justify == 0 ? first : justify == 0x40 ? (first + last) / 2 : last, wanted, 3) << what;
+    }
+  }
+}
+
+TEST_F(TextPictures, AreTheSameDirectlyAndFromARecording) {
+  for (bool isRich : {false, true}) {
+    GNode* node = text("Happy living room", 0x06, 0.3, 1. / 24);
+    if (isRich) {
+      Owner<GRichText> rich = makeRichText("Happy\rliving room");
+      rich->transform(Trf({96, 0, 0}, {0, 96, 0}, {0, 0, 96}, middle));
+      node = rich.release();
+    }
+    expectInkInBox(draw(node), isRich ? "rich" : "plain");
+    std::vector<std::uint8_t> const recorded = m_plan.image.getBitmap()->bits;
+    m_plan.layer.drawsDirectly = true;
+    EXPECT_EQ(m_plan.takePixels(), recorded);
+    m_plan.layer.drawsDirectly = false;
+  }
+}
+
+TEST_F(TextPictures, OfTheSystemSayWhatHoldsNow) {
+  getOptionsForWrite().activeDocumentPath = "a";
+  TextSettings const settings;
+  auto const drawSystem = [&](GSystemParameterType parameter) {
+    auto* const node =
+        new GSystem(parameter, "?", &settings, ElementId(1), viewScale, 0, nullptr, nullptr, 0, false, false, false, 1);
+    node->setCoord(middle.data());
+    return draw(node);
+  };
+  int const widthOfPath = drawSystem(SystemParameter_FilePath).Width();
+  EXPECT_GT(widthOfPath, 3);
+  EXPECT_LT(widthOfPath, 10);
+  g_dbgUseConstantDateTimeStamp = true;
+  int const widthOfTime = drawSystem(SystemParameter_DateAndTime).Width();
+  g_dbgUseConstantDateTimeStamp = false;
+  EXPECT_NEAR(widthOfTime, draw(text("01/01/1970 11:12:13 AM")).Width(), 2);
+}
+
+TEST_F(TextPictures, LeaveTheDeviceAsItWas) {
+  Sheet sheet;
+  XFORM const transform = sheet.context.getDC()->GetWorldTransform();
+  RefPtr<GTextHolder> const holder = new GTextHolderOwner(makeText("Hall").release());
+  const_cast<GText*>(holder->getText())->transform(Trf({5000, 0, 0}, {0, 5000, 0}, {0, 0, 5000}, {20, -20, 0}));
+  EXPECT_EQ(host.takeReports(), "5 GNodes/GText: Scaling GText\n");
+  Font const font("Courier New", 1, 0);
+  gfx::DeviceCallRecord record;
+  sheet.context.drawRenderNode(GTextRenderNode(holder.get(), &font));
+  EXPECT_GT(sheet.countInk(), 20);
+  EXPECT_EQ(sheet.context.getDC()->GetWorldTransform(), transform);
+  EXPECT_EQ(sheet.context.getDC()->GetTextAlign(), TA_LEFT);
+  EXPECT_EQ(sheet.context.getDC()->getLogFont().lfFaceName[0], 0);
+
+  Owner<GRichText> const rich = makeRichText("Hall");
+  sheet.context.getDC()->dpi = 0;
+  sheet.context.drawRenderNode(GRichTextRenderNode(rich.get(), HiliteCode_None));
+  EXPECT_EQ(host.takeReports(), "8 GraphUtil/GContextUtil: Invalid DC resolution\n");
+  EXPECT_EQ(sheet.context.getDC()->GetWorldTransform(), transform);
+}

@@ -1,0 +1,73 @@
+#include "GNodes/Text/GSystem.h"
+#include "tests/GraphUtil/Traversal/TraversalTest.h"
+#include "tests/support/TestTexts.h"
+
+namespace {
+
+struct TextTraversalTest : TraversalTest {
+  Owner<GText> text = makeText("Hall");
+};
+
+}
+
+TEST_F(TextTraversalTest, TextsShowInDetailsAndAnnotationPasses) {
+  EXPECT_EQ(draw(*text), "Text ");  // drafting graphics
+  EXPECT_EQ(draw(*makeRichText("Hall")), "RichText ");
+  drawer.setObjectType(ObjType_Model);
+  EXPECT_EQ(draw(*text), "");
+  drawer.setIsInDetailGRep(true);
+  EXPECT_EQ(draw(*text), "Text ");
+  drawer.setIsInDetailGRep(false);
+  drawer.setSiftLayer(SiftLayer(0x40) | SL_AllKinds);
+  EXPECT_EQ(draw(*text), "Text ");
+  drawer.setSiftLayer(SL_Lights | SL_AllKinds);
+  EXPECT_EQ(draw(*text), "");
+}
+
+TEST_F(TextTraversalTest, OtherContextsAskWhetherTextsAreHidden) {
+  drawer.setObjectType(ObjType_Model);
+  drawer.setDisplayStyle(DisplayStyle::HLR);
+  context.api = API_ZBuffer;
+  for (auto const& [passes, layer] : {std::pair(0x40, 298), {0x44, 302}, {0x800, 296}, {0x1000, 40}}) {
+    drawer.setSiftLayer(SiftLayer(passes) | SL_AllKinds);
+    EXPECT_EQ(draw(*text), "TextVisi " + std::to_string(layer) + "{ Text } ");
+  }
+  drawer.setUseDrawOrder(true);
+  EXPECT_EQ(draw(*text), "Text ");
+  context.api = API_Vhlr;
+  EXPECT_EQ(draw(*text), "TextVisi 40{ Text } ");
+  drawer.setDisplayStyle(DisplayStyle::Wireframe);
+  EXPECT_EQ(draw(*text), "Text ");
+}
+
+TEST_F(TextTraversalTest, TextsCanBeReadOnAnyBackground) {
+  auto const getColor = [&] { return draw(*text), drawer.commAttrNode()->getTextColor(); };
+  EXPECT_EQ(getColor(), 0u);
+  drawer.setBkColor(0);
+  EXPECT_EQ(getColor(), 0xFFFFFFu);
+  drawer.setBkColor(0x808000);
+  drawer.setBlackTextAndLines(true);
+  EXPECT_EQ(getColor(), 0x7F7FFFu);
+  drawer.incElementDimLevel(0);
+  EXPECT_EQ(getColor(), 0x7F7F7Fu);
+
+  text->setBackGround(1);
+  context.listsAttributes = true;
+  EXPECT_NE(draw(*text).find("CommAttr Color Text CommAttr "), std::string::npos);  // the background is put back
+}
+
+TEST_F(TextTraversalTest, SomeTextsAreLeftOut) {
+  drawer.setHiliteCode(HiliteCode_Prehilite);
+  EXPECT_EQ(draw(*text), "");
+  drawer.setHiliteCode(HiliteCode_None);
+  EXPECT_EQ(draw(*makeText("", TextAlign(0))), "Text ");
+  Owner<GText> const flat(static_cast<GText*>(GText::createObject()));
+  EXPECT_EQ(draw(*flat), "");
+  EXPECT_EQ(host.takeReports(), "8 GraphUtil/GTraversalBaseText: Cannot draw GText of zero height\n");
+
+  Owner<GSystem> const system(static_cast<GSystem*>(GSystem::createObject()));
+  int const before = GTraversal::getNumVisitedGNodes();
+  draw(*system);
+  EXPECT_EQ(GTraversal::getNumVisitedGNodes(), before + 2);
+  host.takeReports();
+}
