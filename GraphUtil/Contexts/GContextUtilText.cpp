@@ -155,10 +155,11 @@ void GContextUtil::drawRichText(GRichTextRenderNode const& node, GContext const&
   XYZ x, y;
   view->localToPageVector(trf.getColumn(0).data(), x.data());
   view->localToPageVector(trf.getColumn(1).data(), y.data());
-  double const pixelsPerSheetFoot = view->localToProjScale() * dc->dpi * 12;
+  // For each foot of the model. So the letters fill the box of the text also where the view has another scale.
+  double const pixelsAtNaturalSize = text.getModelToSheetScale() * dc->dpi * 12;
   RichTextRenderingOptions options;
-  options.scaleX = x.length() / pixelsPerSheetFoot;
-  options.scaleY = y.length() / pixelsPerSheetFoot;
+  options.scaleX = x.length() / pixelsAtNaturalSize;
+  options.scaleY = y.length() / pixelsAtNaturalSize;
   options.shear = vecAngle(x.data(), y.data()) - std::numbers::pi / 2;
   if (std::abs(options.shear) > gfx::zeroTol) options.scaleY *= std::cos(std::abs(options.shear));
   options.rotation = -std::atan2(x.y, x.x);

@@ -213,7 +213,7 @@ void begin(GTextVisiRenderNode const& node, GRenderOutput* output, GGeomContext&
   XYZ base, up;
   node.getText().getOrient(base.data(), up.data());
   bool const isSeen =
-      isTextPlaneParallelToView(*output->getGView(), base.data(), up.data()) && output->drawVisiNode(node) == GRR_GoOn;
+      isTextPlaneParallelToView(output->getGView(), base.data(), up.data()) && output->drawVisiNode(node) == GRR_GoOn;
   if (!isSeen) context.pushNumEnds();
 }
 

@@ -268,8 +268,8 @@ void offsetByHalfDifference(double const* p, double const* a, double const* b, d
   vecAdd(p, half.data(), out);
 }
 
-bool isTextPlaneParallelToView(GView const& view, double const* x, double const* y) {
+bool isTextPlaneParallelToView(GView const* view, double const* x, double const* y) {
   XYZ dir;
-  view.getViewVectors(nullptr, nullptr, dir.data());
+  view->getViewVectors(nullptr, nullptr, dir.data());
   return areParallel(XYZ(x).cross(XYZ(y)), dir) != 0;
 }

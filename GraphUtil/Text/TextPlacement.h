@@ -46,4 +46,4 @@ int getEscapement(double x, double y);         // a direction on the page as dev
 }
 
 void offsetByHalfDifference(double const* p, double const* a, double const* b, double* out);  // p + (a - b) / 2
-bool isTextPlaneParallelToView(GView const& view, double const* x, double const* y);
+bool isTextPlaneParallelToView(GView const* view, double const* x, double const* y);

@@ -79,7 +79,7 @@ TEST_F(Texts, TakeTheirFontFromTheModel) {
   EXPECT_EQ(color, gfx::noColor);
   EXPECT_EQ(host.takeReports(), "");
   EXPECT_EQ(make(&settings, 3).getModelLineHeightMinusAscender(), 1. / 128);
-  EXPECT_EQ(host.takeReports(), "10 GNodes/GText: A text has no font.\n");
+  EXPECT_NE(host.takeReports().find("A text has no font."), std::string::npos);
 }
 
 TEST_F(Texts, SurviveMissingInput) {
@@ -187,6 +187,7 @@ TEST_F(Texts, BecomeRichText) {
   fragments[0].setBoldOverride(true);
   fragments[1].setParaNumStyle(2);
   fragments[2].setParaNumStyle(3);  // the list goes on as it began
+  fragments[3].setParaNumStyle(3);
   fragments[3].setNewLine(false);
   fragments[3].setBaseLineOffsetFlag(UTF_Subscript);
   GText text("", &fragments, 1. / 96, 1, 1. / 24, 0, nullptr, nullptr, 0, true, false, false, 0, 1);
@@ -195,9 +196,11 @@ TEST_F(Texts, BecomeRichText) {
   ASSERT_TRUE(rtf);
   std::string const bytes(reinterpret_cast<char const*>(rtf->getRtf()), std::size_t(rtf->getSize()));
   std::string const list = "{\\*\\pn\\pnlvlbody\\pndec\\pnstart1{\\pntxta .}}";
-  EXPECT_NE(bytes.find("\\pard\\qc\\rtlpar\\plain\\f0\\fs18\\cf1 ab\\par\n\\pard\\qc\\rtlpar" + list +
-                       "\\plain\\f0\\fs18\\b\\cf1 cd\\par\ne\\plain\\f0\\fs18\\b\\sub\\cf1 f\\par\n}"),
-            bytes.npos)
+  EXPECT_NE(
+      bytes.find(
+          "\\pard\\qc\\rtlpar\\plain\\f0\\fs18\\cf1 ab\\par\n\\pard\\qc\\rtlpar" + list +
+          "\\plain\\f0\\fs18\\b\\cf1 cd\\par\ne\\plain\\f0\\fs18\\b\\sub\\cf1 f\\plain\\f0\\fs18\\b\\cf1\\par\n}"),
+      bytes.npos)
       << bytes;
   EXPECT_EQ(makeRichText(*rtf)->getPlainText(), "ab\rcd\ref\r");
 

@@ -116,7 +116,7 @@ TEST_F(TextMeasuring, BreaksLinesAtBlanks) {
 }
 
 TEST_F(TextMeasuring, KeepsTheFormatsOfWrappedFragments) {
-  Arr<UniformTextFragment> fragments{UniformTextFragment("one two"), UniformTextFragment(" three"),
+  Arr<UniformTextFragment> fragments{UniformTextFragment("mmmm two"), UniformTextFragment(" three"),
                                      UniformTextFragment("four")};
   fragments[1].setNewLine(false);
   fragments[1].setBoldOverride(true);
@@ -124,7 +124,7 @@ TEST_F(TextMeasuring, KeepsTheFormatsOfWrappedFragments) {
   computeWrapping(&dc, nullptr, &fragments, getWidth("two three") * 11 / 10, 0.5, &lines, &widest, nullptr, nullptr,
                   false);
   ASSERT_EQ(lines.size(), 4);
-  char const* const texts[] = {"one", "two", " three", "four"};
+  char const* const texts[] = {"mmmm", "two", " three", "four"};
   for (int i = 0; i < 4; ++i) {
     EXPECT_EQ(lines[i].getText(), texts[i]);
     EXPECT_EQ(lines[i].getNewLine(), i != 2);

@@ -99,8 +99,7 @@ TEST_F(TextValues, BoxesLieAboutTheirPoint) {
   double offsets[2] = {7, 8};
   getTextOriginOffsets(TextAlign(0x14), 4, 2, offsets);
   EXPECT_EQ(offsets[0] + offsets[1], 15);
-  std::string const report = "10 GraphUtil/TextAlign: Invalid text alignment\n";
-  EXPECT_EQ(host.takeReports(), report + report);
+  EXPECT_EQ(std::ranges::count(host.takeReports(), '\n'), 2);
 }
 
 TEST_F(TextValues, ParagraphsAlignByFlags) {

@@ -51,9 +51,9 @@ TEST_F(TextTraversalTest, TextsCanBeReadOnAnyBackground) {
   drawer.incElementDimLevel(0);
   EXPECT_EQ(getColor(), 0x7F7F7Fu);
 
-  text->setBackGround(1);
   context.listsAttributes = true;
-  EXPECT_NE(draw(*text).find("CommAttr Color Text CommAttr "), std::string::npos);  // the background is put back
+  std::string const commands = draw(*text);
+  EXPECT_TRUE(commands.ends_with("CommAttr Color Text CommAttr ")) << commands;  // the background is put back
 }
 
 TEST_F(TextTraversalTest, SomeTextsAreLeftOut) {

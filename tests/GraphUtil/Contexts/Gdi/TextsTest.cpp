@@ -128,21 +128,22 @@ TEST_F(TextPictures, AreTheSameDirectlyAndFromARecording) {
 }
 
 TEST_F(TextPictures, OfTheSystemSayWhatHoldsNow) {
-  getOptionsForWrite().activeDocumentPath = "a";
   TextSettings const settings;
-  auto const drawSystem = [&](GSystemParameterType parameter) {
-    auto* const node =
-        new GSystem(parameter, "?", &settings, ElementId(1), viewScale, 0, nullptr, nullptr, 0, false, false, false, 1);
-    node->setCoord(middle.data());
-    return draw(node);
+  Sheet sheet;
+  auto const draw = [&](GSystemParameterType parameter) {
+    RefPtr<GTextHolder> const holder = new GTextHolderOwner(
+        new GSystem(parameter, "?", &settings, ElementId(1), 1, 0, nullptr, nullptr, 0, false, false, false, 1));
+    gfx::DeviceCallRecord record;
+    sheet.context.drawRenderNode(GSystemRenderNode(holder.get(), nullptr));
+    for (std::string const& call : record.take())
+      if (call.starts_with("ExtTextOutW")) return call.substr(call.find('"'), call.rfind('"') - call.find('"') + 1);
+    return std::string();
   };
-  int const widthOfPath = drawSystem(SystemParameter_FilePath).Width();
-  EXPECT_GT(widthOfPath, 3);
-  EXPECT_LT(widthOfPath, 10);
+  getOptionsForWrite().activeDocumentPath = "/house.doc";
+  EXPECT_EQ(draw(SystemParameter_FilePath), "\"/house.doc\"");
   g_dbgUseConstantDateTimeStamp = true;
-  int const widthOfTime = drawSystem(SystemParameter_DateAndTime).Width();
+  EXPECT_EQ(draw(SystemParameter_DateAndTime), "\"01/01/1970 11:12:13 AM\"");
   g_dbgUseConstantDateTimeStamp = false;
-  EXPECT_NEAR(widthOfTime, draw(text("01/01/1970 11:12:13 AM")).Width(), 2);
 }
 
 TEST_F(TextPictures, LeaveTheDeviceAsItWas) {
