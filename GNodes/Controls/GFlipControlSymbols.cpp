@@ -139,11 +139,15 @@ bool drawDisc(Pen& pen, GView const& view, double const* origin, double outer, d
     return screen.at({radius * std::cos(i * discStep), radius * std::sin(i * discStep)});
   };
   for (int i = 0; i < discCorners; ++i) {
-    pen.addCorner(point(outer, i));
-    if (!inner) continue;
-    pen.addCorner(point(*inner, i));
-    pen.addCorner(point(*inner, i + 1));
-    pen.addCorner(point(outer, i + 1));
+    if (!inner) {
+      pen.addCorner(point(outer, i));
+      continue;
+    }
+    int const even = i + i % 2, odd = i + 1 - i % 2;  // neighbours begin with the side that they share
+    pen.addCorner(point(outer, even));
+    pen.addCorner(point(*inner, even));
+    pen.addCorner(point(*inner, odd));
+    pen.addCorner(point(outer, odd));
     pen.fill();
   }
   if (!inner) pen.fill();

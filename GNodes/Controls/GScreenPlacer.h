@@ -24,7 +24,7 @@ public:
   void dump(ADumpContext& out) const override;
 
   // takes it over, in place of the one before. The same one: DualOwnership
-  void acquireGNode(GNode* node) { m_oGNode = node; }
+  void acquireGNode(GNode const* node) { m_oGNode = const_cast<GNode*>(node); }
   GNode const* getGNode() const { return m_oGNode.get(); }  // not a sub-node: visitors ask for it
 
   double const* getPosition() const { return m_position; }

@@ -137,10 +137,10 @@ double* GArc::getEnd(int endIdx, double* pnt) const {
   return pnt;
 }
 
-// A full turn is valid: the constructor makes it of every longer range.
+// The full circle is the unbound arc.
 bool GArc::isValid() const {
   return std::abs(m_xVec.dot(m_yVec)) <= gfx::zeroTol && m_radius >= -gfx::zeroTol &&
-         sweep() <= gfx::fullTurn + gfx::zeroTol && GCurve::isValid();
+         !(isBound() && sweep() > gfx::fullTurn - gfx::zeroTol) && GCurve::isValid();
 }
 
 bool GArc::isParamCyclic(double* period) const {
@@ -187,11 +187,20 @@ Err GArc::findAffineSpan(int* dim, double* origin, double (*dirs)[3]) const {
   if (eps <= (1 - std::cos(sweep() / 2)) * m_radius) return answer(2, m_center, m_xVec, m_yVec);
 
   // So flat that it counts as straight
+  if (!dirs) return answer(1, ends[0], m_xVec, m_yVec);
   XYZ chord;
   if ((ends[1] - ends[0]).unit(&chord)) {
     dbgWarn(5, "GNodes/GArc", "Inconsistency in GArc::findAffineSpan.");
     answer(1, ends[0], m_xVec, m_yVec);
     return ErrFailed;
+  }
+  if (!vecsAreOrthogonal(chord.data(), normal.data())) {  // very far from the origin
+    if ((chord - chord.dot(normal) * normal).unit(&chord)) {
+      dbgWarn(5, "GNodes/GArc", "Gross inaccuracy in GArc::findAffineSpan.");
+      answer(1, ends[0], m_xVec, m_yVec);
+      return ErrFailed;
+    }
+    dbgWarn(5, "GNodes/GArc", "Inaccuracy in GArc::findAffineSpan merits investigation.");
   }
   return answer(1, ends[0], chord, normal.cross(chord));
 }
@@ -215,7 +224,7 @@ void GArc::move(double const* vec) { m_center = m_center + XYZ(vec); }
 
 void GArc::flip(TrfParam* map) {
   m_yVec = -m_yVec;
-  if (isBound()) boundCurve(gfx::fullTurn - m_endParams[1], gfx::fullTurn - m_endParams[0]);
+  if (isBound()) flipEndParams(gfx::fullTurn);
   if (map) map->setVectors(-1, gfx::fullTurn);
 }
 

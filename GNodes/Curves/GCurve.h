@@ -166,6 +166,12 @@ protected:
   // by tol. 1: far too many
   static Err appendEqualDivision(double start, double end, double length, double maxDist, double tol,
                                  Arr<double>* params);
+  // For flip: parameter t becomes sum - t. The ends stay in the order they have.
+  void flipEndParams(double sum) {
+    double const end = sum - m_endParams[0];
+    m_endParams[0] = sum - m_endParams[1];
+    m_endParams[1] = end;
+  }
   void setBoundedFlag(bool bound) { getGInfo().setIsCurveBounded(bound); }
   // For evaluate: makes a normalised *t raw, and answers how many times longer the first derivative becomes by it.
   double makeRaw(bool normalized, double* t) const {

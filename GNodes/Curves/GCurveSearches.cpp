@@ -56,6 +56,21 @@ private:
   double m_dist;
 };
 
+// The same along the curve, between the start and a parameter that is farther
+class LengthFromStart : public BracketedRoot {
+public:
+  LengthFromStart(GCurve const& curve, double start, double length, double tol)
+    : m_curve(curve), m_start(start), m_length(length), m_tol(tol) {}
+  Err evaluateFunction(double t, double* value) override {
+    double const range[2] = {std::min(t, m_start), std::max(t, m_start)};
+    *value = m_curve.lengthSlowlyComputed(range, m_tol) - m_length;
+    return ErrNone;
+  }
+private:
+  GCurve const& m_curve;
+  double m_start, m_length, m_tol;
+};
+
 // One equation in the curve's parameter, solved from a good guess
 class ParamSolver : public NewtonSolver {
 public:
@@ -129,7 +144,7 @@ private:
   XYZ m_from;
 };
 
-// For a distance that Newton's method didn't find, because the curve turns away right there
+// For a straight distance that Newton's method didn't find, because the curve turns away right there
 Err findParamInInterval(GCurve const& curve, XYZ const& from, double dist, double lower, double guess, double* t) {
   if (distAt(curve, lower, from) > dist - zeroTol) return ErrInvalidInput;
   double upper = guess;
@@ -294,16 +309,17 @@ Err GCurve::findNextParamGivenDist(double start, double dist, bool forward, bool
   XYZ const from = pointAt(*this, start);
   double const step = (forward ? 0.5 : -0.5) * dist / speedBound;
   double guess, t;
-  Err err;
   if (use3d) {
     guess = stepToDistance(*this, start, step, from, dist, stayWithin ? &ends[forward] : nullptr);
-    err = ParamAtStraightDistance(*this, from, dist).solveFrom(guess, &t);
+    if (ParamAtStraightDistance(*this, from, dist).solveFrom(guess, &t) &&
+        findParamInInterval(*this, from, dist, std::clamp(guess - step, ends[0], ends[1]), guess, &t))
+      return ErrFailed;
   } else {
     if (guessAtArcLength(*this, ends, start, dist, forward, &guess)) return ErrFailed;
-    err = ParamAtArcLength(*this, start, forward ? dist : -dist, tol).solveFrom(guess, &t);
+    if (ParamAtArcLength(*this, start, forward ? dist : -dist, tol).solveFrom(guess, &t) &&
+        LengthFromStart(*this, start, dist, tol).solve(start, ends[forward], &t))
+      return ErrFailed;
   }
-  if (err && findParamInInterval(*this, from, dist, std::clamp(guess - step, ends[0], ends[1]), guess, &t))
-    return ErrFailed;
   return acceptParam(*this, start, forward, stayWithin, t, result);
 }
 

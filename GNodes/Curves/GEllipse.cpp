@@ -133,11 +133,11 @@ void GEllipse::evaluateRow(double start, double step, int count, double (*pnts)[
   ring().evaluateRow(start, step, count, pnts, derivs);
 }
 
-// A full turn is valid: the constructor makes it of a reversed range.
+// The full ellipse is the unbound one.
 bool GEllipse::isValid() const {
   return almostEqual(m_xVec.length(), 1) && almostEqual(m_yVec.length(), 1) &&
          std::abs(m_xVec.dot(m_yVec)) <= gfx::zeroTol && m_xLen >= -gfx::zeroTol && m_yLen >= -gfx::zeroTol &&
-         sweep() <= gfx::fullTurn + gfx::zeroTol && GCurve::isValid();
+         !(isBound() && sweep() > gfx::fullTurn - gfx::zeroTol) && GCurve::isValid();
 }
 
 bool GEllipse::isParamCyclic(double* period) const {
@@ -215,7 +215,7 @@ void GEllipse::move(double const* vec) { m_center = m_center + XYZ(vec); }
 
 void GEllipse::flip(TrfParam* map) {
   m_yVec = -m_yVec;
-  if (isBound()) boundCurve(gfx::fullTurn - m_endParams[1], gfx::fullTurn - m_endParams[0]);
+  if (isBound()) flipEndParams(gfx::fullTurn);
   if (map) map->setVectors(-1, gfx::fullTurn);
 }
 

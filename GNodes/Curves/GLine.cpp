@@ -190,11 +190,7 @@ void GLine::move(double const* vec) { vecAdd(m_origin, vec, m_origin); }
 
 void GLine::flip(TrfParam* map) {
   vecScale(-1, m_dirVec, m_dirVec);
-  if (isBound()) {
-    std::swap(m_endParams[0], m_endParams[1]);
-    m_endParams[0] *= -1;
-    m_endParams[1] *= -1;
-  }
+  if (isBound()) flipEndParams(0);
   if (map) map->setVectors(-1, 0);
 }
 

@@ -13,9 +13,9 @@ public:
   ~GImage() override;
   Owner<GImage> copy() const;  // without tag, style and flags
   void transform(Trf const& trf);
-  // null: it couldn't be read, there is nothing to show
-  ImageInfoBase const* getImageInfo() const { return m_imageInfo.get(); }
-  ImageInfoBase* getImageInfoForWrite() { return m_imageInfo.get(); }
+  bool hasImageInfo() const { return bool(m_imageInfo); }  // false: it couldn't be read, there is nothing to show
+  ImageInfoBase const& getImageInfo() const { return *m_imageInfo; }  // only where there is one
+  ImageInfoBase& getImageInfoForWrite() { return *m_imageInfo; }
 protected:
   GImage();
 private:

@@ -14,6 +14,7 @@ public:
   DECLARE_GNODE_CLASS(GPointCloud);
   GPointCloud();
   GPointCloud(PointCloudInfoBase const* info, Outline const& outline);  // keeps a clone of the info
+  GPointCloud(GPointCloud const& other);                                // without tag, style and flags
   ~GPointCloud() override;
   Owner<GPointCloud> copy() const { return Owner<GPointCloud>(new GPointCloud(*this)); }
 
@@ -32,8 +33,6 @@ public:
   MultiPlaneFilter* getHiliteFilter() const { return m_pHiliteFilter.get(); }  // highlights the points inside
   void setHiliteFilter(MultiPlaneFilter* filter);
 
-protected:
-  GPointCloud(GPointCloud const& other);  // without tag, style and flags
 private:
   Outline m_outline;
   Owner<PointCloudInfoBase> m_pPCInfo;

@@ -2,6 +2,7 @@
 #include "GNodes/Faces/GFace.h"
 #include "platform/diagnostics/Diagnostics.h"
 #include "platform/threads/Threads.h"
+#include <algorithm>
 #include <map>
 #include <utility>
 
@@ -14,6 +15,7 @@ constinit std::atomic<int> GNodeViewSpecificDataManager::s_numPolymeshSilhouette
 constinit std::recursive_mutex GNodeViewSpecificDataManager::s_mutex;
 constinit GNodeViewSpecificData* GNodeViewSpecificDataManager::s_pRoot = nullptr;
 constinit GNodeViewSpecificData* GNodeViewSpecificDataManager::s_pLock = nullptr;
+constinit std::int64_t GNodeViewSpecificDataManager::s_postponedSize = INT64_MAX;
 constinit Owner<GNodeViewSpecificDataHook> GNodeViewSpecificDataManager::s_pMemHook;
 
 GNodeViewSpecificData::GNodeViewSpecificData(GNode const* node) : m_node(node) {
@@ -101,8 +103,12 @@ void GNodeViewSpecificDataManager::clear() { free(s_totalMemoryLimit, nullptr); 
 
 int GNodeViewSpecificDataManager::free(std::int64_t amount, GNodeViewSpecificData* except) {
   std::scoped_lock lock(s_mutex);
-  if (!s_pRoot || MultiThreadedScope::isActive()) return 0;  // other threads may be using any of them
+  if (!s_pRoot) return 0;
   std::int64_t const target = s_totalMemorySize - amount;
+  if (MultiThreadedScope::isActive()) {  // other threads may be using any of them
+    s_postponedSize = std::min(s_postponedSize, target);
+    return 0;
+  }
   int numFreed = 0;
   bool isNewest = false;
   for (GNodeViewSpecificData* data = s_pRoot->m_prev; !isNewest && s_totalMemorySize > target;) {
@@ -119,6 +125,13 @@ int GNodeViewSpecificDataManager::free(std::int64_t amount, GNodeViewSpecificDat
   if (!s_pRoot && std::exchange(s_totalMemorySize, 0) != 0)
     dbgWarn(5, {"GraphUtil/GNodeViewSpecificData", 391}, "None-zero size of view specific data.");
   return numFreed;
+}
+
+void GNodeViewSpecificDataManager::freePostponed() {
+  std::scoped_lock lock(s_mutex);
+  if (MultiThreadedScope::isActive()) return;
+  std::int64_t const size = std::exchange(s_postponedSize, INT64_MAX);
+  if (s_totalMemorySize > size) free(s_totalMemorySize - size, nullptr);
 }
 
 bool GNodeViewSpecificDataHook::handleMemoryPressure(int code) {

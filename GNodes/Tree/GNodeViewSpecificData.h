@@ -41,7 +41,7 @@ public:
 };
 
 // Keeps the books of all view data in the process. When they grow beyond the budget, the oldest go first.
-// Any thread may register and change data; while several threads draw, nothing is freed.
+// Any thread may register and change data; what is to be freed while several threads draw waits for their end.
 class GNodeViewSpecificDataManager {
 public:
   static void add(GNode const* node);               // registers the node's data, if it has any
@@ -50,7 +50,8 @@ public:
   static void update(GNode const* node, int oldSize);  // the node's data had oldSize before; may free that of others
   static void lock(GNodeViewSpecificData* data);       // the one in use, which mild memory pressure spares
   static void unlock(GNodeViewSpecificData* data);
-  static void clear();  // frees all
+  static void clear();          // frees all
+  static void freePostponed();  // for who has drawn with several threads
 
   static void open();  // from now on the host may ask for memory back
   static void close();
@@ -80,8 +81,9 @@ private:
   static void takeOut(GNodeViewSpecificData* data);                 // of the ring
   static void takeOffBooks(GNodeViewSpecificData* data, int line);  // the line of its warning
 
-  static std::recursive_mutex s_mutex;    // guards the ring, the totals, s_pLock, and the making of data
+  static std::recursive_mutex s_mutex;    // guards all that follows, the totals, and the making of data
   static GNodeViewSpecificData* s_pRoot;  // the newest; before it in the ring comes the oldest
   static GNodeViewSpecificData* s_pLock;
+  static std::int64_t s_postponedSize;  // that the total is to shrink to
   static Owner<GNodeViewSpecificDataHook> s_pMemHook;
 };

@@ -7,20 +7,20 @@
 GContextImageDrawInfo::GContextImageDrawInfo(GImage const& image, MFCView* view, ObjectType type,
                                              ViewportRotation::Enum rotation)
   : m_objectType(type), m_rotation(rotation) {
-  ImageInfoBase const* const info = image.getImageInfo();
-  if (!info) {
+  if (!image.hasImageInfo()) {
     dbgWarn(8, "GraphUtil/GContextDefs", "Lost information for raster image.  Image will not display");
     return;
   }
-  info->prepareImage(view);
-  ARasterImage* const raster = info->getRasterImage();
+  ImageInfoBase const& info = image.getImageInfo();
+  info.prepareImage(view);
+  ARasterImage* const raster = info.getRasterImage();
   if (!raster || raster->getWidth() == 0 || raster->getHeight() == 0) {
     dbgWarn(8, "GraphUtil/GContextDefs", "Can not access image.  Image will not display");
     return;
   }
   m_image = raster;
-  m_trf = &info->getTrf();
-  info->getOrient(m_baseVector.data(), m_upVector.data());
-  m_width = info->getWidth();
-  m_height = info->getHeight();
+  m_trf = &info.getTrf();
+  info.getOrient(m_baseVector.data(), m_upVector.data());
+  m_width = info.getWidth();
+  m_height = info.getHeight();
 }

@@ -8,7 +8,7 @@ class GContextInfoGdi {
 public:
   CLASS_ALLOCATION;
   virtual ~GContextInfoGdi() = default;
-  virtual void reset() { *this = GContextInfoGdi(); }  // new commands, without any flag of the old ones
+  virtual void reset() { _reset(); }  // new commands, without any flag of the old ones
   ThreadSafeReferenceCount& getRefCt() const { return m_refCount; }
 
   // get: as it is. name(): to change it in place
@@ -26,6 +26,9 @@ public:
   ATTRIBUTE(GMaterialRenderNode, MaterialNode, materialNode)
   ATTRIBUTE(GClippingRenderNode, ClippingNode, clippingNode)
   ATTRIBUTE(GStyleRenderNode, StyleNode, styleNode)
+protected:  // for records that add commands of their own
+  void _assign(GContextInfoGdi const& other) { *this = other; }
+  void _reset() { *this = GContextInfoGdi(); }
 private:
   mutable ThreadSafeReferenceCount m_refCount;
 };
@@ -33,7 +36,7 @@ private:
 // The same with the state of a z-buffer
 class GContextInfoZBuffer : public GContextInfoGdi {
 public:
-  void reset() override { *this = GContextInfoZBuffer(); }
+  void reset() override { _reset(); }
   ATTRIBUTE(GZBufferAttrRenderNode, ZBufferAttrNode, zBufferAttrNode)
 #undef ATTRIBUTE
 
@@ -59,4 +62,8 @@ public:
     visit(getZBufferAttrNode());
     visit(getStyleNode());
   }
+
+protected:
+  void _assign(GContextInfoZBuffer const& other) { *this = other; }
+  void _reset() { *this = GContextInfoZBuffer(); }
 };

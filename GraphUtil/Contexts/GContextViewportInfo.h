@@ -96,6 +96,7 @@ public:
   RECORD_FIELD(ViewDisplayMgr const*, ViewDisplayMgr, nullptr)
   RECORD_FIELD(LightScheme const*, LightScheme, nullptr)
   RECORD_FIELD(SiftLayer, SiftLayer, SL_None)
+  void setSiftLayer(int layer) { setSiftLayer(SiftLayer(layer)); }
   bool getAnnotationLayer() const { return (getSiftLayer() & SL_ViewportAnnotation) != 0; }
   RECORD_FIELD(DrawingAlgorithm, DrawingAlgorithm, DA_Default)
   RECORD_FIELD(BkColorId, BkColorId, {})

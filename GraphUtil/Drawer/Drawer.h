@@ -53,6 +53,8 @@ public:
     return before;                                   \
   }
 #include "GraphUtil/Drawer/DrawerFields.def"
+  bool getPushedTag() const { return m_pushedTag; }  // the current pick ends with a tag of this node
+  bool setPushedTag(bool on) { return std::exchange(m_pushedTag, on); }
   bool isBaseDrawer() const { return m_node.pickDepth == -1; }  // not below any node
   GNode const* getCrNode() const { return m_node.crNode; }
   void setCrNode(GNode const* node) { m_node.crNode = node; }
@@ -468,7 +470,7 @@ private:
   NodeState m_node;
   Drawer* m_previous = nullptr;  // the traversal's current drawer before this one
   COLORREF m_overrideColor = gfx::noColor;
-  bool m_pushedTag = false;  // the current pick ends with a tag of this node
+  bool m_pushedTag = false;
   static inline bool s_drawPolyNormals = false;
   static inline bool s_drawTessEdges = false;
   static inline GPolygonMode s_polygonMode{};

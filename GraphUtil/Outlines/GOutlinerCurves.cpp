@@ -8,6 +8,7 @@
 #include "GraphUtil/Contexts/GOutput.h"
 #include "GraphUtil/Outlines/GOutliner.h"
 #include "platform/geometry/Vec.h"
+#include <cmath>
 #include <optional>
 #include <utility>
 
@@ -23,12 +24,29 @@ void GOutliner::addGLine(GLine const& line) {
   });
 }
 
+// How often a coordinate of the arc is largest or smallest, ends left out
+static double countExtremes(GArc const& arc, double const range[2]) {
+  XYZ x, y;
+  arc.getVecs(x.data(), y.data(), nullptr, nullptr);
+  double count = 0;
+  for (int axis = 0; axis < 3; ++axis) {
+    if (std::hypot(x[axis], y[axis]) < gfx::zeroTol) continue;
+    double const extreme = std::atan2(y[axis], x[axis]);  // and every half turn from there
+    count += std::floor((range[1] - extreme) / gfx::halfTurn) - std::floor((range[0] - extreme) / gfx::halfTurn);
+  }
+  return count;
+}
+
 void GOutliner::addGArc(GArc const& arc) {
   double range[2];
   arc.getGeomParamRange(range);  // the full turn when it isn't bound
   Outline box;
   arc.computeSegmentBBox(range[0], range[1], box[0].data(), box[1].data());
-  addBox(arc, box);
+  bool const isLarge = (arc.isFilled() ? 3 : 2) + countExtremes(arc, range) >= largeSize;  // several turns
+  forEachTaker(arc, [&](GOutlinerAccumulator& accumulator) {
+    accumulator.drawOutline(box);
+    if (isLarge) storeBox(accumulator, arc, box);
+  });
 }
 
 // Along which axis a flat ring can't leave the box of its points: the one across its plane. -1: none.

@@ -270,9 +270,9 @@ void GOutliner::addGViewportBox(GViewportBox const& box) {
 }
 
 void GOutliner::addGImage(GImage const& image) {
-  if (!image.getImageInfo()) return;
+  if (!image.hasImageInfo()) return;
   XYZ corners[4];
-  image.getImageInfo()->getCorners(corners);
+  image.getImageInfo().getCorners(corners);
   Outline box;
   for (XYZ const& corner : corners) box.addPoint(corner.data());
   addBox(image, box);

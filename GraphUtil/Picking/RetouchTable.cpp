@@ -241,14 +241,16 @@ void RetouchTable::getRetouchPassElementIds(Arr<ElementId>* elements) const {
 }
 
 void RetouchTable::setGStyleId(RetouchTableKey const& key, ElementId style) {
-  if (key.getPick().isElement()) overrideElement(key);
-  if (style.isValid()) getOrCreateRec(key).setGStyleId(-1, style);
-  else m_lineworkMap4.erase(key);
+  RetouchTableKey const wanted = key;  // one of the table's own goes with its record
+  if (wanted.getPick().isElement()) overrideElement(wanted);
+  if (style.isValid()) getOrCreateRec(wanted).setGStyleId(-1, style);
+  else m_lineworkMap4.erase(wanted);
 }
 
 void RetouchTable::overrideElement(RetouchTableKey const& key) {
+  ElementId const element = key.getElementId();  // the key may be one of the table's own
   auto place = std::as_const(m_lineworkMap4).lower_bound(key);
-  while (place != end() && place->first.getElementId() == key.getElementId()) place = m_lineworkMap4.erase(place);
+  while (place != end() && place->first.getElementId() == element) place = m_lineworkMap4.erase(place);
 }
 
 void RetouchTable::cleanUpRec(RetouchTableKey const& key) {

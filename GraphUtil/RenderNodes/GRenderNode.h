@@ -126,6 +126,7 @@ private:
 // Changes the state of the output.
 class GAttrRenderNode : public GRenderNode {
 protected:
+  GAttrRenderNode() { setAttr(); }
   using GRenderNode::GRenderNode;
 };
 
@@ -160,6 +161,7 @@ private:
 // Draws something.
 class GGeomRenderNode : public GObjRenderNode {
 protected:
+  GGeomRenderNode() : GGeomRenderNode(RNT_Unknown, nullptr) { setGeom(); }
   using GObjRenderNode::GObjRenderNode;
 };
 

@@ -183,7 +183,7 @@ class GCanvasRenderNode : public gfx::ContextCommand<RNT_Canvas, GContextCanvasI
 
 class GMatrixGroupEndRenderNode : public gfx::Command<GRenderNode> {
 public:
-  explicit GMatrixGroupEndRenderNode(bool mirror) : Command(RNT_MatrixGroupEnd) { setMirror(mirror); }
+  explicit GMatrixGroupEndRenderNode(bool mirror = false) : Command(RNT_MatrixGroupEnd) { setMirror(mirror); }
 };
 
 #pragma pack(pop)

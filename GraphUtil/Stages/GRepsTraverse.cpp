@@ -1,4 +1,5 @@
 #include "GraphUtil/Stages/GRepsTraverse.h"
+#include "GNodes/Tree/GNodeViewSpecificData.h"
 #include "GraphUtil/Contexts/GGeomContext.h"
 #include "GraphUtil/Contexts/GOutput.h"
 #include "GraphUtil/Drawer/Drawer.h"
@@ -280,6 +281,7 @@ GRenderResults GRepsTraverse::traverseEnd(Drawer* drawer, Arr<GRepHolder> const&
     collected.swap(drawer->getClusterGReps());
     indices.swap(m_indices);
     if (!collected.empty()) result = TaskTraverseMonitor(*drawer, *m_stage, iterator, collected, indices).run();
+    GNodeViewSpecificDataManager::freePostponed();
     for (int i = 0; i < collected.size(); ++i)  // the same marks as after a run by one thread
       if (int const index = indices[i]; index < records.size() && records[index].getGRep() == collected[i].getGRep())
         records[index].takeMarks(collected[i]);

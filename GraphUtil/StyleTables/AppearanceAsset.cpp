@@ -1,4 +1,5 @@
 #include "GraphUtil/StyleTables/AppearanceAsset.h"
+#include "platform/diagnostics/Diagnostics.h"
 #include "platform/objects/MemberList.h"
 
 DEFINE_STORED_CLASS(AppearanceAsset) {
@@ -8,6 +9,16 @@ DEFINE_STORED_CLASS(AppearanceAsset) {
   list.member("m_Asset", &AppearanceAsset::m_asset);
   list.member("m_transparency", &AppearanceAsset::m_transparency);
   list.member("m_color", &AppearanceAsset::m_color);
+}
+
+bool AppearanceAsset::isAppearanceAsset_(RenderingAsset const* asset) {
+  if (!asset) dbgWarn(8, "GraphUtil/AppearanceAsset", "NULL argument");
+  return asset && asset->getAssetType() == RenderingAssetType::Appearance;
+}
+
+void AppearanceAsset::setAsset_(RenderingAsset const* asset) {
+  if (asset) m_asset = *asset;
+  else dbgWarn(8, "GraphUtil/AppearanceAsset", "AppearanceAsset should have asset and shouldn't be NULL");
 }
 
 bool AppearanceAsset::isEqual(AppearanceAsset const& other) const {

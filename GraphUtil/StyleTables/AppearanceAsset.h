@@ -23,9 +23,9 @@ public:
   void setAsset(RenderingAsset const* asset);  // keeps a copy. Throws for null, and for an asset that is no appearance
 
 private:
-  static bool isAppearanceAsset_(RenderingAsset const* asset) {
-    return asset->getAssetType() == RenderingAssetType::Appearance;
-  }
+  bool isAppearanceAsset(RenderingAsset const* asset) const;
+  static bool isAppearanceAsset_(RenderingAsset const* asset);
+  void setAsset_(RenderingAsset const* asset);
   Owner<PropertySetBase> copyVirtual_() const override { return copy(); }
   bool equals_(PropertySetBase const* other) const override;
 

@@ -27,7 +27,7 @@ COLORREF pack(double red, double green, double blue) { return pack(toByte(red), 
 double hue(Components const& c) {
   double const range = c.largest() - c.smallest();
   if (range == 0) return 0;
-  if (c.largest() == c.red) return std::trunc((c.green - c.blue) * 60 / range);  // whole degrees, for red alone
+  if (c.largest() == c.red) return std::trunc((c.green - c.blue) * 60 / range) + 0.0;  // whole degrees, never -0
   if (c.largest() == c.green) return (c.blue - c.red) * 60 / range + 120;
   return (c.red - c.green) * 60 / range + 240;
 }
@@ -49,7 +49,8 @@ XYZ ColorUtil::convertAColorToHSV(COLORREF color) {
 
 XYZ ColorUtil::convertAColorToXYZ(COLORREF color) {
   Components const c(color);
-  return XYZ(c.red / 255, c.green / 255, c.blue / 255);
+  constexpr double unit = 1.0 / 255;
+  return XYZ(c.red * unit, c.green * unit, c.blue * unit);
 }
 
 COLORREF ColorUtil::convertHSLToAColor(XYZ const& hsl) {

@@ -9,6 +9,9 @@ class FontData {
 public:
   DECLARE_VALUE_CLASS(FontData);
   CLASS_ALLOCATION;
+  FontData() = default;
+  FontData(FontData const&) = default;  // moving copies, too
+  FontData& operator=(FontData const&) = default;
   bool operator<(FontData const& other) const { return m_idx < other.m_idx; }
   AString m_name;
   double m_size = 0;

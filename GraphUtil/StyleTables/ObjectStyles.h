@@ -12,6 +12,9 @@ class ObjectStyleKey {
 public:
   DECLARE_VALUE_CLASS(ObjectStyleKey);
   CLASS_ALLOCATION;
+  ObjectStyleKey() = default;
+  ObjectStyleKey(ObjectStyleKey const&) = default;  // moving copies, too
+  ObjectStyleKey& operator=(ObjectStyleKey const&) = default;
   AString m_category;
   AString m_subcategory;
 };

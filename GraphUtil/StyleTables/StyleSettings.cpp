@@ -78,7 +78,19 @@ StyleSettings::StyleSettings(CategoryTableInterface* categories, MaterialTableIn
     m_pTilePatternTable(tilePatterns), m_pAppearanceAssetTable(appearanceAssets),
     m_pStructuralPropertySetTable(structuralPropertySets) {}
 
-StyleSettings::~StyleSettings() = default;
+// A table may ask for the others while it goes.
+StyleSettings::~StyleSettings() {
+  m_oldColorMap.clear();
+  m_pStructuralPropertySetTable = nullptr;
+  m_pAppearanceAssetTable = nullptr;
+  m_pTilePatternTable = nullptr;
+  m_pFillPatternTable = nullptr;
+  m_pFontTable = nullptr;
+  m_pLinePatternTable = nullptr;
+  m_pPenWidthTableGetter = nullptr;
+  m_pMaterialTable = nullptr;
+  m_categoryTable = nullptr;
+}
 
 PenWidthTable const* StyleSettings::getPenWidthTable() const {
   return m_pPenWidthTableGetter ? m_pPenWidthTableGetter->getPenWidthTable() : nullptr;

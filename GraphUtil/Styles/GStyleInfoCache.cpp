@@ -18,7 +18,7 @@ GStyleInfo const* GStyleInfoCache::find(ElementId gStyleId) {
 
   GStyleInfo const* info = m_infos.get(gStyleId);
   if (!info) {
-    if (!m_table) return &(m_unknown = GStyleInfo(gStyleId));
+    if (!m_table) return &(m_unknown[gStyleId] = GStyleInfo(gStyleId));
     int type = 0;
     GStyle const* style = nullptr;
     ElementId const categoryId = m_table->getCategoryIdOfGStyle(gStyleId, &type, &style);

@@ -25,5 +25,5 @@ private:
   crs::Map<ElementId, GStyleInfo> m_infos;
   GStyleInfo const* m_ring[ringSize] = {&none, &none, &none, &none};  // found last: most nodes have one of a few styles
   unsigned m_latest = 0;                                              // place in the ring
-  GStyleInfo m_unknown;                                               // what find answers while there is no table
+  crs::Map<ElementId, GStyleInfo> m_unknown;  // asked for while there was no table; one that comes later may know them
 };

@@ -17,6 +17,9 @@ enum FgOrBkg : int { FgOrBkg_Foreground = 0, FgOrBkg_Background = 1 };  // the t
 // may be null. info may be null, node too.
 class GStyleOverrider {
 public:
+  GStyleOverrider() = default;
+  GStyleOverrider(GStyleOverrider const&) = default;
+  GStyleOverrider& operator=(GStyleOverrider const&) = default;
   virtual ~GStyleOverrider() = 0;
   virtual bool getPenColor(GNode const* node, GStyleInfo const* info, COLORREF* color) const { return false; }
   virtual bool getPenNumber(GNode const* node, GStyleInfo const* info, int* penNumber) const { return false; }
@@ -34,9 +37,6 @@ public:
                                       crs::Map<AString, GPointCloudStyle>& regionStyles) const {}
 
 protected:
-  GStyleOverrider() = default;
-  GStyleOverrider(GStyleOverrider const&) = default;
-  GStyleOverrider& operator=(GStyleOverrider const&) = default;
   template<class T> static bool answer(T const& value, T* out) {
     if (out) *out = value;
     return true;

@@ -31,9 +31,7 @@ public:
 protected:
   bool isExcluded(GNode const& node) const override {
     if (m_search.isStopped || node.getVisibleType() == VisType_Never) return true;
-    if (node.getVisibleType() > VisType_HiliteCleaned)
-      dbgWarn(8, "GraphUtil/GStylesCollector",
-              "GStylesCollectorVisTypeMask::convertToMask not implemented for VisibleType");
+    GStylesCollectorVisTypeMask::convertToMask(node.getVisibleType());  // reports one that it doesn't know
     return (m_search.exclusions && !m_search.exclusions->isIncluded(node)) || !gfx::isNodeVisible(node, m_search.view);
   }
 
@@ -67,6 +65,14 @@ constinit GVisitorActionMap const StyleVisitor::_m_actionMap([](GVisitorActionMa
   map.addAction(GNodeType::GKvoLink, GVisitorActionMap::actionOf<&StyleVisitor::visitLinkedModel>());
 });
 
+}
+
+std::uint32_t GStylesCollectorVisTypeMask::convertToMask(VisibleType type) {
+  if (type == VisType_Ordinary || type == VisType_Cleaned || type == VisType_HiliteCleaned) return 1;
+  if (type > VisType_Ordinary && type < VisType_Cleaned) return 1u << type;
+  dbgWarn(8, "GraphUtil/GStylesCollector",
+          "GStylesCollectorVisTypeMask::convertToMask not implemented for VisibleType");
+  return 512;
 }
 
 bool GStylesCollector::collectGStyles(GRep const* graphics, crs::Set<ElementId>& gStyleIds, DBView const* view,

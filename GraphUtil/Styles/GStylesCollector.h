@@ -1,4 +1,5 @@
 #pragma once
+#include "GraphUtil/DrawingEnums.h"
 #include "platform/foundation/ElementId.h"
 #include "platform/foundation/MapAndSet.h"
 
@@ -6,6 +7,11 @@ class CategoryTableInterface;
 class DBView;
 class GRep;
 class GStylesCollectorExclusionMgr;
+
+// A bit for each kind of visibility. Nodes that are only hidden for now share that of the ordinary ones.
+struct GStylesCollectorVisTypeMask {
+  static std::uint32_t convertToMask(VisibleType type);
+};
 
 // Which styles and categories an element's graphics use. With a view, only what is visible in it counts. All arguments
 // but the sets may be null.

@@ -113,6 +113,7 @@ public:
 #undef REFUSED
 
 protected:
+  GContextStorage() = default;  // records nothing, and has no context to pass anything on to
   GContextInfoZBuffer* crInfo() { return &m_info; }
   GContextInfoZBuffer const& crInfo() const { return m_info; }
   void addInitialAttr();  // writes all attributes in force
@@ -133,8 +134,8 @@ private:
   void writeState();
 
   GContextInfoZBuffer m_info;
-  GRenderNodeStorage* m_storage;
-  GCacheAttributeType m_attributes;
+  GRenderNodeStorage* m_storage = nullptr;
+  GCacheAttributeType m_attributes{};
   bool m_isRecording = false;  // the attributes were written once: from now on their changes are
   bool m_isStale = true;       // the recording doesn't say what is in force
 };

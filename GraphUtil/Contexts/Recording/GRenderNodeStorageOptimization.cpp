@@ -154,7 +154,7 @@ void GRenderNodeStorage::shareInstances(StorageSiftLayerAndFlags const& recorded
         std::memcpy(inside.m_words.extend(numWords), nodes.at(begin), numWords * sizeof(int));
         nodes.setEnd(begin);
         RefPtr<GRenderNodeStorageSymbol> const symbol =
-            symbols.findSymbolAndInsertStorage({instance.getSymbolId(), layer, algorithm, api, layerAlgo}, inside);
+            symbols.findSymbolAndInsertStorage(instance.getSymbolId(), layer, algorithm, api, layerAlgo, inside);
         instance.setSymbolStorage(symbol.get(), layer, algorithm, api, layerAlgo, &symbols);
       }
     }

@@ -6,21 +6,27 @@ GRenderNodeStorageSymbolMap::Lock GRenderNodeStorageSymbolMap::lock() {
 }
 
 RefPtr<GRenderNodeStorageSymbol> GRenderNodeStorageSymbolMap::findSymbolAndInsertStorage(
-    key_type const& key, GRenderNodeStorage& recording) {
+    ElementId symbolId, SiftLayer layer, DrawingAlgorithm algorithm, GraphicsAPIType api, GLayerAlgoType layerAlgo,
+    GRenderNodeStorage& recording) {
   Lock const guard = lock();
-  if (GRenderNodeStorageSymbol* known = findSymbol(key, recording)) return known;
+  Symbols* known;
+  if (GRenderNodeStorageSymbol* same = findSymbol(symbolId, layer, algorithm, api, layerAlgo, recording, &known))
+    return same;
   RefPtr<GRenderNodeStorageSymbol> symbol(new GRenderNodeStorageSymbol);
-  (*this)[key].insert(symbol.get());
+  known->insert(symbol.get());
   symbol->swap(recording);
   return symbol;
 }
-GRenderNodeStorageSymbol* GRenderNodeStorageSymbolMap::findSymbol(key_type const& key,
-                                                                  GRenderNodeStorage const& recording) const {
-  auto const place = find(key);
-  if (place == end()) return nullptr;
-  for (GRenderNodeStorageSymbol* symbol : place->second) {
+
+GRenderNodeStorageSymbol* GRenderNodeStorageSymbolMap::findSymbol(ElementId symbolId, SiftLayer layer,
+                                                                  DrawingAlgorithm algorithm, GraphicsAPIType api,
+                                                                  GLayerAlgoType layerAlgo,
+                                                                  GRenderNodeStorage const& recording,
+                                                                  Symbols** known) {
+  Symbols& symbols = (*this)[{symbolId, layer, algorithm, api, layerAlgo}];
+  if (known) *known = &symbols;
+  for (GRenderNodeStorageSymbol* symbol : symbols)
     if (symbol->compare(recording)) return symbol;
-  }
   return nullptr;
 }
 

@@ -20,13 +20,19 @@ class GRenderNodeStorageSymbolMap
                     crs::Set<GRenderNodeStorageSymbol*>> {
 public:
   using Lock = std::unique_lock<std::mutex>;
+  using Symbols = crs::Set<GRenderNodeStorageSymbol*>;
   virtual ~GRenderNodeStorageSymbolMap() = default;
   [[nodiscard]] static Lock lock();
 
   // The symbol that was recorded just like that. If there is none, recording becomes one and is left empty.
-  RefPtr<GRenderNodeStorageSymbol> findSymbolAndInsertStorage(key_type const& key, GRenderNodeStorage& recording);
-  // or null. The caller holds the lock
-  GRenderNodeStorageSymbol* findSymbol(key_type const& key, GRenderNodeStorage const& recording) const;
+  RefPtr<GRenderNodeStorageSymbol> findSymbolAndInsertStorage(ElementId symbolId, SiftLayer layer,
+                                                              DrawingAlgorithm algorithm, GraphicsAPIType api,
+                                                              GLayerAlgoType layerAlgo, GRenderNodeStorage& recording);
+  // or null. known receives all that there are for this symbol, perhaps none; a new one goes there. The caller holds
+  // the lock.
+  GRenderNodeStorageSymbol* findSymbol(ElementId symbolId, SiftLayer layer, DrawingAlgorithm algorithm,
+                                       GraphicsAPIType api, GLayerAlgoType layerAlgo,
+                                       GRenderNodeStorage const& recording, Symbols** known);
   void removeSymbol(ElementId symbolId, SiftLayer layer, DrawingAlgorithm algorithm, GraphicsAPIType api,
                     GLayerAlgoType layerAlgo, GRenderNodeStorageSymbol* symbol);
   // One holder lets the symbol go. The last one takes it out of the map, which may be null, and deletes it.

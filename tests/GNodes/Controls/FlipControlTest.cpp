@@ -22,9 +22,11 @@ public:
     EXPECT_TRUE(filled);
     EXPECT_EQ(XYZ(points[0]), XYZ(points.back()));
     ++numFills;
+    starts.push_back(XYZ(points[0]));
     for (auto const& point : points) add(point);
   }
   int numLines = 0, numFills = 0;
+  std::vector<XYZ> starts;  // of what is filled
   Outline box;
 private:
   void add(double const* point) {
@@ -140,6 +142,7 @@ TEST_F(FlipControl, ringNeedsSomeWidth) {
     Page page(plan);
     EXPECT_EQ(GFlipControl(7, origin, test.outer, test.inner).drawSegs(page, plan), test.isDrawn) << test.inner;
     EXPECT_EQ(page.numFills, test.isDrawn ? 20 : 0);
+    for (int i = 1; i + 1 < page.numFills; i += 2) EXPECT_EQ(page.starts[i], page.starts[i + 1]);
   }
 }
 

@@ -174,7 +174,7 @@ TEST_F(CurveTest, ArcAnglesStartNearZero) {
     bool valid;
   } const cases[] = {
       {3 * pi / 2, 5 * pi / 2, -pi / 2, pi / 2, true},
-      {7, 17, 7 - 2 * pi, 7, true},  // more than a turn is a full one
+      {7, 17, 7 - 2 * pi, 7, false},  // more than a turn is a full one; but the full circle is the unbound arc
       {1, 0, 1, 0, false},
       {-1, 1, -1, 1, true},
   };
@@ -186,9 +186,12 @@ TEST_F(CurveTest, ArcAnglesStartNearZero) {
     EXPECT_NEAR(ends[1], c.end, 1e-13);
     EXPECT_EQ(arc.isValid(), c.valid);
   }
-  GArc tooLong = makeArc(1, 0, 1);
-  tooLong.boundCurve(0, 7);
-  EXPECT_FALSE(tooLong.isValid());
+  GArc reversed = makeArc(1, 1, 0);
+  reversed.flip(nullptr);  // stays as it is, also without a report
+  double ends[2];
+  reversed.getRawEndParams(ends);
+  EXPECT_NEAR(ends[0], 2 * pi, 1e-13);
+  EXPECT_NEAR(ends[1], 2 * pi - 1, 1e-13);
 }
 
 TEST_F(CurveTest, ArcsAreChanged) {
@@ -217,6 +220,25 @@ TEST_F(CurveTest, ArcsAreChanged) {
   double const skew[2][3] = {{1, 0, 0}, {0.6, 0.8, 0}}, range[2] = {0, 1};
   EXPECT_FALSE(GArc(origin, 1, skew, range, -1).isValid());
   EXPECT_EQ(host.takeReports(), "8 GNodes/GArc: Invalid input parameters for GArc\n");
+}
+
+TEST_F(CurveTest, FlatArcsCountAsStraight) {
+  XYZ axes[2], dirs[3];
+  XYZ(1, 1, 1).unit(&axes[0]);
+  XYZ(1, -1, 0).unit(&axes[1]);
+  double const range[2] = {0, 0.01};
+  GArc const near({}, 1, axes, range, -1), far({1e8, 0, -1e8}, 1, axes, range, -1);
+  int dimension;
+  EXPECT_EQ(far.findAffineSpan(&dimension, nullptr, nullptr), ErrNone);
+  EXPECT_EQ(dimension, 1);
+  EXPECT_EQ(near.findAffineSpan(&dimension, nullptr, reinterpret_cast<double(*)[3]>(dirs)), ErrNone);
+  EXPECT_EQ(host.takeReports(), "");
+  EXPECT_EQ(far.findAffineSpan(&dimension, nullptr, reinterpret_cast<double(*)[3]>(dirs)), ErrNone);
+  EXPECT_EQ(host.takeReports(), "5 GNodes/GArc: Inaccuracy in GArc::findAffineSpan merits investigation.\n");
+  for (int i = 0; i < 3; ++i) {
+    EXPECT_NEAR(dirs[i].length(), 1, 1e-14);
+    EXPECT_NEAR(dirs[i].dot(dirs[(i + 1) % 3]), 0, 1e-14);
+  }
 }
 
 TEST_F(CurveTest, ArcBoxes) {
@@ -334,7 +356,7 @@ TEST_F(CurveTest, EllipsesRefuseBadAxes) {
             "constructor!\n"
             "8 GNodes/GEllipse: Invalid input parameters for GEllipse.\n");
   EXPECT_TRUE(isNear(pointAt(fallback, 0), {2, 1, 0}));
-  EXPECT_TRUE(fallback.getEndParam(1) == 6.28318530717958 && fallback.isValid());
+  EXPECT_TRUE(fallback.getEndParam(1) == 6.28318530717958 && !fallback.isValid());  // the full one is unbound
 }
 
 TEST_F(CurveTest, EllipseLengthsAreEstimated) {

@@ -68,6 +68,31 @@ TEST_F(CurveTest, GeneralStepsReachTheirDistance) {
   EXPECT_EQ(host.takeReports(), "5 GNodes/GCurve: Origin distance is greater than the given distance.\n");
 }
 
+// A parabola that stands still at its vertex, where t is 1.
+class SlowAtTheVertex : public TwistedCubic {
+public:
+  void evaluate(bool normalized, double t, double* pnt, double* d1, double* d2, double*) const override {
+    double const k = makeRaw(normalized, &t), u = t - 1;
+    XYZ const values[3] = {{u * u * u, std::pow(u, 6), 0},
+                           {k * 3 * u * u, k * 6 * std::pow(u, 5), 0},
+                           {k * k * 6 * u, k * k * 30 * std::pow(u, 4), 0}};
+    double* const outputs[3] = {pnt, d1, d2};
+    for (int i = 0; i < 3; ++i)
+      if (outputs[i]) std::copy_n(values[i].data(), 3, outputs[i]);
+  }
+  double getDerivBound(int order) const override { return order == 1 ? 7 : 31; }
+};
+
+TEST_F(CurveTest, ALengthIsFoundWhereTheCurveStandsStill) {
+  SlowAtTheVertex const curve;
+  double const half[2] = {0, 1}, length = curve.exactLengthSlowlyComputed(half);
+  double t;
+  EXPECT_EQ(curve.findNextParamGivenDist(0, length, true, false, &t, false, false, 1e-9), ErrNone);
+  EXPECT_NEAR(t, 1, 1e-2);
+  EXPECT_EQ(curve.findNextParamGivenDist(2, length, false, false, &t, false, false, 1e-9), ErrNone);
+  EXPECT_NEAR(t, 1, 1e-2);
+}
+
 TEST_F(CurveTest, ALengthMayLandInAWindow) {
   double const origin[3] = {0, 0, 0}, x[3] = {1, 0, 0}, y[3] = {0, 1, 0};
   GEllipse const ellipse(origin, 3, 1, x, y, 0, 6);

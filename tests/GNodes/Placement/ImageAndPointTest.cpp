@@ -24,7 +24,7 @@ TEST_F(Placed, ImagesLieAboutTheirOrigin) {
   image.transform(turn);  // about the model's origin: (10, 0) comes to (0, -10), and the image stands upright
 
   XYZ corners[4];
-  image.getImageInfo()->getCorners(corners);
+  image.getImageInfo().getCorners(corners);
   XYZ const expected[4] = {{-2, -9, 0}, {2, -9, 0}, {2, -11, 0}, {-2, -11, 0}};
   for (int i = 0; i < 4; ++i)
     for (int k = 0; k < 3; ++k) EXPECT_NEAR(corners[i][k], expected[i][k], 1e-12) << i;

@@ -128,7 +128,7 @@ TEST_F(Stored, NodesWithoutTheirInfoAreHarmless) {
   TestImageInfo const picture;
   Owner<GImage> const image = readWithout(GImage(&picture), "TestImageInfo");
   image->transform(info.getTrf());
-  EXPECT_TRUE(!image->getImageInfo() && !image->copy()->getImageInfo());
+  EXPECT_TRUE(!image->hasImageInfo() && !image->copy()->hasImageInfo());
 
   TestPointCloudInfo const points;
   Owner<GPointCloud> const cloud = readWithout(GPointCloud(&points, Outline()), "TestPointCloudInfo");
@@ -190,8 +190,8 @@ TEST_F(Stored, OldImagesWereFlippedAndTurned) {
     part.set("m_bFlipVert", c.flipVert);
     part.set("m_nRotations", c.turns);
     Owner<GImage> const image = read<GImage>(old);
-    EXPECT_EQ(image->getImageInfo()->getWidth(), c.width);
-    XYZ const point = image->getImageInfo()->getTrf().transformPoint(XYZ(2, 1, 0));
+    EXPECT_EQ(image->getImageInfo().getWidth(), c.width);
+    XYZ const point = image->getImageInfo().getTrf().transformPoint(XYZ(2, 1, 0));
     for (int i = 0; i < 3; ++i) EXPECT_NEAR(point[i], c.image[i], 1e-12) << c.flipVert << c.flipHoriz << c.turns;
   }
 }

@@ -223,10 +223,14 @@ TEST_F(ViewDataTest, SparesWhatIsBeingChanged) {
   {
     MultiThreadedScope scope;  // other threads may hold it
     Manager::clear();
+    Manager::freePostponed();
     EXPECT_TRUE(face.data);
   }
-  Manager::clear();
+  Manager::freePostponed();
   EXPECT_FALSE(face.data);
+  face.grow(100);
+  Manager::freePostponed();  // only once
+  EXPECT_TRUE(face.data);
 }
 
 TEST_F(ViewDataTest, ThreadsShareTheDataOfANode) {

@@ -53,7 +53,7 @@ TEST_F(DrawInfoTest, Images) {
   GImage image(&placed);
   GContextImageDrawInfo const info(image, nullptr, ObjType_Model, ViewportRotation::None);
   EXPECT_EQ(info.getImage(), &pixels);
-  EXPECT_EQ(info.getTrf(), &image.getImageInfo()->getTrf());
+  EXPECT_EQ(info.getTrf(), &image.getImageInfo().getTrf());
   EXPECT_EQ(info.getUpVector(), XYZ(0, 1, 0));
   EXPECT_EQ(info.getWidth(), 8);
 

@@ -1,3 +1,4 @@
+#include "GNodes/Curves/GArc.h"
 #include "GNodes/Curves/GPolyLine.h"
 #include "Standard/GraphicsHigherDLLAccess.h"
 #include "gensrc/DebugModes.h"
@@ -192,7 +193,11 @@ TEST_F(Outlines, areStoredInElementsAndTheirLargeNodes) {
     GGroup* const small = fill(new GGroup, {chain(24), chain(25)});
     GGroup* const large = new GGroup;
     for (int i = 0; i < 25; ++i) fill(large, {lineFromTo({0, 0, 0}, {1, 1, double(i)})});
-    fill(&element, {small, large});
+    double const center[3] = {}, up[3] = {0, 0, 1}, right[3] = {1, 0, 0};
+    GArc* const circle = new GArc(center, up, right, 5, -1);
+    GArc* const spiral = new GArc(center, up, right, 5, -1);
+    spiral->boundCurve(0, 40);  // six turns
+    fill(&element, {small, large, circle, spiral});
     GOutliner::computeAndSetBBox(&element, nullptr, nullptr);
 
     double box[2][3];
@@ -204,6 +209,8 @@ TEST_F(Outlines, areStoredInElementsAndTheirLargeNodes) {
     EXPECT_FALSE(small->getBoundingBox(nullptr));
     EXPECT_FALSE(small->getSubNode(0)->getBoundingBox(nullptr));
     EXPECT_EQ(small->getSubNode(1)->getBoundingBox(&rough), !isOff);
+    EXPECT_FALSE(circle->getBoundingBox(nullptr));
+    EXPECT_EQ(spiral->getBoundingBox(nullptr), !isOff);
     EXPECT_EQ(large->getBoundingBox(&rough), !isOff);
     EXPECT_TRUE(isOff || rough.containsOtherOutline(Outline({0, 0, 0}, {1, 1, 24}), 0));
   }

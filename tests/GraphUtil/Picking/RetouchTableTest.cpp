@@ -217,6 +217,17 @@ TEST_F(RetouchTableTest, anElementReplacesItsParts) {
   EXPECT_EQ(record, nullptr);
 }
 
+TEST_F(RetouchTableTest, takesKeysOfItsOwn) {
+  set(pick(5), A);
+  set(pick(5, {1}), B);
+  set(pick(6), B);
+  table.setGStyleId(table.begin()->first, C);
+  EXPECT_EQ(std::distance(table.begin(), table.end()), 2);
+  EXPECT_EQ(table.getGStyleId(pick(5), nullptr), C);
+  table.overrideElement(table.begin()->first);
+  EXPECT_EQ(table.begin()->first, RetouchTableKey(pick(6)));
+}
+
 TEST_F(RetouchTableTest, findsWhatBelongsTogether) {
   EXPECT_FALSE(table.isElementRetouched(ElementId(5)) || table.isAnyPartRetouched(pick(5)) ||
                table.isOnRetouchedBranch(pick(5)));

@@ -202,6 +202,24 @@ TEST_F(InstancesTest, TheLastHolderTakesTheSymbolOutOfTheMap) {
   EXPECT_TRUE(symbols.empty());
 }
 
+TEST_F(InstancesTest, SymbolsAreFoundByWhatTheyHold) {
+  GRenderNodeStorage recording, same, other;
+  recording.append(GTagEndRenderNode());
+  same.append(GTagEndRenderNode());
+  other.append(GGroupEndRenderNode());
+  auto const [id, layer, algorithm, api, layerAlgo] = key;
+  GRenderNodeStorageSymbolMap::Symbols* known = nullptr;
+  EXPECT_EQ(symbols.findSymbol(id, layer, algorithm, api, layerAlgo, recording, &known), nullptr);
+  ASSERT_TRUE(known && known->empty());
+  RefPtr<GRenderNodeStorageSymbol> const symbol =
+      symbols.findSymbolAndInsertStorage(id, layer, algorithm, api, layerAlgo, recording);
+  EXPECT_TRUE(known->contains(symbol.get()));
+  EXPECT_EQ(symbols.findSymbol(id, layer, algorithm, api, layerAlgo, same, nullptr), symbol.get());
+  EXPECT_EQ(symbols.findSymbol(id, layer, algorithm, api, layerAlgo, other, nullptr), nullptr);
+  symbols.removeSymbol(id, layer, algorithm, api, layerAlgo, symbol.get());
+  EXPECT_TRUE(symbols.empty());
+}
+
 // Workers draw instances of one symbol. Each looks it up, records it when it isn't there, and lets it go. In odd rounds
 // all let go at once.
 TEST_F(InstancesTest, SymbolsMayBeFoundAndReleasedByAllThreads) {

@@ -5,6 +5,7 @@
 #include "platform/geometry/XYZ.h"
 #include "platform/services/Options.h"
 #include "tests/support/HostTest.h"
+#include <cmath>
 #include <memory>
 
 using namespace ColorUtil;
@@ -63,6 +64,7 @@ TEST(ColorUtil, convertsBetweenColorSpaces) {
       EXPECT_NEAR(convertAColorToHSL(c.color)[i], c.hsl[i], 1e-12) << std::hex << c.color;
       EXPECT_NEAR(convertAColorToHSV(c.color)[i], c.hsv[i], 1e-12) << std::hex << c.color;
     }
+  EXPECT_FALSE(std::signbit(convertAColorToHSL(0x0100FF)[0]));  // less than a degree below 0
   EXPECT_EQ(convertHSLToAColor(XYZ(-30, 1, 0.5)), 0x7F00FFu);
   EXPECT_EQ(convertHSVToAColor(XYZ(360, 0.5, 1)), convertHSVToAColor(XYZ(0, 0.5, 1)));
   EXPECT_EQ(convertXYZToAColor(XYZ(1, 1, 1)), 0xFFFFFFu);

@@ -252,6 +252,39 @@ TEST_F(OldModelsTest, handTheirTablesToTodays) {
   EXPECT_NE(read->getFontTable(), nullptr);
 }
 
+TEST_F(OldModelsTest, tablesMayAskForOthersWhileTheyGo) {
+  struct Categories : CategoryTable {
+    ~Categories() override { fonts = settings->getFontTable(); }
+    StyleSettings* settings;
+    FontTableInterface const*& fonts;
+    explicit Categories(FontTableInterface const*& seen) : fonts(seen) {}
+  };
+  FontTableInterface const* fonts;
+  Categories* const categories = new Categories(fonts);
+  {
+    StyleSettings settings(categories, nullptr, nullptr, nullptr, new FontsOfModel, nullptr, nullptr, nullptr, nullptr);
+    categories->settings = &settings;
+    fonts = settings.getFontTable();
+  }
+  EXPECT_EQ(fonts, nullptr);
+}
+
+TEST_F(OldModelsTest, movedRecordsKeepTheirNames) {
+  LineStyle line;
+  line.m_name = "Dash";
+  line.m_segs.append(LineSeg(LineSegType::Dash, 1));
+  LineStyle const movedLine(std::move(line));
+  EXPECT_TRUE(line.m_name == "Dash" && line.m_segs.empty() && movedLine.m_segs.size() == 1);
+  ObjectStyle style;
+  style.m_key.m_category = "Walls";
+  ObjectStyle const movedStyle(std::move(style));
+  EXPECT_TRUE(style.m_key.m_category == "Walls" && movedStyle.m_key.m_category == "Walls");
+  FontData font;
+  font.m_name = "Arial";
+  FontData const movedFont(std::move(font));
+  EXPECT_TRUE(font.m_name == "Arial" && movedFont.m_name == "Arial");
+}
+
 TEST_F(OldModelsTest, mayBeReadWithoutTodaysTables) {
   StyleSettings settings(nullptr, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr);
   Owner<StyleSettings> read = readOld(settings, [](gfx::StoredPart& part) {

@@ -282,7 +282,9 @@ TEST(StyleCache, AsksTheTableOncePerStyle) {
   EXPECT_EQ(other.numLookups, 1);
 
   copy.setCategoryTable(nullptr);
-  EXPECT_EQ(copy.find(ElementId(8))->getGStyleId(), ElementId(8));
+  GStyleInfo const* const unknown = copy.find(ElementId(8));
+  EXPECT_EQ(copy.find(ElementId(9))->getGStyleId(), ElementId(9));
+  EXPECT_EQ(unknown->getGStyleId(), ElementId(8));
   copy.setCategoryTable(&table);
   copy.find(ElementId(8));
   EXPECT_EQ(table.numLookups, 8);  // what it said without a table isn't remembered

@@ -67,6 +67,8 @@ TEST_F(StylesCollector, FindsStyles) {
       "8 GraphUtil/GStylesCollector: GStylesCollectorVisTypeMask::convertToMask not implemented for VisibleType\n");
   group->setVisibleType(VisType_Never);
   EXPECT_EQ(collect(), (Ids{1}));
+  EXPECT_EQ(GStylesCollectorVisTypeMask::convertToMask(VisType_Never), 128u);
+  EXPECT_EQ(GStylesCollectorVisTypeMask::convertToMask(VisType_Cleaned), 1u);
 }
 
 TEST_F(StylesCollector, LeavesOutWhatTheApplicationHides) {
