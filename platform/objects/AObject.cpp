@@ -32,6 +32,9 @@ void AObject::dump(ADumpContext& out) const {
 
 char const* ARuntimeClass::getName() const { return m_data->name; }
 char const* ARuntimeClass::getPersistentName() const { return m_data->storedName.c_str(); }
+char const* ARuntimeClass::hasPersistentName() const {
+  return m_data->storedName == m_data->name ? nullptr : getPersistentName();
+}
 ARuntimeClass const* ARuntimeClass::getBaseClass() const { return m_data->base; }
 int ARuntimeClass::getVersion() const { return m_data->version; }
 bool ARuntimeClass::isKindOf(ARuntimeClass const* other) const {

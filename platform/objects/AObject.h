@@ -36,6 +36,7 @@ class ARuntimeClass {
 public:
   char const* getName() const;                // "GLine"
   char const* getPersistentName() const;      // as stored data knows it; nearly always the same
+  char const* hasPersistentName() const;      // null when it is the same
   ARuntimeClass const* getBaseClass() const;  // null for AObject and for value classes without a base
   int getVersion() const;                     // of the member list
   bool isKindOf(ARuntimeClass const* other) const;
@@ -61,11 +62,11 @@ private:
   ARuntimeClass const* getRuntimeClass_() const { return s_GetARunTimeClass(); }     \
   GFX_CLASS_MEMBERS(Class)
 
-#define GFX_CLASS_MEMBERS(Class)                                                                        \
-  static ARuntimeClass const* s_GetARunTimeClass();                                                     \
-  static ARuntimeClass const* getBaseClass() { return s_GetARunTimeClass()->getBaseClass(); }           \
-  static void* createObject() { return s_GetARunTimeClass()->createObject(); }                          \
-  static void destroyObject(void* object) { s_GetARunTimeClass()->destroyObject(object); }              \
-  static char const* hasPersistentName(void*) { return nullptr; } /* no object has a name of its own */ \
-  static void listMembers(gfx::MemberList<Class>& list);                                                \
+#define GFX_CLASS_MEMBERS(Class)                                                                              \
+  static ARuntimeClass const* s_GetARunTimeClass();                                                           \
+  static ARuntimeClass const* getBaseClass() { return s_GetARunTimeClass()->getBaseClass(); }                 \
+  static void* createObject() { return s_GetARunTimeClass()->createObject(); }                                \
+  static void destroyObject(void* object) { s_GetARunTimeClass()->destroyObject(object); }                    \
+  static char const* hasPersistentName(void* = nullptr) { return s_GetARunTimeClass()->hasPersistentName(); } \
+  static void listMembers(gfx::MemberList<Class>& list);                                                      \
   friend class gfx::MemberList<Class>

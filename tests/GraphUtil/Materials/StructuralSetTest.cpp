@@ -1,3 +1,4 @@
+#include "GraphUtil/Materials/MaterialAssetMap.h"
 #include "GraphUtil/Materials/StructuralPropertySet.h"
 #include "gensrc/DebugModes.h"
 #include "platform/objects/ObjectStore.h"
@@ -122,7 +123,8 @@ TEST_F(StructuralSetTest, equalsAllButTheSubClass) {
 }
 
 TEST_F(StructuralSetTest, readsOldMembers) {
-  EXPECT_STREQ(Set::s_GetARunTimeClass()->getPersistentName(), "PhysicalParamSet");
+  EXPECT_STREQ(Set::hasPersistentName(), "PhysicalParamSet");
+  EXPECT_EQ(MaterialAssetMap::hasPersistentName(), nullptr);
   gfx::StoredData data = gfx::storeObject(Set());
   gfx::StoredPart& part = data.part("PhysicalParamSet");
   part.version = 1;
