@@ -51,6 +51,7 @@ void extension(benchmark::State& state) {
     GFacetedTopologyRaw const drawable(mesh.get(), true, nullptr, nullptr);
     context.output()->drawPolymesh(&drawable);
   };
+  picture.update();  // opens the device
   for (auto _ : state) picture.update();
   if ((picture.pixel(pixels / 2, pixels / 2) & 0xFFFFFF) == 0xFFFFFF) state.SkipWithError("nothing was drawn");
 }

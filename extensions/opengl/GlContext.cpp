@@ -35,6 +35,7 @@ GRenderResults GlContext::drawViewportNodeBegin(GViewportRenderNode const& node)
     commAttrNode()->setBackgroundColor(canvas->getBkColor());
   if (!getImage() || !getImage()->getValid()) return GRR_GoOn;
   m_frame = new GlFrame(getImage()->getBitmap(), viewport.getAntialiasing());
+  m_clipPlaneSet = unknownSet;
   readView();
   return GRR_GoOn;
 }
@@ -51,28 +52,6 @@ bool GlContext::present(CRect const&) {
   return true;
 }
 
-// Attributes
-
-GRenderResults GlContext::drawColorNode(GColorRenderNode const& node) { return colorNode()->assign(node), GRR_GoOn; }
-GRenderResults GlContext::drawLineWidthNode(GLineWidthRenderNode const& node) {
-  return lineWidthNode()->assign(node), GRR_GoOn;
-}
-GRenderResults GlContext::drawLinePatternNode(GLinePatternRenderNode const& node) {
-  return linePatternNode()->assign(node), GRR_GoOn;
-}
-GRenderResults GlContext::drawCommAttrNode(GCommAttrRenderNode const& node) {
-  return commAttrNode()->assign(node), GRR_GoOn;
-}
-GRenderResults GlContext::drawMaterialNode(GMaterialRenderNode const& node) {
-  return materialNode()->assign(node), GRR_GoOn;
-}
-GRenderResults GlContext::drawClippingNode(GClippingRenderNode const& node) {
-  return clippingNode()->assign(node), GRR_GoOn;
-}
-GRenderResults GlContext::drawStyleNode(GStyleRenderNode const& node) { return styleNode()->assign(node), GRR_GoOn; }
-GRenderResults GlContext::drawZBufferAttrNode(GZBufferAttrRenderNode const& node) {
-  return zBufferAttrNode()->assign(node), GRR_GoOn;
-}
 GRenderResults GlContext::drawMatrixNode(GMatrixRenderNode const&) { return readView(), GRR_GoOn; }
 
 GlState GlContext::makeState(bool isSurface, bool isTransparent) {
@@ -135,6 +114,7 @@ void GlContext::getClipPlanes(Arr<double[3]>& planes) {
 void GlContext::setClipPlanes(Arr<double[3]> const& planes) {
   m_clipPlanes = planes;
   m_clipPlaneSet = unknownSet;
+  if (m_frame) findClipPlanes();  // while the coordinates are those of the planes
 }
 
 // What is above a plane there is above it in clip coordinates, too: plane . local = result . (localToClip local).

@@ -11,6 +11,7 @@
 #include "platform/services/Options.h"
 #include <algorithm>
 #include <cmath>
+#include <numeric>
 
 GlOutput::Corner GlOutput::toClip(double const* p) const {
   auto const& m = m_context->m_localToClip.m;
@@ -61,8 +62,8 @@ private:
 
 // Surfaces
 
-static GlVertex makeVertex(double x, double y, double z, double w, std::uint32_t color) {
-  return {float(x), float(y), float(z), float(w), color};
+GlVertex GlOutput::makeVertex(Corner const& p, std::uint32_t color) {
+  return {float(p.x), float(p.y), float(p.z), float(p.w), color};
 }
 
 void GlOutput::drawPolymesh(GFacetedTopology const* drawable) {
@@ -73,74 +74,63 @@ void GlOutput::drawPolymesh(GFacetedTopology const* drawable) {
   if (m_points.empty() || m_facets.empty()) return;
   GContext::addNumDrawnTriangles(m_facets.size());
 
-  Light light(*m_context);
-  GlState const state = m_context->makeState(true, light.isTransparent());
-  auto const isCorner = [&](int i) { return 0 <= i && i < m_points.size(); };
-  auto const vertex = [&](int i, XYZ const& normal) {
-    Corner const corner = toClip(m_points[i]);
-    return makeVertex(corner.x, corner.y, corner.z, corner.w, light.shade(normal, m_points[i]));
-  };
-  ColorsFlag const colors = mesh.getColorsFlag();
-  bool const hasFacetColors = colors == CF_OneImmPerFacet || colors == CF_ThreeImmPerFacet;
-  bool const hasPointColors = colors == CF_OneImmPerPoint;
-
-  // Facets that share their corners
-  if (mesh.getNormalsFlag() != NF_OnePerFacet && !hasFacetColors) {
-    XYZ normal;
-    bool const hasNormals = mesh.getNormalsFlag() == NF_OnePerPoint;
-    if (hasNormals) mesh.getNormals(m_normals);
-    else {
-      double common[3] = {0, 0, 0};
-      normal = XYZ(mesh.getCommonNormal(common));
-    }
-    GlFrame::Room const room = m_context->m_frame->add(state, m_points.size(), m_facets.size());
-    for (int i = 0; i < m_points.size(); ++i) {
-      if (hasNormals && i < m_normals.size()) normal = {m_normals[i][0], m_normals[i][1], m_normals[i][2]};
-      if (hasPointColors) light.setColor(mesh.getColor(i, nullptr));
-      room.vertices[i] = vertex(i, normal);
-    }
-    std::uint32_t* corner = room.corners;
-    for (auto const& facet : m_facets)
-      for (int const i : facet) *corner++ = room.first + (isCorner(i) ? i : 0);
-    return;
+  NormalsFlag const normals = mesh.getNormalsFlag();
+  if (normals == NF_OneForAll) {
+    m_normals.resize(1);
+    mesh.getCommonNormal(m_normals[0]);
+  } else {
+    mesh.getNormals(m_normals);
   }
+  auto const findNormal = [&](int point, int facet) {
+    int const i = normals == NF_OneForAll ? 0 : normals == NF_OnePerPoint ? point : facet;
+    return i < m_normals.size() ? XYZ(m_normals[i][0], m_normals[i][1], m_normals[i][2]) : XYZ();
+  };
 
-  // Facets with corners of their own
-  if (mesh.getNormalsFlag() != NF_OneForAll) mesh.getNormals(m_normals);
-  double common[3] = {0, 0, 0};
-  XYZ const commonNormal(mesh.getCommonNormal(common));
-  GlFrame::Room const room = m_context->m_frame->add(state, 3 * m_facets.size(), m_facets.size());
-  for (int facet = 0; facet < m_facets.size(); ++facet)
-    for (int k = 0; k < 3; ++k) {
-      int const i = isCorner(m_facets[facet][k]) ? m_facets[facet][k] : 0;
-      int const n = mesh.getNormalsFlag() == NF_OnePerPoint ? i : facet;
-      XYZ const normal = mesh.getNormalsFlag() == NF_OneForAll || n >= m_normals.size()
-                             ? commonNormal
-                             : XYZ(m_normals[n][0], m_normals[n][1], m_normals[n][2]);
-      if (colors == CF_ThreeImmPerFacet) light.setColor(mesh.getColor(facet, k));
-      else if (hasFacetColors) light.setColor(mesh.getColor(facet, nullptr));
-      else if (hasPointColors) light.setColor(mesh.getColor(i, nullptr));
-      room.vertices[3 * facet + k] = vertex(i, normal);
-      room.corners[3 * facet + k] = room.first + 3 * facet + k;
+  Light light(*m_context);
+  ColorsFlag const colors = mesh.getColorsFlag();
+  auto const makeCorner = [&](int point, int facet, int k) {
+    if (colors == CF_OneImmPerPoint) light.setColor(mesh.getColor(point, nullptr));
+    if (colors == CF_OneImmPerFacet) light.setColor(mesh.getColor(facet, nullptr));
+    if (colors == CF_ThreeImmPerFacet) light.setColor(mesh.getColor(facet, k));
+    return makeVertex(toClip(m_points[point]), light.shade(findNormal(point, facet), m_points[point]));
+  };
+
+  // Neighbours share their corners, unless these look different in each.
+  GlState const state = m_context->makeState(true, light.isTransparent());
+  bool const areShared = normals != NF_OnePerFacet && colors != CF_OneImmPerFacet && colors != CF_ThreeImmPerFacet;
+  GlFrame::Room const room =
+      m_context->m_frame->add(state, areShared ? m_points.size() : 3 * m_facets.size(), m_facets.size());
+  for (int i = 0; areShared && i < m_points.size(); ++i) room.vertices[i] = makeCorner(i, 0, 0);
+  for (int facet = 0, corner = 0; facet < m_facets.size(); ++facet)
+    for (int k = 0; k < 3; ++k, ++corner) {
+      int const point = std::clamp(m_facets[facet][k], 0, m_points.size() - 1);  // also in damaged meshes
+      if (!areShared) room.vertices[corner] = makeCorner(point, facet, k);
+      room.corners[corner] = room.first + (areShared ? point : corner);
     }
+}
+
+void GlOutput::drawFlat(Arr<double[3]> const& points, Arr<int[3]> const& triangles, XYZ normal) {
+  GContext::addNumDrawnTriangles(triangles.size());
+  normal.unit(&normal);
+  Light const light(*m_context);
+  GlFrame::Room const room =
+      m_context->m_frame->add(m_context->makeState(true, light.isTransparent()), points.size(), triangles.size());
+  for (int i = 0; i < points.size(); ++i)
+    room.vertices[i] = makeVertex(toClip(points[i]), light.shade(normal, points[i]));
+  std::uint32_t* corner = room.corners;
+  for (auto const& triangle : triangles)
+    for (int const i : triangle) *corner++ = room.first + i;
 }
 
 void GlOutput::drawTriangle(double const* p0, double const* p1, double const* p2) {
   if (!m_context->m_frame) return;
-  GContext::addNumDrawnTriangles(1);
-  double sides[2][3];
-  vecSub(p1, p0, sides[0]);
-  vecSub(p2, p0, sides[1]);
-  XYZ normal;
-  vecCrossUnit(sides[0], sides[1], normal.data());
-  Light const light(*m_context);
-  GlFrame::Room const room = m_context->m_frame->add(m_context->makeState(true, light.isTransparent()), 3, 1);
-  double const* const points[] = {p0, p1, p2};
-  for (int i = 0; i < 3; ++i) {
-    Corner const corner = toClip(points[i]);
-    room.vertices[i] = makeVertex(corner.x, corner.y, corner.z, corner.w, light.shade(normal, points[i]));
-    room.corners[i] = room.first + i;
-  }
+  m_points.resize(3);
+  std::copy_n(p0, 3, m_points[0]);
+  std::copy_n(p1, 3, m_points[1]);
+  std::copy_n(p2, 3, m_points[2]);
+  m_facets.resize(1);
+  std::iota(m_facets[0], m_facets[0] + 3, 0);
+  drawFlat(m_points, m_facets, (XYZ(p1) - XYZ(p0)).cross(XYZ(p2) - XYZ(p0)));
 }
 
 // Twice the area of the first loop, as a vector perpendicular to it
@@ -152,28 +142,14 @@ static XYZ findNormal(Arr<double[3]> const& points, int count) {
 
 void GlOutput::drawRegion(Arr<int> const& loopSizes, Arr<double[3]> const& points) {
   if (!m_context->m_frame || loopSizes.empty()) return;
-  XYZ normal = findNormal(points, loopSizes[0]);
+  XYZ const normal = findNormal(points, loopSizes[0]);
   int const axis = vecMaxCompIdx(normal.data());  // the region is triangulated as it is seen along it
   m_flatPoints.resize(points.size());
   for (int i = 0; i < points.size(); ++i) {
     m_flatPoints[i][0] = points[i][(axis + 1) % 3];
     m_flatPoints[i][1] = points[i][(axis + 2) % 3];
   }
-  Arr<int[3]> const triangles = gfx::triangulate(loopSizes, m_flatPoints);
-  if (triangles.empty()) return;
-  GContext::addNumDrawnTriangles(triangles.size());
-
-  normal.unit(&normal);
-  Light const light(*m_context);
-  GlFrame::Room const room =
-      m_context->m_frame->add(m_context->makeState(true, light.isTransparent()), points.size(), triangles.size());
-  for (int i = 0; i < points.size(); ++i) {
-    Corner const corner = toClip(points[i]);
-    room.vertices[i] = makeVertex(corner.x, corner.y, corner.z, corner.w, light.shade(normal, points[i]));
-  }
-  std::uint32_t* corner = room.corners;
-  for (auto const& triangle : triangles)
-    for (int const i : triangle) *corner++ = room.first + i;
+  drawFlat(points, gfx::triangulate(loopSizes, m_flatPoints), normal);
 }
 
 // Lines
@@ -206,8 +182,22 @@ double GlOutput::findLineWidth() const {
       1.0f, node.findPageLineWidth(*m_context->getGView(), m_context->getViewportInfo(), m_context->getThinLines()));
 }
 
-// What lies exactly between two pixels goes to the right or lower one, as on other devices.
-static constexpr double nudge = 1.0 / 64;
+// Moved by so many pixels to the right and up. What lies exactly between two pixels goes to the right or lower one, as
+// on other devices.
+GlOutput::Corner GlOutput::move(Corner const& p, double right, double up) const {
+  constexpr double nudge = 1.0 / 64;
+  return {p.x + 2 * (right + nudge) / m_context->m_frame->getWidth() * p.w,
+          p.y + 2 * (up - nudge) / m_context->m_frame->getHeight() * p.w, p.z, p.w};
+}
+
+// corners: two of one side, then two of the opposite one, in the same direction
+void GlOutput::drawRectangle(GlState const& state, Corner const (&corners)[4]) {
+  std::uint32_t const color = toPixel(m_context->getColorNode().getColorRGBA());
+  GlFrame::Room const room = m_context->m_frame->add(state, 4, 2);
+  for (int i = 0; i < 4; ++i) room.vertices[i] = makeVertex(corners[i], color);
+  constexpr int triangles[] = {0, 1, 2, 2, 1, 3};
+  for (int i = 0; i < 6; ++i) room.corners[i] = room.first + triangles[i];
+}
 
 void GlOutput::drawSolidLine(double const* p0, double const* p1) {
   GContext::addNumDrawnLines(1);
@@ -224,25 +214,20 @@ void GlOutput::drawSolidLine(double const* p0, double const* p1) {
   }
   if (ends[0].w <= 0 || ends[1].w <= 0) return;
 
-  double const toPixels[2] = {m_context->m_frame->getWidth() / 2.0, m_context->m_frame->getHeight() / 2.0};
-  double along[2] = {(ends[1].x / ends[1].w - ends[0].x / ends[0].w) * toPixels[0],
-                     (ends[1].y / ends[1].w - ends[0].y / ends[0].w) * toPixels[1]};
+  double along[2] = {(ends[1].x / ends[1].w - ends[0].x / ends[0].w) * m_context->m_frame->getWidth(),
+                     (ends[1].y / ends[1].w - ends[0].y / ends[0].w) * m_context->m_frame->getHeight()};
   double const length = std::hypot(along[0], along[1]);
   if (!(length > 1e-6)) return;
   for (double& coordinate : along) coordinate /= length;
   double const width = findLineWidth();
   double const end = m_context->getLineWidthNode().getRoundLinesEnd() ? (width - 1) / 2 : 0;  // corners have no gaps
 
-  std::uint32_t const color = m_context->getColorNode().getColorRGBA();
-  GlFrame::Room const room = m_context->m_frame->add(m_context->makeState(false, color >> 24 != 0), 4, 2);
+  Corner corners[4];
   for (int i = 0; i < 4; ++i) {
-    Corner const& p = ends[i / 2];
     double const forward = i / 2 ? end : -end, left = i % 2 ? width / 2 : -width / 2;
-    double const x = along[0] * forward - along[1] * left + nudge, y = along[1] * forward + along[0] * left - nudge;
-    room.vertices[i] = makeVertex(p.x + x / toPixels[0] * p.w, p.y + y / toPixels[1] * p.w, p.z, p.w, toPixel(color));
+    corners[i] = move(ends[i / 2], along[0] * forward - along[1] * left, along[1] * forward + along[0] * left);
   }
-  int const corners[] = {0, 1, 2, 2, 1, 3};
-  for (int i = 0; i < 6; ++i) room.corners[i] = room.first + corners[i];
+  drawRectangle(m_context->makeState(false, m_context->getColorNode().getTransparency() != 0), corners);
 }
 
 void GlOutput::drawOutline(Outline const& box) {
@@ -263,18 +248,9 @@ void GlOutput::drawOutline(Outline const& box) {
 
 void GlOutput::drawSquare(GlState const& state, double const* center, double width) {
   Corner const p = toClip(center);
-  if (p.w <= 0) return;
-  std::uint32_t const color = toPixel(m_context->getColorNode().getColorRGBA());
-  double const x = width / m_context->m_frame->getWidth() * p.w, y = width / m_context->m_frame->getHeight() * p.w;
-  double const nudgeX = 2 * nudge / m_context->m_frame->getWidth() * p.w;
-  double const nudgeY = 2 * nudge / m_context->m_frame->getHeight() * p.w;
-  GlFrame::Room const room = m_context->m_frame->add(state, 4, 2);
-  room.vertices[0] = makeVertex(p.x - x + nudgeX, p.y - y - nudgeY, p.z, p.w, color);
-  room.vertices[1] = makeVertex(p.x + x + nudgeX, p.y - y - nudgeY, p.z, p.w, color);
-  room.vertices[2] = makeVertex(p.x - x + nudgeX, p.y + y - nudgeY, p.z, p.w, color);
-  room.vertices[3] = makeVertex(p.x + x + nudgeX, p.y + y - nudgeY, p.z, p.w, color);
-  int const corners[] = {0, 1, 2, 2, 1, 3};
-  for (int i = 0; i < 6; ++i) room.corners[i] = room.first + corners[i];
+  double const half = width / 2;
+  if (p.w > 0)
+    drawRectangle(state, {move(p, -half, -half), move(p, half, -half), move(p, -half, half), move(p, half, half)});
 }
 
 void GlOutput::drawPoint(double const* p) {

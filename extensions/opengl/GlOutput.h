@@ -28,6 +28,10 @@ private:
     double x, y, z, w;
   };
   Corner toClip(double const* p) const;
+  Corner move(Corner const& p, double right, double up) const;
+  static GlVertex makeVertex(Corner const& p, std::uint32_t color);
+  void drawFlat(Arr<double[3]> const& points, Arr<int[3]> const& triangles, XYZ normal);
+  void drawRectangle(GlState const& state, Corner const (&corners)[4]);
   void drawSolidLine(double const* p0, double const* p1);
   void drawSquare(GlState const& state, double const* center, double width);
   double findLineWidth() const;  // in pixels

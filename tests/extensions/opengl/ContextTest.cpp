@@ -212,11 +212,12 @@ TEST_F(GlContextTest, ShowsTheColorsOfMeshes) {
 
 TEST_F(GlContextTest, KeepsToTheViewportAndTheClipPlanes) {
   view.setModelClipper(new GViewModelClipper({}, new ClipPlanes(ClipPlanes::box({-5, -50, -50}, {50, 50, 50}))));
-  bool isClipping = false;
+  bool isClipping = false, hasOtherPlanes = false;
   draw = [&](GContextZBuffer& context) {
     GClippingRenderNode clipping;
     clipping.setModelClipping(isClipping);
     context.drawRenderNode(clipping);
+    if (hasOtherPlanes) context.setClipPlanes(ClipPlanes::box({0, -50, -50}, {50, 50, 50}));
     fill(context, greenColor, {-30, -20, 0}, {30, 20, 0});
   };
   picture.prepare = [](GContextViewportInfo& viewport) { viewport.setViewClipRect({200, 100, 600, 300}); };
@@ -229,6 +230,10 @@ TEST_F(GlContextTest, KeepsToTheViewportAndTheClipPlanes) {
   picture.update();
   EXPECT_EQ(pixel(338, 200), white);
   EXPECT_EQ(pixel(342, 200), green);
+  hasOtherPlanes = true;
+  picture.update();
+  EXPECT_EQ(pixel(398, 200), white);
+  EXPECT_EQ(pixel(402, 200), green);
 }
 
 TEST_F(GlContextTest, ProjectsWhatIsFarAwaySmaller) {
