@@ -1,3 +1,5 @@
+#include "GNodes/Text/GText.h"
+#include "GNodes/Text/GTextHolder.h"
 #include "GraphUtil/Contexts/GOutput.h"
 #include "GraphUtil/FacetedTopology/GFacetedTopology.h"
 #include "GraphUtil/Stages/GStencilData.h"
@@ -310,6 +312,23 @@ TEST_F(GlContextTest, TellsWhatIsHidden) {
   EXPECT_EQ(results[1], GRR_GoOn);
   EXPECT_EQ(results[2], GRR_GoOn);
   EXPECT_EQ(pixel(640, 300), white);  // asking leaves no trace
+}
+
+TEST_F(GlContextTest, HidesTextsLikeAnythingElse) {
+  Owner<GText> text(new GText("HHHHHHHH", 2. / 96, 1. / 96, 0, nullptr, nullptr, 0, true, false, false, 0, 1));
+  RefPtr<GTextHolder> const holder = new GTextHolderOwner(text.release());
+  draw = [&](GContextZBuffer& context) {
+    fill(context, greenColor, {-30, -10, 5}, {0, 10, 5});
+    fill(context, redColor, {0, -10, -5}, {30, 10, -5});
+    context.drawRenderNode(GTextRenderNode(holder.get(), nullptr));
+  };
+  picture.update();
+  int onGreen = 0, onRed = 0;
+  for (int x = 200; x < 600; ++x)
+    for (int y = 200; y < 400; ++y) (x < 400 ? onGreen : onRed) += pixel(x, y) == 0;
+  EXPECT_EQ(onGreen, 0);
+  EXPECT_GT(onRed, 100);
+  EXPECT_EQ(pixel(590, 390), red);
 }
 
 // The drawing thread goes on with what the main thread has begun, and the other way round.
