@@ -56,8 +56,9 @@ public:
           getJustifyTextAlignAndOffset(m_info.align, m_info.modelWidth, m_info.isRightToLeft, m_modelToPage, &place.x);
       return place;
     }
-    if (m_info.isRightToLeft) return {m_lineLeft + m_lineWidth - m_offset, TA_RIGHT | TA_RTLREADING};
-    return {m_lineLeft + m_offset, TA_LEFT};
+    if (m_info.isRightToLeft)
+      return {gfx::truncToInt(double(m_lineLeft) + m_lineWidth - m_offset), TA_RIGHT | TA_RTLREADING};
+    return {gfx::truncToInt(double(m_lineLeft) + m_offset), TA_LEFT};
   }
   int getTabWidth() const { return m_tabWidth; }
 
@@ -65,8 +66,11 @@ private:
   void beginLine(int index) {
     int const justify = m_info.align & TextAlign_Justification;
     m_lineWidth = m_fragments[index].getNewLine() ? getPageLineWidth(m_fragments, index, m_tabWidth, m_sheetToPage) : 0;
-    int const room = std::max(gfx::truncToInt(m_modelToPage * m_info.modelWidth + 0.5) - m_lineWidth, 0);
-    m_lineLeft = justify == TextAlign_JustifyCenter ? room / 2 : justify == TextAlign_JustifyRight ? room : 0;
+    double const width = gfx::truncToInt(m_modelToPage * m_info.modelWidth + 0.5),
+                 room = std::max(width - m_lineWidth, 0.);
+    m_lineLeft = gfx::truncToInt(justify == TextAlign_JustifyCenter  ? room / 2
+                                 : justify == TextAlign_JustifyRight ? room
+                                                                     : 0);
   }
 
   GContextTextDrawInfo const& m_info;
