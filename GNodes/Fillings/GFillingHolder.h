@@ -1,4 +1,5 @@
 #pragma once
+#include "platform/foundation/Owner.h"
 #include "platform/foundation/RefPtr.h"
 
 class GFilling;
@@ -11,4 +12,23 @@ public:
   ThreadSafeReferenceCount& getRefCt() const { return m_refCount; }
 private:
   mutable ThreadSafeReferenceCount m_refCount;
+};
+
+// The face's own filling. The face outlives the holder.
+class GFillingHolderConst : public GFillingHolder {
+public:
+  explicit GFillingHolderConst(GFilling const* filling) : m_filling(filling) {}
+  GFilling const* getFilling() const override { return m_filling; }
+private:
+  GFilling const* m_filling;
+};
+
+// A filling made for the drawing
+class GFillingHolderOwner : public GFillingHolder {
+public:
+  explicit GFillingHolderOwner(GFilling* filling);  // takes it over
+  ~GFillingHolderOwner() override;
+  GFilling const* getFilling() const override { return m_filling.get(); }
+private:
+  Owner<GFilling> m_filling;
 };

@@ -1,7 +1,6 @@
 #pragma once
+#include "GraphUtil/StyleTables/IdsByName.h"
 #include "platform/foundation/Allor.h"
-#include "platform/foundation/Arr.h"
-#include "platform/foundation/ElementId.h"
 #include "platform/objects/AObject.h"
 
 class FillPattern;
@@ -13,4 +12,13 @@ public:
   CLASS_ALLOCATION;
   virtual FillPattern const* getFillPattern(ElementId id) const = 0;  // null: none
   virtual void getAllFillPatternIds(Arr<ElementId>* ids) const = 0;
+};
+
+// Finds fill patterns by their names, as they were when it was made. Case counts; of equal names the last wins.
+class FillPatternByNameCache {
+public:
+  explicit FillPatternByNameCache(FillPatternTableInterface const* table);
+  ElementId findFillPatternByName(AString const& name) const { return m_ids.find(name); }  // -1: none
+private:
+  gfx::IdsByName m_ids;
 };
