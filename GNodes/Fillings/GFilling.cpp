@@ -118,6 +118,11 @@ void GFilling::assign(GFilling const& other) {
   else m_data = nullptr;
 }
 
+bool GFilling::isSelectable() const {
+  return isPickable() && m_data && getTarget() == FillPatternTarget::Model && m_pGFace &&
+         m_pGFace->numFaceRegions() == 0;
+}
+
 void GFilling::placeFaceHatching(double const* origin, double const* dir, double scale, bool isMirrored,
                                  FillPattern const* pattern, ElementId patternId, COLORREF fillColor, bool asDraft) {
   if (!m_pGFace || !origin || !dir || vecIsNull(dir)) return initFaceHatching({}, pattern, patternId, fillColor);

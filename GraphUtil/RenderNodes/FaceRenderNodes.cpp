@@ -1,11 +1,16 @@
 #include "GraphUtil/RenderNodes/FaceRenderNodes.h"
+#include "GNodes/Faces/GEdge.h"
+#include "GNodes/Faces/GEdgeIter.h"
 #include "GNodes/Faces/GFace.h"
+#include "GNodes/Fillings/GFilling.h"
 #include "GraphUtil/Contexts/GGeomContext.h"
 #include "GraphUtil/Contexts/GRenderOutput.h"
 #include "GraphUtil/FacetedTopology/FacetedTopology.h"
 #include "GraphUtil/Views/GView.h"
+#include "platform/geometry/Outline.h"
 #include "platform/geometry/Outline2d.h"
 #include "platform/geometry/Vec.h"
+#include <cmath>
 
 gfx::SharedMesh::SharedMesh(FacetedTopology const& mesh)
   : m_mesh(FacetedTopology::createFacetedTopology(mesh.getOptions())) {
@@ -47,10 +52,53 @@ bool GFaceRenderNode::checkFaceSize(GFace const& face, GView const* view) {
   return false;
 }
 
+void gfx::getFacePageEnvelope(GFace const& face, GView const& view, Envelope& envelope) {
+  if (!face.isActive()) return;
+  Outline box;
+  for (ConstGEdgeIter it(&face); !it.isDone(); it.increment()) {
+    XYZ point;
+    int const side = it.data()->whichFace(&face);
+    for (int i = 0; i < it.data()->numEdgePnts(); ++i) {
+      it.data()->getEdgePntXyz(i, point.data(), side);
+      box.addPoint(point.data());
+    }
+  }
+  for (int i = 0; i < 8; ++i) {
+    XYZ onPage;
+    view.localToPage(box.getCorner(i).data(), onPage.data());
+    envelope.updateEnvelopeForPnt(onPage.data());
+  }
+}
+
+// In perspective views faces far away have hatches that nobody could see.
 bool GFaceFillingRenderNode::prepareDraw(GRenderOutput* output) const {
   GGeomContext const& context = *output->getGeomContext();
-  // GFilling and its face: small ones in perspective views
-  return !context.getTooSmall() && !context.getBackOriented();
+  if (context.getTooSmall() || context.getBackOriented()) return false;
+  GFace const* const face = getFace();
+  GView const* const view = output->getGView();
+  if (!face || !view || view->getProjectionMethodType() != Projection_Perspective ||
+      face->getSurfaceType() == Surf_Revolution)
+    return true;
+  Envelope onPage;
+  gfx::getFacePageEnvelope(*face, *view, onPage);
+  double width = 0, height = 0;
+  onPage.getDimensions(&width, &height);
+  return !(std::hypot(width, height) < 2);
 }
-// GFilling: the colour blended for its density
-void GFaceFillingRenderNode::getLnColor(GRenderOutput*, COLORREF* color) const { *color = gfx::noColor; }
+
+void GFaceFillingRenderNode::getLnColor(GRenderOutput* output, COLORREF* color) const {
+  GGeomContext const& context = *output->getGeomContext();
+  GFillingGroupRenderNode const& group = context.getGroups().getGFillingGroupRenderNode();
+  COLORREF const lines = getIsBackground() ? group.getBgLnColor() : group.getLnColor();
+  double const weight = getFilling().getLineColorWeight(output->getGView(), context.getRealPageLineWidth());
+  if (weight >= 1) {
+    *color = lines == output->getColorNode().getColor() ? gfx::noColor : lines;
+    return;
+  }
+  bool const isOnFilling = !getIsBackground() && group.getBackgroundFilling();
+  *color = getFilling().getBlendedColor(weight, lines,
+                                        isOnFilling ? context.getBgColorDueToBgFilling() : group.getBgColor());
+}
+
+GFaceFillingLineRenderNode::GFaceFillingLineRenderNode(GFillingHolder* holder, int tag)
+  : Command(RNT_FaceFillingLine, gfx::NodePtr<GFilling>(holder->getFilling())), m_holder(holder), m_tag(tag) {}

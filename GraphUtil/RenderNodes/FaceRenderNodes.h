@@ -6,6 +6,7 @@
 #include "platform/geometry/XYZ.h"
 #include <array>
 
+class Envelope;
 class FacetedTopology;
 class GEdge;
 class GFace;
@@ -24,6 +25,9 @@ struct TrimmedSurface {
   Arr<double[3]> xyzs;  // points of all polygons, one after the other
   Arr<double[2]> uvs;   // and where they lie on the surface
 };
+
+// Widens the envelope by the page's box round the box of an active face.
+void getFacePageEnvelope(GFace const& face, GView const& view, Envelope& envelope);
 
 // A copy of a mesh, which many commands share and nobody changes.
 class SharedMesh {
@@ -177,6 +181,7 @@ public:
   template<class T = GFilling> auto getFace() const { return nodeAs<T>().getGFace(); }
   bool getIsBackground() const { return m_isBackground; }
   bool prepareDraw(GRenderOutput* output) const;                  // false: not worth drawing in this view
+  bool prepareGetDrawData(GRenderOutput* output) const;           // false: too dense, a colour is drawn instead
   void getLnColor(GRenderOutput* output, COLORREF* color) const;  // of its lines. gfx::noColor: the current one
 protected:
   GFaceFillingRenderNode(GRenderNodeType type, gfx::NodePtr<GFilling> filling, bool doubleSided, bool isBackground)
@@ -209,9 +214,7 @@ private:
 // One hatch line, named by its tag. Shares the filling's holder.
 class GFaceFillingLineRenderNode : public gfx::Command<GGeomRenderNode> {
 public:
-  // a template: see NODE_COMMAND
-  template<std::derived_from<GFillingHolder> Holder> GFaceFillingLineRenderNode(Holder* holder, int tag)
-    : Command(RNT_FaceFillingLine, gfx::NodePtr<GFilling>(holder->getFilling())), m_holder(holder), m_tag(tag) {}
+  GFaceFillingLineRenderNode(GFillingHolder* holder, int tag);
   template<class T = GFilling> T const& getFilling() const { return nodeAs<T>(); }
   GFillingHolder const* getFillingHolder() const { return m_holder.get(); }
   int getTag() const { return m_tag; }

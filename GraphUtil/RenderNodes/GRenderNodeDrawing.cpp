@@ -6,6 +6,7 @@
 #include "GNodes/Curves/GCurve.h"
 #include "GNodes/Curves/GCurveDisplayOffset.h"
 #include "GNodes/Faces/GFace.h"
+#include "GNodes/Fillings/GFilling.h"
 #include "GNodes/Placement/GArray.h"
 #include "GNodes/Placement/GLink.h"
 #include "GNodes/Placement/ViewportInfoBase.h"
@@ -33,17 +34,6 @@
 // place, at the end.
 
 namespace {
-
-// Steps that wait for other classes. What they answer is right as long as there are no fillings.
-// FaceRenderNodes.cpp has two more.
-
-// GFilling; null is never too dense
-bool isTooDense(GFilling const*, GView const&, double /*lineWidth*/) { return false; }
-// GFilling
-COLORREF getSolidFaceColor(GFilling const&, GView const&, double /*lineWidth*/, COLORREF /*line*/,
-                           COLORREF background) {
-  return background;
-}
 
 // The view's local coordinates
 
@@ -349,13 +339,13 @@ void begin(GFillingGroupRenderNode const& node, GRenderOutput* output, GGeomCont
   GView const& view = *output->getGView();
   double const lineWidth = context.getRealPageLineWidth();
   GFilling const* const background = node.getBackgroundFilling();
-  context.setOverScaled(isTooDense(node.getFilling(), view, lineWidth));
-  context.setOverScaledBackground(isTooDense(background, view, lineWidth));
+  context.setOverScaled(node.getFilling() && node.getFilling()->isTooDense(&view, lineWidth, 0));
+  context.setOverScaledBackground(background && background->isTooDense(&view, lineWidth, 0));
   context.setDoNotDrawFaceInterior(node.getDoNotDrawFaceInterior());
   context.setDrawTransparent(node.getDrawTransparent());
   if (background)
     context.setBgColorDueToBgFilling(
-        getSolidFaceColor(*background, view, lineWidth, node.getBgLnColor(), node.getBgColor()));
+        background->getSolidFaceColor(&view, lineWidth, node.getBgLnColor(), node.getBgColor()));
   output->drawGroupNodeBegin(node);
 }
 void end(GFillingGroupRenderNode const& node, GRenderOutput* output, GGeomContext& context) {

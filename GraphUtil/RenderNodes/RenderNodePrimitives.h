@@ -2,6 +2,8 @@
 #include "GraphUtil/RenderNodes/CurveRenderNodes.h"
 #include "GraphUtil/RenderNodes/FaceRenderNodes.h"
 
+class GOutput;
+
 // The geometry of drawing commands, as lines, triangles and points for the output's GOutput. Outputs ask for it by
 // node._getDrawData_(output).
 
@@ -31,6 +33,11 @@ void getPrimitives(GRawLineRenderNode const& node, GRenderOutput* output);
 void getPrimitives(GRawOutlineRenderNode const& node, GRenderOutput* output);
 // MeshPrimitives.cpp
 void getPrimitives(GRawTopolRenderNode const& node, GRenderOutput* output);
-// Still to come: Bitmap, Polymesh ... FaceFillingLine (8 to 23), PointCloud
+// FillingPrimitives.cpp
+void getPrimitives(GFaceFillingRenderNode const& node, GRenderOutput* output);
+void getPrimitives(GTrimmedFaceFillingRenderNode const& node, GRenderOutput* output);
+void getPrimitives(GFaceFillingLineRenderNode const& node, GRenderOutput* output);
+void drawFaceRegion(GFace const& face, GOutput* output);  // the polygons of its loops
+// Still to come: Bitmap, Polymesh ... TrimmedFaceEdge (8 to 20), PointCloud
 
 }

@@ -1,4 +1,5 @@
 #pragma once
+#include "GNodes/Fillings/GFilling.h"
 #include "GNodes/Text/GSystem.h"
 #include "GNodes/Tree/GGroup.h"
 #include "GraphUtil/Contexts/GContextCanvasInfo.h"
@@ -26,9 +27,8 @@ public:
   }
 
   struct Filling : GFillingHolder {
-    GGroup node;
-    GFilling const* getFilling() const override { return reinterpret_cast<GFilling const*>(this); }
-    GNode const* getFilling() { return &node; }
+    GFilling node;
+    GFilling const* getFilling() const override { return &node; }
   };
   struct Instance : GGroup {
     ElementId getSymbolId() const { return ElementId(1234); }
@@ -97,8 +97,8 @@ template<class Visit> void AllRenderNodes::forEach(Visit const& visit) {
   visit(GFaceSilhouettesRenderNode(ABOUT(GFace), true));
   visit(GFaceEdgeRenderNode(ABOUT(GEdge), true));
   visit(GTrimmedFaceEdgeRenderNode(ABOUT(GEdge), params, true));
-  visit(GFaceFillingRenderNode(ABOUT(GFilling), true, true));
-  visit(GTrimmedFaceFillingRenderNode(ABOUT(GFilling), true, numPoints, points, uvs, true));
+  visit(GFaceFillingRenderNode(&filling->node, true, true));
+  visit(GTrimmedFaceFillingRenderNode(&filling->node, true, numPoints, points, uvs, true));
   visit(GFaceFillingLineRenderNode(filling.get(), 5));
   visit(GPointRenderNode(ABOUT(GPoint)));
   visit(GArcRenderNode(ABOUT(GArc)));

@@ -1,0 +1,314 @@
+#include "GNodes/Curves/GArc.h"
+#include "GNodes/Curves/GLine.h"
+#include "GNodes/Fillings/GFilling.h"
+#include "GraphUtil/FillPatterns/FillPattern.h"
+#include "GraphUtil/Views/GViewModelClipper.h"
+#include "platform/geometry/Angles.h"
+#include "platform/geometry/Trf.h"
+#include "platform/objects/ObjectStore.h"
+#include "tests/support/ClipPlanes.h"
+#include "tests/support/DamagedData.h"
+#include "tests/support/HatchLines.h"
+#include "tests/support/HostTest.h"
+#include "tests/support/TestFace.h"
+#include "tests/support/TestView.h"
+
+using Target = FillPatternTarget;
+using Orientation = FillPatternHostOrientation;
+
+class Fillings : public HostTest {
+protected:
+  static FillPattern pattern(Target::Enum target, double offset) {
+    return {"lines", target, Orientation::ToHost, 0, offset};
+  }
+  // a pattern that lies as the face's own (u, v)
+  static GFilling filled(GFace const& face, FillPattern const& pattern, double scale = 1) {
+    GFilling filling(&face);
+    filling.initFaceHatching(FillPatternPlacer(nullptr, nullptr, scale, false, false), &pattern, ElementId(7), 0xFF);
+    return filling;
+  }
+  static HatchLines draw(GFilling const& filling, GView const& view, Outline2d const& rect = {0, 0, 800, 600},
+                         GFilling::DrawStyle style = GFilling::Draw_Facing) {
+    HatchLines lines;
+    filling.drawFaceHatching(nullptr, filling.getTessEps(&view), style, &view, rect, false, &lines);
+    return lines;
+  }
+  TestFace const square{{{{-5, -5}, {5, -5}, {5, 5}, {-5, 5}}}};
+};
+
+TEST_F(Fillings, states) {
+  GFilling filling(&square);
+  EXPECT_EQ(filling.getTarget(), Target::None);
+  EXPECT_FALSE(filling.isSolid() || filling.isPattern() || filling.isPlacement() || filling.isNone());
+  EXPECT_EQ(filling.getViewSpecificFillColor(5), 5u);
+
+  FillPattern const model = pattern(Target::Model, 2), solid;
+  filling.initFaceHatching(FillPatternPlacer(nullptr, nullptr, 2, false, false), &model, ElementId(7), 0xFF);
+  EXPECT_TRUE(filling.isPattern() && filling.isHandle() && filling.isReference() && filling.isSelectable());
+  EXPECT_EQ(filling.getGrid(0).getOffset(), 4);
+  double const line[2] = {1, 2};
+  filling.addFillingLine(0, line, line);
+  EXPECT_EQ(filling.getFillingLines()->size(), 1);
+  GFilling const copy(filling);
+  EXPECT_EQ(copy.getGrid(0).getOffset(), 4);
+  EXPECT_EQ(copy.getFillingLines(), nullptr);
+  EXPECT_EQ(copy.getFillColor(), 0xFFu);
+
+  filling.initFaceHatching({}, &solid, ElementId(8), 0xFF00);
+  EXPECT_TRUE(filling.isSolid());
+  EXPECT_EQ(filling.getGrid(0).getOffset(), 1);
+  EXPECT_EQ(filling.getGrid(0).getAngle(), 0);
+  filling.initFaceHatching({}, nullptr, ElementId(8), 0xFF00);
+  EXPECT_TRUE(filling.isPlacement() && !filling.isSolid());
+  EXPECT_EQ(filling.getPatternId(), ElementId());
+  EXPECT_EQ(filling.getFillColor(), gfx::noColor);
+  copy.getGrid(1);
+  EXPECT_EQ(host.takeReports(),
+            "8 GNodes/GFilling: GFilling::getGrid) called for empty GFilling.\n"
+            "8 GNodes/GFilling: GFilling::getGrid) called for empty GFilling.\n"
+            "8 GNodes/GFilling: Invalid grid index in GFilling::getGrid().\n");
+}
+
+TEST_F(Fillings, placedByModelVectors) {
+  TestFace const turned({{{0, 0}, {4, 0}, {4, 4}, {0, 4}}}, {{1, 2, 3}, {0, 2, 0}, {0, 0, 2}});
+  TestFace const rolled({{{0, 0}, {1, 0}, {1, 4}, {0, 4}}}, {{1, 2, 3}, {0, 1, 0}, {0, 0, 1}, 5});
+  FillPattern const model = pattern(Target::Model, 1);
+  for (TestFace const* face : {&turned, &rolled}) {
+    XYZ start, dir, found[2];
+    double const uv[2] = {0.5, 1};
+    double scale, uvOrigin[2];
+    bool isMirrored;
+    face->evaluate(uv, start.data(), reinterpret_cast<double(*)[3]>(found), nullptr);
+    dir = 0.3 * found[0] + 0.4 * found[1];
+    GFilling filling(face);
+    filling.placeFaceHatching(start.data(), dir.data(), 3, true, &model, ElementId(7), 0, false);
+    EXPECT_EQ(filling.getFaceHatchingPlacement(found[0].data(), found[1].data(), &scale, &isMirrored, uvOrigin),
+              ErrNone);
+    EXPECT_TRUE(vecAlmostEqual(found[0].data(), start.data()));
+    EXPECT_TRUE(vecAlmostEqual(found[1].data(), dir.data()));
+    EXPECT_TRUE(isMirrored && scale == 3 && vecAlmostEqual2d(uvOrigin, uv));
+
+    XYZ normal;
+    face->evaluate(uv, nullptr, nullptr, normal.data());
+    filling.placeFaceHatching(start.data(), normal.data(), 3, true, &model, ElementId(7), 0, false);
+    EXPECT_EQ(host.takeReports(), "5 GNodes/GFilling: Hatching direction vector is normal to the surface\n");
+    EXPECT_EQ(filling.getPatternPlacer().getDir()[0], 1);
+    filling.placeFaceHatching(start.data(), nullptr, 3, true, &model, ElementId(7), 0, false);
+    EXPECT_EQ(filling.getPatternPlacer().getScale(), 1);
+  }
+}
+
+TEST_F(Fillings, drawnWhereTheyAreSeen) {
+  TestView const view(12);
+  GFilling const filling = filled(square, pattern(Target::Model, 1));
+  EXPECT_EQ(draw(filling, view).segments.size(), 9u);
+  EXPECT_NEAR(draw(filling, view).length, 90, 1e-9);
+  EXPECT_EQ(draw(filling, view, {394, 294, 430, 330}).along(0), "-0.5..2.5 -0.5..2.5 -0.5..2.5");
+  EXPECT_EQ(draw(filling, TestView(12, {0, 0, -1}, {0, 1, 0})).segments.size(), 0u);
+  EXPECT_EQ(draw(filling, TestView(12, {0, 0, -1}, {0, 1, 0}), {0, 0, 800, 600}, GFilling::Draw_All).segments.size(),
+            9u);
+
+  HatchLines one;
+  int grid, line;
+  for (int number : {0, 1, 2, -1, -3}) {
+    EXPECT_EQ(filling.getDirAndLineNumFromTag(filling.getTagByDirAndLineNum(0, number), &grid, &line), ErrNone);
+    EXPECT_EQ(line, number);
+  }
+  filling.drawFaceHatchingLine(0, 3, nullptr, 0.001, GFilling::Draw_All, &view, &one);
+  ASSERT_EQ(one.segments.size(), 1u);
+  EXPECT_NEAR(one.segments[0].first.y, -3, 1e-12);
+  EXPECT_EQ(GFilling(&square).getDirAndLineNumFromTag(5, &grid, &line), ErrFailed);
+
+  OwnerArr<FillGrid> grids;  // tags of several grids
+  for (int i = 0; i < 3; ++i) grids.append(Owner(new FillGrid(i, 1)));
+  FillPattern const triangles("", Target::Model, 1, grids, 1, Orientation::ToHost);
+  GFilling const three = filled(square, triangles);
+  EXPECT_EQ(three.getTagByDirAndLineNum(2, 0), 5);
+  EXPECT_EQ(three.getTagByDirAndLineNum(0, 1), 6);
+  EXPECT_EQ(three.getTagByDirAndLineNum(1, -1), 10);
+
+  GFilling withLines = filling;
+  double const from[2] = {1, 1}, to[2] = {3, 1};
+  withLines.addFillingLine(0, from, to);
+  withLines.addFillingLine(0, to, to);
+  EXPECT_EQ(draw(withLines, view).along(0), "3..3 1..3");  // the last one first
+}
+
+// A floor up to the horizon. Only lines near the seen part are cut.
+TEST_F(Fillings, floorInPerspective) {
+  struct View : TestView {
+    explicit View(XYZ const& toViewer) : TestView(40, toViewer, {0, 0, 1}, 20) {
+      BoundedSpace space;
+      space.setBoundActive(0, 0, true);
+      setBoundedSpace(space);
+    }
+  };
+  TestFace const floor({{{-1000, -1000}, {1000, -1000}, {1000, 1000}, {-1000, 1000}}});
+  GFilling const filling = filled(floor, pattern(Target::Model, 1));
+  Outline2d const page{0, 0, 800, 600};
+  auto const isSeen = [&](GView const& view, XYZ const& point) {
+    XYZ onPage;
+    view.localToPage(point.data(), onPage.data());
+    return view.getLocalToViewFrameTrf().transformPoint(point).z < 0 &&
+           page.containsOtherOutline({onPage.x, onPage.y, onPage.x, onPage.y}, 0);
+  };
+  for (XYZ const& toViewer : {XYZ(0, -1, 0.2), XYZ(0.3, -1, 0.15), XYZ(0, -1, 1)}) {
+    View const view(toViewer);
+    HatchLines const all = draw(filling, TestView(40, toViewer, {0, 0, 1}, 20)), seen = draw(filling, view);
+    EXPECT_EQ(all.segments.size(), 1999u);
+    EXPECT_LT(seen.length, 0.8 * all.length);
+    // every seen point of a line is drawn
+    int numSeen = 0;
+    for (int y = -999; y < 1000; y += 3)
+      for (int x = -999; x < 1000; x += 20) {
+        XYZ const point(x, y, 0);
+        if (!isSeen(view, point)) continue;
+        ++numSeen;
+        EXPECT_TRUE(std::any_of(seen.segments.begin(), seen.segments.end(),
+                                [&](auto const& line) {
+                                  return std::abs(line.first.y - y) < 1e-6 &&
+                                         std::min(line.first.x, line.second.x) <= x &&
+                                         x <= std::max(line.first.x, line.second.x);
+                                }))
+            << x << " " << y;
+      }
+    EXPECT_GT(numSeen, 0);
+  }
+  EXPECT_EQ(draw(filling, View({0, -1, -3})).segments.size(), 0u);  // the sky
+}
+
+TEST_F(Fillings, dense) {
+  TestView const view(12);
+  auto const weight = [&](double penWidth) {
+    return filled(square, pattern(Target::Model, 1)).computeWeight(&view, penWidth, 0, 0);
+  };
+  EXPECT_NEAR(weight(0.2), 1.0 / 12, 1e-9);
+  EXPECT_NEAR(weight(2.4), 2.0 / 12, 1e-9);
+  EXPECT_NEAR(weight(2.5), 3.0 / 12, 1e-9);
+  EXPECT_EQ(weight(30), 1);
+  EXPECT_EQ(filled(square, pattern(Target::Model, 100)).computeWeight(&view, 1, 0, 0), 0.04);
+
+  EXPECT_FALSE(filled(square, pattern(Target::Model, 0.17)).isTooDense(&view, 1, 0));
+  EXPECT_TRUE(filled(square, pattern(Target::Model, 0.16)).isTooDense(&view, 1, 0));
+  EXPECT_FALSE(filled(square, pattern(Target::Drafting, 0.17 / 96)).isTooDense(&view, 1, 0));
+  EXPECT_TRUE(filled(square, pattern(Target::Drafting, 0.16 / 96)).isTooDense(&view, 1, 0));
+  EXPECT_FALSE(GFilling(&square).isTooDense(&view, 1, 0));
+  EXPECT_TRUE(filled(square, pattern(Target::Model, 1))
+                  .isTooDense(std::make_unique<TestView>(12, XYZ(1, 0, 0), XYZ(0, 0, 1)).get(), 1, 0));
+  for (double offset : {0.0, 1e-300, double(NAN)})
+    EXPECT_TRUE(filled(square, pattern(Target::Model, offset)).isTooDense(&view, 1, 0)) << offset;
+
+  TestFace datum({{{-5, -5}, {5, -5}, {5, 5}}});
+  datum.setDatumSurface(true);
+  EXPECT_TRUE(filled(datum, pattern(Target::Model, 1)).isTooDense(&view, 1, 0));
+  EXPECT_EQ(filled(datum, pattern(Target::Model, 1)).getLineColorWeight(&view, 1), 1);
+  EXPECT_EQ(filled(square, pattern(Target::Model, 1e-12)).computeApproximateSegmentsNumber(&view, 1), INT_MAX);
+
+  // drafting patterns in perspective views: near the projection plane a colour, farther off lines
+  FillPattern const drafting = pattern(Target::Drafting, 0.1);
+  TestView const perspective(12, {0, 0, 1}, {0, 1, 0}, 10);
+  TestFace const below({{{-5, -5}, {5, -5}, {5, 5}}}, {{0, 0, -30}});
+  EXPECT_TRUE(filled(square, drafting).isTooDense(&perspective, 1, 0));
+  EXPECT_FALSE(filled(below, drafting).isTooDense(&perspective, 1, 0));
+  EXPECT_NEAR(GFilling::getPerspectiveViewScale(&below, &perspective), 10.0 / 40, 1e-9);
+}
+
+TEST_F(Fillings, colorsAreBlended) {
+  GFilling const filling;
+  EXPECT_EQ(filling.getBlendedColor(0.5, 0x0000FF, 0xFFFFFF), 0x7F7FFFu);
+  EXPECT_EQ(filling.getBlendedColor(1, 0x123456, 0xFFFFFF), 0x123456u);
+  EXPECT_EQ(filling.getBlendedColor(0, gfx::noColor, 0x123456), 0x123456u);
+  EXPECT_EQ(filling.getBlendedColor(1, 0x123456, gfx::noColor), 0x123456u);
+  EXPECT_EQ(host.takeReports(),
+            "8 GNodes/GFilling: Invalid penColor data detected\n"
+            "8 GNodes/GFilling: Invalid backgroundColor data detected\n");
+}
+
+TEST_F(Fillings, turnedIntoCurves) {
+  TestView const view(12);
+  GFilling const filling = filled(square, pattern(Target::Model, 1));
+  EXPECT_FALSE(filling.canBeExploded(&view, nullptr, nullptr, 0.01, 9));
+  EXPECT_TRUE(filling.canBeExploded(&view, nullptr, nullptr, 0.01, 10));
+  EXPECT_TRUE(GFilling(&square).canBeExploded(&view, nullptr, nullptr, 0.01, 0));
+
+  Arr<OwnerArr<GNode>> nodes;
+  EXPECT_TRUE(convertModelFillingToLines(&filling, 0.01, Trf(), nodes));
+  ASSERT_EQ(nodes.size(), 1);
+  ASSERT_EQ(nodes[0].size(), 9);
+  for (Owner<GNode> const& node : nodes[0]) EXPECT_EQ(node->getGNodeType(), GNodeType::GLine);
+  GFilling const fine = filled(square, pattern(Target::Model, 1e-4));
+  nodes.clear();
+  EXPECT_FALSE(convertModelFillingToLines(&fine, 0.01, Trf(), nodes));
+  EXPECT_TRUE(nodes.empty());
+  EXPECT_EQ(host.takeReports(), "8 GraphUtil/FillPatternCompute: Pattern is too dense, will be skipped\n");
+
+  TestFace const cylinder({{{0, 0}, {3, 0}, {3, 2}, {0, 2}}}, {{1, 2, 3}, {1, 0, 0}, {0, 1, 0}, 5});
+  struct {
+    double angle;
+    GNodeType type;
+  } const cases[] = {{0, GNodeType::GArc}, {gfx::quarterTurn, GNodeType::GLine}, {0.5, GNodeType::GPolyLine}};
+  for (auto const& one : cases) {
+    nodes.clear();
+    GFilling const hatch = filled(cylinder, {"", Target::Model, Orientation::ToHost, one.angle, 0.4});
+    ASSERT_TRUE(convertModelFillingToLines(&hatch, 0.001, Trf(), nodes));
+    ASSERT_GT(nodes[0].size(), 2);
+    for (Owner<GNode> const& node : nodes[0]) EXPECT_EQ(node->getGNodeType(), one.type);
+    if (one.type != GNodeType::GArc) continue;
+    auto const& arc = static_cast<GArc const&>(*nodes[0][0]);
+    EXPECT_NEAR(arc.approxLength(nullptr, nullptr), 15, 1e-9);
+    XYZ middle;
+    arc.evaluate(true, 0.5, middle.data(), nullptr, nullptr, nullptr);
+    double const uv[2] = {1.5, middle.y - 2};
+    XYZ expected;
+    cylinder.evaluate(uv, expected.data(), nullptr, nullptr);
+    EXPECT_TRUE(vecAlmostEqual(middle.data(), expected.data()));
+  }
+
+  GFilling drafting = filled(square, pattern(Target::Drafting, 0.01));
+  drafting.convertToModelFilling(Trf({96, 0, 0}, {0, 96, 0}, {0, 0, 96}, {}));
+  EXPECT_EQ(drafting.getTarget(), Target::Model);
+  EXPECT_NEAR(drafting.getGrid(0).getOffset(), 0.96, 1e-12);
+  EXPECT_NEAR(drafting.computeWeight(nullptr, 1, 10, 0), 0.1 / 0.96, 1e-9);
+  GFilling onSheet = filled(square, pattern(Target::Drafting, 0.01));
+  onSheet.convertToModelFilling(&view);
+  EXPECT_NEAR(onSheet.getGrid(0).getOffset(), 0.96, 1e-12);
+}
+
+TEST_F(Fillings, readFromFiles) {
+  GFilling const filling = filled(square, pattern(Target::Model, 0.5), 4);
+  auto const read = [&](int version, auto const& change) {
+    gfx::StoredData data = gfx::storeObject(filling);
+    gfx::StoredPart& part = data.part("GFilling");
+    part.version = version;
+    change(part);
+    Owner<GFilling> result;
+    EXPECT_EQ(gfx::readObject(data, &result), ErrNone);
+    return result;
+  };
+  EXPECT_EQ(read(6, [](gfx::StoredPart&) {})->getGrid(0).getOffset(), 2);
+
+  // grids and numbers of their own, once in the filling itself
+  OwnerArr<FillGrid> grids;
+  for (int i = 0; i < 3; ++i) grids.append(Owner(new FillGrid(i, 1)));
+  Owner<GFilling> const old = read(3, [&](gfx::StoredPart& part) {
+    part.remove("m_data");
+    part.set("m_grids", grids);
+    part.set("m_target", 1);
+    part.set("m_flags", 2u);
+    part.set("m_lengthPerArea", 0.5);
+  });
+  EXPECT_TRUE(old->isPattern());
+  EXPECT_EQ(old->getNumHatchDirs(), 3);
+  EXPECT_EQ(old->getTarget(), Target::Model);
+  EXPECT_TRUE(read(5, [](gfx::StoredPart& part) { part.remove("m_data"); })->isSolid());
+
+  TestView const view(12);
+  EXPECT_GT(useDamaged(
+                filling,
+                [&](GFilling& damaged) {
+                  draw(damaged, view);
+                  damaged.isTooDense(&view, 1, 0);
+                },
+                1000),
+            100);
+}
