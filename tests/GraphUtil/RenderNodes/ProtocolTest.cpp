@@ -14,6 +14,11 @@ protected:
     while (true)
       if (GRenderNode const* const node = iterator.next(); node->getType() == type) return *node;
   }
+  // that of the fillings, whose lines have the current colour
+  void openFillingGroup() {
+    COLORREF const color = context.getColorNode().getColor();
+    geomContext.getGroups().pushGFillingGroupRenderNode({nullptr, nullptr, nullptr, color, color, 0, false, false});
+  }
   AllRenderNodes nodes;
   GRenderNodeStorage all;
 };
@@ -40,6 +45,7 @@ TEST_F(ProtocolTest, EachKindHasItsOperation) {
                       {"drawCustomAttrNode", {84}},
                       {"drawRichTextNode", {88}},
                       {"drawDirectContext3DNode", {89}}};
+  openFillingGroup();
   for (auto const& [operation, kinds] : leaves) {
     for (int const kind : kinds) {
       GRenderResults const result = context.drawRenderNode(command(GRenderNodeType(kind)));
@@ -48,6 +54,8 @@ TEST_F(ProtocolTest, EachKindHasItsOperation) {
       EXPECT_EQ(log.substr(0, log.find_first_of(" \n")), operation) << kind;
     }
   }
+
+  geomContext.getGroups().popGFillingGroupRenderNode();
 
   int const numReferences = nodes.numReferences();
   struct {
@@ -169,12 +177,15 @@ TEST_F(ProtocolTest, AReplayCountsAllButDrawsItsLayers) {
   } const cases[] = {
       {SL_AllKinds, 5}, {SL_CurveLines, 2}, {SL_Meshes, 2}, {SL_FaceLines | SL_PatternLines, 3}, {SL_Detail, 0}};
   int count = 0;
+  draw(command(RNT_Color));
+  openFillingGroup();
   for (auto const& [layer, expected] : cases) {
     context.drawStorage(&storage, layer);
     EXPECT_EQ(numDrawn(), expected);
     EXPECT_EQ(context.getNumEnt(), count += 5);
     EXPECT_EQ(context.getSiftLayerCode(), 15);
   }
+  geomContext.getGroups().popGFillingGroupRenderNode();
 }
 
 TEST_F(ProtocolTest, DamagedStreamsAreReported) {
