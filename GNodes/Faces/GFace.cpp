@@ -2,8 +2,10 @@
 #include "GNodes/Faces/GEdgeIter.h"
 #include "GNodes/Faces/TessEpsCntrl.h"
 #include "GNodes/Fillings/GFilling.h"
+#include "GNodes/Fillings/GFillingHolder.h"
 #include "GNodes/Tree/ModelGNodeSetter.h"
 #include "GraphUtil/Drawer/Drawer.h"
+#include "GraphUtil/Drawer/GDrawProvider.h"
 #include "GraphUtil/Materials/Material.h"
 #include "platform/diagnostics/Diagnostics.h"
 #include "platform/objects/MemberList.h"
@@ -32,13 +34,16 @@ DEFINE_STORED_CLASS(GFace) {
 
 GFace::GFace() { setReference(true); }
 
-static Owner<GFilling> copyFilling(GFilling const* filling) {
-  return Owner<GFilling>(filling ? new GFilling(*filling) : nullptr);
+static Owner<GFilling> copyFilling(GFilling const* filling, GFace const* face) {
+  if (!filling) return nullptr;
+  Owner<GFilling> copy(new GFilling(face));
+  copy->assign(*filling);
+  return copy;
 }
 
 GFace::GFace(GFace const& other)
-  : GNode(other), m_pGFilling(copyFilling(other.m_pGFilling.get())),
-    m_oBackgroundFilling(copyFilling(other.m_oBackgroundFilling.get())), m_cutType(other.m_cutType),
+  : GNode(other), m_pGFilling(copyFilling(other.m_pGFilling.get(), this)),
+    m_oBackgroundFilling(copyFilling(other.m_oBackgroundFilling.get(), this)), m_cutType(other.m_cutType),
     m_faceFlags_v9(other.m_faceFlags_v9), m_renderStyleId(other.m_renderStyleId) {}
 
 GFace::~GFace() = default;
@@ -78,6 +83,14 @@ static GFilling* getOrMake(Owner<GFilling>& filling, GFace const* face) {
 }
 GFilling* GFace::getForegroundFillingForWrite() { return getOrMake(m_pGFilling, this); }
 GFilling* GFace::getBackgroundFillingForWrite() { return getOrMake(m_oBackgroundFilling, this); }
+
+RefPtr<GFillingHolder> GFace::getFillingHolder(DBView const* view, ElementId id, GDrawProvider const* provider,
+                                               bool background) const {
+  if (id == ElementId() || !provider || !view)
+    return new GFillingHolderConst(background ? getBackgroundFilling() : getForegroundFilling());
+  if (id == ElementId(-2)) return nullptr;
+  return provider->createFillingHolder(view, this, id, background);
+}
 
 void GFace::clearForegroundFilling() { m_pGFilling = nullptr; }
 void GFace::clearBackgroundFilling() { m_oBackgroundFilling = nullptr; }

@@ -1,5 +1,6 @@
 #pragma once
 #include "GNodes/Faces/SurfaceType.h"
+#include "GNodes/Fillings/GFillingHolder.h"
 #include "GNodes/Tree/GNode.h"
 #include "platform/foundation/Arr.h"
 #include "platform/foundation/ColorRef.h"
@@ -16,7 +17,6 @@ class GDrawProvider;
 class GEdge;
 class GEdgeLoop;
 class GFilling;
-class GFillingHolder;
 class GLine;
 class GPolyLine;
 class Material;
@@ -107,6 +107,15 @@ public:
   GFilling const* getBackgroundFilling() const { return m_oBackgroundFilling.get(); }
   GFilling* getForegroundFillingForWrite();
   GFilling* getBackgroundFillingForWrite();
+  // What is drawn instead of them: id -1 the face's own, -2 none, others what the provider makes for the view
+  RefPtr<GFillingHolder> getForegroundFillingHolder(DBView const* view, ElementId id,
+                                                    GDrawProvider const* provider) const {
+    return getFillingHolder(view, id, provider, false);
+  }
+  RefPtr<GFillingHolder> getBackgroundFillingHolder(DBView const* view, ElementId id,
+                                                    GDrawProvider const* provider) const {
+    return getFillingHolder(view, id, provider, true);
+  }
   void clearForegroundFilling();
   void clearBackgroundFilling();
   void clearFilling();
@@ -158,6 +167,8 @@ protected:
   void clearFaceRegions() { m_faceRegions.clear(); }
   Owner<GEdgeLoop> m_pFirstLoop;  // owns the loops after it
 private:
+  RefPtr<GFillingHolder> getFillingHolder(DBView const* view, ElementId id, GDrawProvider const* provider,
+                                          bool background) const;
   friend class ConstGFaceIter;
   friend class ConstGFaceRegionIter;
   OwnerArr<GFace> m_faceRegions;

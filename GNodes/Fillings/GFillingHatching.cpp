@@ -216,7 +216,7 @@ void GFilling::drawFaceHatchingLine(int grid, int lineNumber, GLod const* lod, d
                                     GView const* view, AbstractGraphicsDrawer* drawer) const {
   if (!m_data || !m_pGFace) return;
   FillGrid const& lines = getGrid(grid);
-  Arr<double[2]> pieces;
+  static thread_local Arr<double[2]> pieces;
   lines.getIntervalsByNum(m_pGFace, lineNumber, &pieces, true);
   FillingGridDrawer gridDrawer(m_pGFace, lod, tessEps, getTarget(), m_placer.placedDraft(), view, style, drawer);
   for (int i = 0; i + 1 < pieces.size(); i += 2)

@@ -86,6 +86,10 @@ FillGrid::FillGrid(double angle, double const* origin, double const* deltas, Arr
 }
 
 FillGrid::FillGrid(GFace const* face, FillPatternPlacer const& placer, FillGrid const& patternGrid) {
+  place(face, placer, patternGrid);
+}
+
+void FillGrid::place(GFace const* face, FillPatternPlacer const& placer, FillGrid const& patternGrid) {
   double const scale = placer.getScale(), side = placer.isMirrored() ? -1 : 1;
   double offset = side * scale * patternGrid.getOffset(), shift = scale * patternGrid.getShift();
   UV const start{scale * patternGrid.m_origin[0], side * scale * patternGrid.m_origin[1]};

@@ -25,6 +25,8 @@ public:
   FillGrid(GFace const* face, FillPatternPlacer const& placer, FillGrid const& patternGrid);
   Owner<FillGrid> copy() const { return Owner(new FillGrid(*this)); }
   void assign(FillGrid const& other) { *this = other; }
+  // becomes what that constructor makes, in the room that it has
+  void place(GFace const* face, FillPatternPlacer const& placer, FillGrid const& patternGrid);
 
   double getAngle() const { return m_angle; }  // of the lines, in radians
   void setAngle(double angle) { m_angle = angle; }

@@ -38,43 +38,36 @@ FillingGridDrawer::FillingGridDrawer(GFace const* face, GLod const* lod, double 
 bool FillingGridDrawer::draw(FillGrid const& grid, GView const* view, Arr<double[2]> const* clipPoints) {
   TrimmedLineSystem lines(m_face, m_target, m_placedDraft, grid, view, m_perspectiveScale);
   if (!lines.trim(m_eps, clipPoints)) return false;
-  drawPieces(lines.getFaceGrid(), lines.getIntervals());
+  drawPieces(lines.getFaceGrid(), lines.getIntervals().data(), lines.getIntervals().size());
   return true;
 }
 bool FillingGridDrawer::draw(FillGrid const& grid, Trf const* trf) {
   TrimmedLineSystem lines(m_face, m_target, m_placedDraft, grid, trf);
   if (!lines.trim()) return false;
-  drawPieces(lines.getFaceGrid(), lines.getIntervals());
+  drawPieces(lines.getFaceGrid(), lines.getIntervals().data(), lines.getIntervals().size());
   return true;
 }
 
-namespace {
-Arr<double[2]> pair(double const* p0, double const* p1) {
-  Arr<double[2]> points;
-  points.resize(2);
-  std::copy_n(p0, 2, points[0]);
-  std::copy_n(p1, 2, points[1]);
-  return points;
-}
-}
 void FillingGridDrawer::drawLine(double const* p0, double const* p1, FillGrid const& grid, GView const* view) {
   TrimmedLineSystem const lines(m_face, m_target, m_placedDraft, grid, view, m_perspectiveScale);
-  drawPieces(lines.getFaceGrid(), pair(p0, p1));
+  double const points[2][2] = {{p0[0], p0[1]}, {p1[0], p1[1]}};
+  drawPieces(lines.getFaceGrid(), points, 2);
 }
 void FillingGridDrawer::drawLine(double const* p0, double const* p1, FillGrid const& grid, Trf const* trf) {
   TrimmedLineSystem const lines(m_face, m_target, m_placedDraft, grid, trf);
-  drawPieces(lines.getFaceGrid(), pair(p0, p1));
+  double const points[2][2] = {{p0[0], p0[1]}, {p1[0], p1[1]}};
+  drawPieces(lines.getFaceGrid(), points, 2);
 }
 
-void FillingGridDrawer::drawPieces(FillGrid const& grid, Arr<double[2]> const& points) {
-  if (points.empty()) return;
+void FillingGridDrawer::drawPieces(FillGrid const& grid, double const (*points)[2], int numPoints) {
+  if (numPoints == 0) return;
   UV const origin = grid.getOriginAsUV(), hatch = grid.getHatchingDirection(), along = grid.getSegmentDirection();
   m_tessDensity = getTessDensity(m_face, along.data(), m_eps);
   TemporaryValueSetter<Arr<double> const*> dashes(m_dashes, &grid.getSegmentsByRef());
   // Dashes run along the grid's direction, and are counted from where the line's own begin: so they go on behind a
   // hole.
   bool const isReversed = grid.getOffset() < 0;
-  for (int i = 0; i + 1 < points.size(); i += 2) {
+  for (int i = 0; i + 1 < numPoints; i += 2) {
     double const *start = points[i + isReversed], *end = points[i + !isReversed];
     UV const fromOrigin = UV(start[0], start[1]) - origin;
     double const line =

@@ -29,7 +29,7 @@ public:
   static double getTessDensity(GFace const* face, double const* dir, double eps);
 
 private:
-  void drawPieces(FillGrid const& faceGrid, Arr<double[2]> const& points);
+  void drawPieces(FillGrid const& faceGrid, double const (*points)[2], int numPoints);
   void drawDash(double const* p0, double const* p1);
   double findNormalOffset() const;
 

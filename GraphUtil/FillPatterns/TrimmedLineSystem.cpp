@@ -251,9 +251,14 @@ bool trimLineSystem(double const* origin, double const* hatch, GFace const* face
   return true;
 }
 
+TrimmedLineSystem::Room& TrimmedLineSystem::room() {
+  static thread_local Room room;
+  return room;
+}
+
 TrimmedLineSystem::TrimmedLineSystem(GFace const* face, FillPatternTarget::Enum target, bool placedDraft,
                                      FillGrid const& grid, Trf const* trf)
-  : m_face(face), m_faceGrid(grid) {
+  : m_face(face), m_faceGrid(&grid) {
   if (target == FillPatternTarget::Model || placedDraft) return;
   Trf const frame = trf ? *trf : Trf();
   double const scale = frame.getColumn(0).length();
@@ -266,7 +271,7 @@ TrimmedLineSystem::TrimmedLineSystem(GFace const* face, FillPatternTarget::Enum 
 
 TrimmedLineSystem::TrimmedLineSystem(GFace const* face, FillPatternTarget::Enum target, bool placedDraft,
                                      FillGrid const& grid, GView const* view, double perspectiveScale)
-  : m_face(face), m_faceGrid(grid) {
+  : m_face(face), m_faceGrid(&grid) {
   bool const isPerspective = view && view->getProjectionMethodType() == Projection_Perspective;
   if (target == FillPatternTarget::Model || (placedDraft && !isPerspective)) return;
   XYZ origin, xAxis{1, 0, 0}, normal{0, 0, 1};
@@ -291,11 +296,12 @@ void TrimmedLineSystem::setFaceGrid(FillGrid const& grid, XYZ const& origin, XYZ
   if (vecIsNull2d(dir))
     for (int i = 0; i < 2; ++i) dir[i] = normal.dot(derivatives[i]);
   bool const isMirrored = normal.dot(derivatives[0].cross(derivatives[1])) < gfx::zeroTol;
-  m_faceGrid = FillGrid(m_face, FillPatternPlacer(uv, dir, scale, isMirrored, false), grid);
+  m_room.grid.place(m_face, FillPatternPlacer(uv, dir, scale, isMirrored, false), grid);
+  m_faceGrid = &m_room.grid;
 }
 
 bool TrimmedLineSystem::trim(double eps, Arr<double[2]> const* clipPoints) {
-  m_intervals.clear();
-  return trimLineSystem(m_faceGrid.getOrigin(), m_faceGrid.getHatchingDirection().data(), m_face, &m_intervals, false,
-                        clipPoints, eps);
+  m_room.intervals.clear();
+  return trimLineSystem(m_faceGrid->getOrigin(), m_faceGrid->getHatchingDirection().data(), m_face, &m_room.intervals,
+                        false, clipPoints, eps);
 }

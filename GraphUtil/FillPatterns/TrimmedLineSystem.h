@@ -13,6 +13,7 @@ bool trimLineSystem(double const* origin, double const* hatch, GFace const* face
 
 // A pattern's grid on a face, cut to its inside. Model patterns, and drafting ones that are placed like them, come in
 // the face's (u, v). Others lie in a frame, and are laid on the face from there.
+// For one moment: all systems of a thread share their room. The given grid stays as long.
 class TrimmedLineSystem {
 public:
   // The frame is that of the transform; null: the face's own coordinates
@@ -22,13 +23,18 @@ public:
   // 0: no matter
   TrimmedLineSystem(GFace const* face, FillPatternTarget::Enum target, bool placedDraft, FillGrid const& grid,
                     GView const* view, double perspectiveScale);
-  FillGrid const& getFaceGrid() const { return m_faceGrid; }                 // in (u, v)
+  FillGrid const& getFaceGrid() const { return *m_faceGrid; }                // in (u, v)
   bool trim(double eps = 1e-9, Arr<double[2]> const* clipPoints = nullptr);  // false: too dense
-  Arr<double[2]> const& getIntervals() const { return m_intervals; }         // pairs of points
+  Arr<double[2]> const& getIntervals() const { return m_room.intervals; }    // pairs of points
 
 private:
   void setFaceGrid(FillGrid const& grid, XYZ const& origin, XYZ const& xAxis, XYZ const& normal, double scale);
+  struct Room {
+    FillGrid grid;
+    Arr<double[2]> intervals;
+  };
+  static Room& room();
   GFace const* m_face;
-  FillGrid m_faceGrid;
-  Arr<double[2]> m_intervals;
+  FillGrid const* m_faceGrid;  // the given one, or that in the room
+  Room& m_room = room();
 };

@@ -10,6 +10,7 @@ class Envelope;
 class FacetedTopology;
 class GEdge;
 class GFace;
+class GOutput;
 class GPolyMesh;
 class GView;
 
@@ -24,6 +25,8 @@ struct TrimmedSurface {
   Arr<int> numPoints;   // of each polygon
   Arr<double[3]> xyzs;  // points of all polygons, one after the other
   Arr<double[2]> uvs;   // and where they lie on the surface
+  void drawXyzs(GOutput* output) const;
+  void drawUvs(GOutput* output) const;  // as points (u, v, 0); nothing when there are none
 };
 
 // Widens the envelope by the page's box round the box of an active face.
@@ -207,6 +210,8 @@ public:
   Arr<int> const& getNumPoints() const { return m_surface.numPoints; }
   Arr<double[3]> const& getXyzs() const { return m_surface.xyzs; }
   Arr<double[2]> const& getUvs() const { return m_surface.uvs; }
+  void getTrimmedXYZ(GOutput* output) const { m_surface.drawXyzs(output); }
+  void getTrimmedUV(GOutput* output) const { m_surface.drawUvs(output); }
 private:
   gfx::TrimmedSurface m_surface;
 };

@@ -10,6 +10,7 @@
 #include "GraphUtil/RenderNodes/UniversalGraphicsDrawer.h"
 #include "platform/diagnostics/Diagnostics.h"
 #include "platform/geometry/Outline2d.h"
+#include <algorithm>
 
 // The lines of hatches, and the faces themselves where a context fills them.
 
@@ -26,6 +27,15 @@ void gfx::drawFaceRegion(GFace const& face, GOutput* output) {
     loopSizes.append(points.size() - before);
   }
   output->drawRegion(loopSizes, points);
+}
+
+void gfx::TrimmedSurface::drawXyzs(GOutput* output) const { output->drawRegion(numPoints, xyzs); }
+void gfx::TrimmedSurface::drawUvs(GOutput* output) const {
+  if (uvs.empty()) return;
+  Arr<double[3]>& points = primitiveArrays().points;
+  points.clear();
+  for (auto const& uv : uvs) std::copy_n(uv, 2, *points.extend());
+  output->drawRegion(numPoints, points);
 }
 
 bool GFaceFillingRenderNode::prepareGetDrawData(GRenderOutput* output) const {
@@ -63,7 +73,7 @@ void gfx::getPrimitives(GTrimmedFaceFillingRenderNode const& node, GRenderOutput
   case LodDraw_Lines:
     dbgWarn(8, "GraphUtil/GRenderNode", "Line output for trimmed fill pattern is not implemented.");
     break;
-  case LodDraw_Region: return output->solidOutput()->drawRegion(node.getNumPoints(), node.getXyzs());
+  case LodDraw_Region: return node.getTrimmedXYZ(output->solidOutput());
   case LodDraw_Mesh: dbgWarn(8, "GraphUtil/GRenderNode", "Not implemented."); break;  // the face's facets
   default: dbgWarn(8, "GraphUtil/GRenderNode", "Invalid lod draw type.");
   }

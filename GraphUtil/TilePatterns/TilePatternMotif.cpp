@@ -130,7 +130,8 @@ void TilePatternMotif::setAsRotated(TilePatternMotif& out, int index) const {
     dbgWarn(8, "GraphUtil/MeshParquet", "Strange parameters. Resetting them");
     index = 0;
   }
-  Turn const& turn = (m_alt45 ? rotations : shears)[index % 4];
+  Turn const* const turns = m_alt45 ? rotations : shears;
+  Turn const& turn = turns[index % 4];
   std::int64_t const side = index < 4 ? 1 : -1;
   TilePatternMotif turned(*this);
   for (auto& rotation : turned.m_rotations) std::fill_n(rotation, 3, 0);

@@ -1,4 +1,5 @@
 #include "GNodes/Fillings/GFilling.h"
+#include "GraphUtil/Drawer/GDrawProvider.h"
 #include "platform/objects/ObjectStore.h"
 #include "tests/GNodes/Faces/Bodies.h"
 
@@ -21,6 +22,12 @@ TEST_F(Faces, OwnTheirRegionsAndFillings) {
   face.getForegroundFillingForWrite()->setFillColor(0x123456);
   face.setCutType(GFace::CutType(2));
   Owner<PlaneFace> const copy(new PlaneFace(face));
+  EXPECT_EQ(copy->getForegroundFilling()->getGFace(), copy.get());
+  GDrawProvider const provider(nullptr);
+  auto const view = reinterpret_cast<DBView const*>(&face);  // only handed on
+  EXPECT_EQ(face.getForegroundFillingHolder(view, ElementId(), &provider)->getFilling(), face.getForegroundFilling());
+  EXPECT_EQ(face.getForegroundFillingHolder(view, ElementId(-2), &provider).get(), nullptr);
+  EXPECT_EQ(face.getBackgroundFillingHolder(nullptr, ElementId(-2), &provider)->getFilling(), nullptr);
   face.clearFilling();
   EXPECT_TRUE(!face.getForegroundFilling() && copy->getForegroundFilling()->getFillColor() == 0x123456);
   EXPECT_TRUE(!copy->getBackgroundFilling() && copy->isCut() && copy->numFaceRegions() == 0);

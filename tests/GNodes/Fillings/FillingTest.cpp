@@ -6,7 +6,7 @@
 #include "platform/geometry/Angles.h"
 #include "platform/geometry/Trf.h"
 #include "platform/objects/ObjectStore.h"
-#include "tests/support/ClipPlanes.h"
+#include "tests/support/Allocations.h"
 #include "tests/support/DamagedData.h"
 #include "tests/support/HatchLines.h"
 #include "tests/support/HostTest.h"
@@ -132,6 +132,28 @@ TEST_F(Fillings, drawnWhereTheyAreSeen) {
   withLines.addFillingLine(0, from, to);
   withLines.addFillingLine(0, to, to);
   EXPECT_EQ(draw(withLines, view).along(0), "3..3 1..3");  // the last one first
+}
+
+TEST_F(Fillings, drawingAllocatesNothing) {
+  struct : AbstractGraphicsDrawer {
+    int drawLineSegment(double const*, double const*) override { return 0; }
+  } nowhere;
+  TestView const view(12);
+  TestFace const cylinder({{{-1, -5}, {1, -5}, {1, 5}, {-1, 5}}}, {{}, {1, 0, 0}, {0, 1, 0}, 5});
+  for (Target::Enum target : {Target::Drafting, Target::Model})
+    for (GFace const* face : {&square, &cylinder}) {
+      FillPattern dashed = pattern(target, target == Target::Model ? 1 : 0.01);
+      FillGrid grid = dashed.getFillGridByRef(0);
+      grid.setSegments({0.5, 0.25});
+      dashed.setFillGrid(0, grid);
+      GFilling const filling = filled(*face, dashed);
+      auto const draw = [&] {
+        filling.drawFaceHatching(nullptr, 0.01, GFilling::Draw_Facing, &view, {0, 0, 800, 600}, false, &nowhere);
+        filling.isTooDense(&view, 1, 0);
+      };
+      draw();
+      EXPECT_EQ(gfx::countAllocations(draw), 0u);
+    }
 }
 
 // A floor up to the horizon. Only lines near the seen part are cut.

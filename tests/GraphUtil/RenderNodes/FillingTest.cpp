@@ -52,6 +52,14 @@ TEST_F(FillingCommands, OtherOutputsGetTheFace) {
   EXPECT_EQ(count(drawGroup(*dense), "region 8: (0, 0, 0) (4, 0, 0) (4, 0, 0) (4, 4, 0)"), 1);
   geomContext.getLod().setDrawType(LodDraw_Lines);
   GTrimmedFaceFillingRenderNode(dense.get(), false, {}, {}, {}, false)._getDrawData_(&context);
+  Arr<double[3]> points;
+  Arr<double[2]> uvs;
+  points.extend()[0][2] = 7;
+  uvs.extend()[0][1] = 8;
+  GTrimmedFaceFillingRenderNode const trimmed(dense.get(), false, {1}, points, uvs, false);
+  trimmed.getTrimmedXYZ(&context.log);
+  trimmed.getTrimmedUV(&context.log);
+  EXPECT_EQ(context.log.take(), "region 1: (0, 0, 7)\nregion 1: (0, 8, 0)\n");
   geomContext.getLod().setDrawType(GLodDrawType(5));
   GFaceFillingRenderNode(dense.get(), false, false)._getDrawData_(&context);
   EXPECT_EQ(host.takeReports(),
