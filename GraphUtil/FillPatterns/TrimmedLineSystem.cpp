@@ -9,7 +9,6 @@
 #include "gensrc/DebugModes.h"
 #include "platform/diagnostics/Diagnostics.h"
 #include "platform/geometry/Outline2d.h"
-#include "platform/geometry/TrfUV.h"
 #include "platform/geometry/Vec.h"
 #include <algorithm>
 #include <cmath>
