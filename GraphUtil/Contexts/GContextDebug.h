@@ -3,6 +3,10 @@
 #include "platform/diagnostics/DumpContext.h"
 #include <fstream>
 
+class GContextBitmapDrawInfo;
+class GFacetedTopology;
+class Outline;
+
 // Writes down what is drawn: elements, geometry and its primitives, into a new text file among the journals. Draw into
 // it in place of the context that it wraps; that one still gets everything. Geometry asks the wrapped context for its
 // outputs, so only primitives that are sent to this context's own outputs are written. The wrapped context's outputs
@@ -27,6 +31,11 @@ public:
   void drawPoint(double const* p);
   void drawPolyline(Arr<double[3]> const& points, double const* params, double const* range, bool filled);
   void drawTriangle(double const* p0, double const* p1, double const* p2);
+  // Nothing is written about these.
+  void drawPolymesh(GFacetedTopology const*) {}
+  void drawRegion(Arr<int> const&, Arr<double[3]> const&) {}
+  void drawOutline(Outline const&) {}
+  void drawBitmap(GContextBitmapDrawInfo const&) {}
 
 private:
   void dump(GNode const* node);  // null: nothing

@@ -25,6 +25,7 @@ GStage::~GStage() = default;
 
 GRenderResults GStage::drawGRepsBegin(Drawer* drawer, Arr<GRepHolder>& records, int count) {
   drawer->clearCachedCanvasPens();
+  m_endResult = GRR_GoOn;
   m_grepsTraverse.traverseBegin(drawer, records);
   if (!m_doNotUpdateIds) {
     bool const isLinked = drawer->getHasDescendedIntoOtherDocument();
@@ -37,14 +38,13 @@ GRenderResults GStage::drawGRepsBegin(Drawer* drawer, Arr<GRepHolder>& records, 
   return GRR_GoOn;
 }
 
-GRenderResults GStage::drawGRepsEnd(Drawer* drawer, Arr<GRepHolder>& records) {
-  GRenderResults const result = m_grepsTraverse.traverseEnd(drawer, records, getStageIterator());
+void GStage::drawGRepsEnd(Drawer* drawer, Arr<GRepHolder>& records) {
+  m_endResult = m_grepsTraverse.traverseEnd(drawer, records, getStageIterator());
   if (getStageIterator()) getStageIterator()->endRun(drawer);
   unbind(drawer);
   if (m_stageIterators.empty())
     dbgWarn(8, "GraphUtil/GStage", "drawGRepsEnd is called more times than drawGRepsBegin. Check your stage code.");
   else m_stageIterators.removeLast();
-  return result;
 }
 
 void GStage::bind(Drawer* drawer) {

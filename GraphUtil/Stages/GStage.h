@@ -36,7 +36,8 @@ public:
   // anything but 0: there is nothing to draw
   virtual GRenderResults drawGRepsBegin(Drawer* drawer, Arr<GRepHolder>& records, int count);
   // belongs to every begin. Large layers are drawn here
-  virtual GRenderResults drawGRepsEnd(Drawer* drawer, Arr<GRepHolder>& records);
+  virtual void drawGRepsEnd(Drawer* drawer, Arr<GRepHolder>& records);
+  GRenderResults getEndResult() const { return m_endResult; }  // of the last end
 
   // --- a record of it. Workers come here too
   virtual bool prepareDrawerForGRep(Drawer* drawer, GRepHolder const& record);  // asks the layer algorithm
@@ -120,6 +121,7 @@ private:
   OwnerArr<GAgent> m_drawAgents, m_skipAgents;  // the last ones act. Never empty
   Owner<GOverrider> m_fadingOverrider;
   ThreadSafeReferenceCount m_bindCount;  // begins without their ends: meanwhile the drawer knows this stage
+  GRenderResults m_endResult = GRR_GoOn;
   bool m_doNotUpdateIds = false;
   bool m_drawIncremental = false;
   bool m_useGpuOcclusionCulling = false;

@@ -11,7 +11,7 @@ GRenderResults GStageBase::drawGReps(Drawer* drawer, Arr<GRepHolder>& records) {
     GStageIterator* const iterator = getStageIterator();
     result = iterator->isAborted() ? GRR_Stopped : getGRepsTraverse()->traverse(drawer, records, iterator);
   }
-  GRenderResults const endResult = drawGRepsEnd(drawer, records);
+  drawGRepsEnd(drawer, records);
   drawer->setSiftLayer(layer);
-  return result == GRR_GoOn ? endResult : result;
+  return result == GRR_GoOn ? getEndResult() : result;
 }

@@ -167,10 +167,14 @@ bool GView::getPageOutline(Outline const& box, bool isModel, bool isDetail, bool
   if (!box.isNonEmpty()) return false;
   GViewModelClipper const* clipper = isModel && !isDetail && !skipModelClip ? getModelClipper() : nullptr;
   if (clipper && clipper->checkNodeBox(box) == Clip_Outside) return false;
-  Outline page;
-  localToPage(box, &page);
-  if (!page.isNonEmpty()) return false;
-  out->addOutline(page);
+  Outline covered = box;
+  return calculateOutline(covered, out);
+}
+
+bool GView::calculateOutline(Outline& box, Outline* out) const {
+  localToPage(box, &box);
+  if (!box.isNonEmpty()) return false;
+  out->addOutline(box);
   return true;
 }
 
@@ -246,19 +250,24 @@ bool GView::findScreenScale(ScaleControl control, Trf4 const& toPage, double toP
 }
 
 double GView::getGlobalPickEps(XYZ const& point, XYZ const* dir) const {
+  return getProjectionMethodType() == Projection_Perspective ? getGlobalPickEpsPerspective(point, dir)
+                                                             : getGlobalPickEps_NON_PERSPECTIVE();
+}
+double GView::getGlobalPickEpsPerspective(XYZ const& point, XYZ const* dir) const {
   double scale;
-  if (getProjectionMethodType() == Projection_Perspective && !point.isZero() &&
-      computeScreenGlobalScale(ScaleControl_Sheet, point, &scale, dir ? *dir : XYZ()))
-    return getPagePickEps() * scale;
-  return getGlobalPickEps_NON_PERSPECTIVE();
+  bool const isFound =
+      !point.isZero() && computeScreenGlobalScale(ScaleControl_Sheet, point, &scale, dir ? *dir : XYZ());
+  return isFound ? getPagePickEps() * scale : getGlobalPickEps_NON_PERSPECTIVE();
 }
 
 double GView::getLocalPickEps(XYZ const* point, XYZ const* dir) const {
+  return getProjectionMethodType() == Projection_Perspective ? getLocalPickEpsPerspective(point, dir)
+                                                             : getPagePickEps() / localToPageScale();
+}
+double GView::getLocalPickEpsPerspective(XYZ const* point, XYZ const* dir) const {
   double scale;
-  if (getProjectionMethodType() == Projection_Perspective && point && !point->isZero() &&
-      computeScreenScale(ScaleControl_Sheet, *point, &scale, dir))
-    return getPagePickEps() * scale;
-  return getPagePickEps() / localToPageScale();
+  bool const isFound = point && !point->isZero() && computeScreenScale(ScaleControl_Sheet, *point, &scale, dir);
+  return isFound ? getPagePickEps() * scale : getPagePickEps() / localToPageScale();
 }
 
 // --- Nested coordinates

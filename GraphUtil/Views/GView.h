@@ -151,10 +151,17 @@ public:
 
   // Into the coordinates of a nested node and out again. scale: that of trf. flipMirror: it is a mirroring one.
   void pushLocalTrf(Trf const& trf, double scale, bool flipMirror, ScaleControl control);
+  void pushLocalTrf(Trf const* trf, double scale, bool flipMirror, ScaleControl control) {
+    pushLocalTrf(*trf, scale, flipMirror, control);
+  }
   void popLocalTrf(bool flipMirror);
   void appendLocalTrf(Trf const& trf);  // moves the present level
+  void appendLocalTrf(Trf const* trf) { appendLocalTrf(*trf); }
   // Whether trf may be pushed: a rotation with one scale, which is 1 unless allowScaling is set.
   static bool validateTrf(Trf const& trf, bool allowScaling, double* scale, bool* mirrored);
+  static bool validateTrf(Trf const* trf, bool allowScaling, double* scale, bool* mirrored) {
+    return validateTrf(*trf, allowScaling, scale, mirrored);
+  }
 
   // What the view shows of the model, and where on the page. Both may be null; the setters take them over.
   GViewModelClipper const* getModelClipper() const { return m_clippers.model.get(); }
@@ -180,7 +187,14 @@ protected:
   void setViewRegionIndex(int index) { m_viewRegionIndex = index; }
   void setBoundedSpace(BoundedSpace const& space) { m_boundedSpace = space; }
   void setModelSizeForAdaptiveScaling(double size) { m_modelSizeForAdaptiveScaling = size; }
-  void setCombinedTrf();  // everything else follows from what was set
+  ViewLayout& getViewLayout() { return m_viewLayout; }
+  void setCombinedTrf();    // everything else follows from what was set
+  void cacheViewVectors();  // of that, only the directions and the eye in local coordinates
+
+  // Makes a local box the page's one round it, and adds that to out. False: all of it lies behind the projection plane.
+  bool calculateOutline(Outline& box, Outline* out) const;
+  double getGlobalPickEpsPerspective(XYZ const& point, XYZ const* dir) const;
+  double getLocalPickEpsPerspective(XYZ const* point, XYZ const* dir) const;
 
 private:
   struct Clippers {
@@ -195,7 +209,6 @@ private:
   void brokenPageToLocal(double const* in, double* out) const;
   bool findScreenScale(ScaleControl control, Trf4 const& toPage, double toPageScale, XYZ const& point, XYZ dir,
                        double* scale) const;
-  void cacheViewVectors();
 
   ViewType m_viewType = VT_Undefined;
   double m_pageToMMScale = 1;
