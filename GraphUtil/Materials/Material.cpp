@@ -1,6 +1,7 @@
 #include "GraphUtil/Materials/Material.h"
 #include "GraphUtil/StyleTables/ColorId.h"
 #include "platform/diagnostics/Diagnostics.h"
+#include "platform/objects/MemberList.h"
 #include "platform/services/Resources.h"
 
 DEFINE_STORED_CLASS(Material) {

@@ -15,9 +15,9 @@ public:
   CLASS_ALLOCATION;
   Material() = default;
   Material(AString const& name, COLORREF color, float transparency, bool glow, float smoothness, int shininess);
-  Material(Material const&) = delete;  // use one of these:
-  void assign(Material const& other);  // but for the element and the deprecated members
-  Owner<Material> clone() const;       // the same
+  Material(Material const&) = delete;
+  void assign(Material const& other);  // copies all but the element and the deprecated members
+  Owner<Material> clone() const;       // the same, as a new material
   Owner<Material> clone(AString const& name) const;
   Owner<Material> semiClone() const;                                // only name, colour, transparency and patterns
   bool isAlmostEqual(Material const& other, bool ignoreIds) const;  // neither category nor structural set count

@@ -4,7 +4,8 @@
 #include "platform/foundation/Allor.h"
 #include "platform/foundation/Owner.h"
 #include "platform/geometry/XYZ.h"
-#include "platform/objects/MemberList.h"
+
+class ClassUpgradeContext;
 
 // How strong, stiff and heavy a material is, for structural analysis. Under the debug mode
 // EnableStructuralPropertySetValidation, setters throw InapplicableDataException for what the kind of material doesn't
