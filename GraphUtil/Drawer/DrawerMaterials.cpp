@@ -1,8 +1,10 @@
 // Which material surfaces are drawn with, and the decals on them.
+#include "GNodes/Faces/GFace.h"
 #include "GNodes/Placement/ImageInfoBase.h"
 #include "GNodes/Tree/GRep.h"
 #include "GraphUtil/Drawer/Drawer.h"
 #include "GraphUtil/Materials/AssetPool.h"
+#include "GraphUtil/Materials/GTextureWrapperParametric.h"
 #include "GraphUtil/Materials/Material.h"
 #include "GraphUtil/Materials/MaterialTableInterface.h"
 #include "GraphUtil/StyleTables/AppearanceAsset.h"
@@ -128,6 +130,7 @@ RefPtr<RenderingAssetHolder> Drawer::getDecalAsset(GFace const& face, Material c
   if (!decal || !decal->getAsset()) return nullptr;
   Owner<RenderingAsset> fitted = decal->getAsset()->clone();
   if (ElementId const* const id = fitted->find<ElementId>("materialId")) materialId = *id;
-  dbgWarn(5, "GraphUtil/Drawer", "Decals can't be fitted to faces yet");
+  GTextureWrapperParametric const wrapper(TextureWrapping_Parametric, &face, face.getForegroundFilling(), material);
+  GTextureWrapperParametric::buildSurfaceMaterialProperty(material, &wrapper, fitted.get());
   return new RenderingAssetHolder(std::move(fitted));
 }

@@ -1,6 +1,8 @@
 #pragma once
+#include "GraphUtil/Materials/GTextureWrapperParametric.h"
 #include "GraphUtil/RenderNodes/CurveRenderNodes.h"
 #include "GraphUtil/RenderNodes/FaceRenderNodes.h"
+#include <optional>
 
 class GOutput;
 
@@ -33,6 +35,8 @@ void getPrimitives(GRawLineRenderNode const& node, GRenderOutput* output);
 void getPrimitives(GRawOutlineRenderNode const& node, GRenderOutput* output);
 // MeshPrimitives.cpp
 void getPrimitives(GRawTopolRenderNode const& node, GRenderOutput* output);
+// How the current material's texture lies on a face or, without one, on any mesh. Empty: the output wants no texture
+std::optional<GTextureWrapperParametric> wrapTexture(GRenderOutput* output, GFace const* face = nullptr);
 // FillingPrimitives.cpp
 void getPrimitives(GFaceFillingRenderNode const& node, GRenderOutput* output);
 void getPrimitives(GTrimmedFaceFillingRenderNode const& node, GRenderOutput* output);

@@ -182,3 +182,19 @@ TEST_F(DecalsTest, needPicksWhereTheyAreSeen) {
   rep.setTag(51);
   EXPECT_FALSE(drawer.isDecalHostNeedDirectTraverse(&rep));
 }
+
+TEST_F(DecalsTest, lieOnTheMaterialOfTheFace) {
+  PlaneFace const face;
+  Owner<RenderingAsset> poster(new RenderingAsset("Poster", RenderingAssetType::Appearance));
+  poster->set("materialId", ElementId(Brick));
+  drawer.setKeepPicksInfo(true);
+  pool[document][drawer.getCurrentPick()] = new RenderingAssetHolder(std::move(poster));
+  Material const* const oak = materials->getMaterial(ElementId(Oak));
+  ElementId id(Oak);
+  RefPtr<RenderingAssetHolder> const decal = drawer.getDecalAsset(face, oak, id);
+  ASSERT_TRUE(decal);
+  EXPECT_EQ(id, ElementId(Brick));
+  auto const* const below = decal->getAsset()->find<Arr<RenderingAsset>>("surface_material");
+  ASSERT_TRUE(below && below->size() == 1);
+  EXPECT_EQ((*below)[0], *oak->getRenderingAsset());
+}

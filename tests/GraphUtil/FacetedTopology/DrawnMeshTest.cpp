@@ -102,7 +102,7 @@ TEST_F(DrawnMeshTest, AMeshWithoutNodeIsDrawnByItsCommand) {
     struct Output : PrimitiveLog {
       void drawPolymesh(GFacetedTopology const* mesh) override {
         expectSame(mesh->getFacetedTopology(), cube());
-        write("mesh of %d facets, two-sided %d\n", mesh->numFacets(), mesh->isTwoSided());
+        write("%d facets, two-sided %d, %d UVs\n", mesh->numFacets(), mesh->isTwoSided(), mesh->numUVs());
       }
     } meshes;
     GOutput* output() override { return &meshes; }
@@ -114,5 +114,13 @@ TEST_F(DrawnMeshTest, AMeshWithoutNodeIsDrawnByItsCommand) {
   EXPECT_EQ(copy.getFacetedTopology().getOptions(), mesh->getOptions());
   mesh = nullptr;
   context.drawRenderNode(copy);
-  EXPECT_EQ(context.meshes.take(), "mesh of 12 facets, two-sided 1\n");
+  EXPECT_EQ(context.meshes.take(), "12 facets, two-sided 1, 0 UVs\n");
+
+  context.getGeomContext()->getLod().setTextureWrapperType(TextureWrapping_Parametric);
+  context.drawRenderNode(copy);
+  EXPECT_EQ(context.meshes.take(), "12 facets, two-sided 1, 9 UVs\n");
+  context.getGeomContext()->getLod().setTextureWrapperType(GTextureWrappingType(2));
+  context.drawRenderNode(copy);
+  EXPECT_EQ(context.meshes.take(), "12 facets, two-sided 1, 0 UVs\n");
+  EXPECT_NE(host.takeReports().find("Invalid texture wrapper type"), std::string::npos);
 }
