@@ -4,7 +4,7 @@
 
 namespace {
 
-struct Mode {
+struct Mode {  // what each ColorsFlag means
   bool isReference;
   int perFacet, perPoint;  // entries
 };

@@ -1,4 +1,5 @@
 #include "GraphUtil/FacetedTopology/FacetedTopologyImpl.h"
+#include "GraphUtil/FacetedTopology/MeshArrays.h"
 #include "platform/diagnostics/Diagnostics.h"
 #include "platform/diagnostics/DumpContext.h"
 #include "platform/geometry/TrfUV.h"
@@ -20,14 +21,6 @@ bool hasTooManyPoints(FacetedTopology const& mesh, FacetedTopology const& receiv
 }
 
 XYZ offsetOf(FacetedTopology const& mesh) { return mesh.getPointOffset() ? XYZ(mesh.getPointOffset()) : XYZ(); }
-
-template<std::size_t n> bool equalWithin(double tolerance, Arr<double[n]> const& a, Arr<double[n]> const& b) {
-  if (a.size() != b.size()) return false;
-  for (int i = 0; i < a.size(); ++i)
-    for (std::size_t k = 0; k < n; ++k)
-      if (std::abs(a.data()[i][k] - b.data()[i][k]) > tolerance) return false;
-  return true;
-}
 
 template<class Real> void copyFacetData(FacetedTopology const& mesh, int facet, int* indices, Real (*points)[3],
                                         Real (*normals)[3], Real (*uvs)[2], char* visFlags) {
@@ -195,8 +188,8 @@ bool FacetedTopologyImpl::equals(FacetedTopology const& otherMesh) const {
     Arr<double[3]> points, otherPoints;
     getPoints(points);
     other->getPoints(otherPoints);
-    if (!equalWithin(std::max(internalPointTolerance(), other->internalPointTolerance()), points, otherPoints))
-      return false;
+    double const tolerance = std::max(internalPointTolerance(), other->internalPointTolerance());
+    if (!gfx::equalItems(points, otherPoints, tolerance)) return false;
   }
   if (!internalEqualFacets(other, &otherStorage)) {
     if (!otherStorage) return false;
@@ -212,7 +205,7 @@ bool FacetedTopologyImpl::equals(FacetedTopology const& otherMesh) const {
     Arr<double[2]> uvs, otherUVs;
     getUVs(uvs);
     other->getUVs(otherUVs);
-    if (!equalWithin(std::max(internalUVTolerance(), other->internalUVTolerance()), uvs, otherUVs)) return false;
+    if (!gfx::equalItems(uvs, otherUVs, std::max(internalUVTolerance(), other->internalUVTolerance()))) return false;
   }
   return getColorsFlag() == CF_ByMaterial || other->getColorsFlag() == CF_ByMaterial ||
          internalEqualColors(other, nullptr);

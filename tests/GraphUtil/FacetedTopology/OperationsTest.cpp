@@ -15,7 +15,11 @@ struct Operation {
 Trf mirror() { return Trf({-1, 0, 0}, {0, 1, 0}, {0, 0, 1}, {3, 0, 0}); }
 
 Operation const operations[] = {
-    {"nothing", [](FacetedTopology&, PlainMesh&) {}},
+    {"assigned to itself, and swapped with itself",
+     [](FacetedTopology& mesh, PlainMesh&) {
+       mesh.assign(mesh);
+       mesh.swap(mesh);
+     }},
     {"the same facets at once",
      [](FacetedTopology& mesh, PlainMesh& plain) {
        Arr<int[3]> facets;
