@@ -87,7 +87,7 @@ public:
   }
   GLineWidthRenderNode& operator=(GLineWidthRenderNode const& other) = default;
 
-  float getLineWidth() const { return m_width; }  // screen-sized: on the page, else in the model
+  float getLineWidth() const { return m_width; }  // screen-sized: in pixels, else feet of the sheet
   void setLineWidth(float width) { m_width = width; }
   // The width on the page. useGlobalThin: thin lines may be asked for by the global switch as well.
   float findPageLineWidth(GView const& view, GContextViewportInfo const& viewport, bool useGlobalThin) const;

@@ -6,17 +6,20 @@
 
 namespace {
 
-// Lines that are about so many pixels wide at any scale. Global: the switch for thin lines makes them thin as well.
-GLineWidthRenderNode lineWidth(float width) {
-  GLineWidthRenderNode node(width);
+// So many pixels wide at any scale of the view: widths are feet of the sheet.
+GLineWidthRenderNode pixelWidth(GView const& view, double pixels) {
+  return GLineWidthRenderNode(float(pixels / view.projToPageScale()));
+}
+// The switch for thin lines makes them thin as well.
+GLineWidthRenderNode lineWidth(GView const& view, double pixels) {
+  GLineWidthRenderNode node = pixelWidth(view, pixels);
   node.setGlobalThin(true);
   return node;
 }
-
-GLineWidthRenderNode pointSize(GView const& view, double lineWidth, bool isThin, ObjectType type) {
+GLineWidthRenderNode pointSize(GView const& view, bool isThin, ObjectType type) {
   bool const isDrafting = type == ObjType_Drafting;
   if (isThin) return GLineWidthRenderNode(float(0.003 * (isDrafting ? 0.3 : 1)), true, false, false);
-  return GLineWidthRenderNode(float(std::max(4 / view.projToPageScale(), lineWidth) * (isDrafting ? 0.5 : 1)));
+  return pixelWidth(view, isDrafting ? 2 : 4);
 }
 
 }
@@ -28,7 +31,6 @@ void gfx::drawGRepSubstitute(Drawer& drawer, GRepHolder const& record, Substitut
   if (!view || !record.getGRep() || !record.getGRep()->getBBox(corners)) return;
   Outline const box{XYZ(corners[0]), XYZ(corners[1])};
   XYZ const center = 0.5 * (box[0] + box[1]);
-  double const width = 3 / view->localToPageScale();
 
   GContext& context = *drawer.getContext();
   GColorRenderNode const formerColor(context.getColorNode());
@@ -38,18 +40,18 @@ void gfx::drawGRepSubstitute(Drawer& drawer, GRepHolder const& record, Substitut
   context.drawRenderNode(GZBufferAttrRenderNode());
   switch (shape) {
   case SubstituteShape::Box:
-    context.drawRenderNode(lineWidth(float(width / 2)));
+    context.drawRenderNode(lineWidth(*view, 1.5));
     context.output()->drawOutline(box);
     break;
   case SubstituteShape::Line: {
     XYZ ends[2] = {center, center};
     for (int i : {0, 1}) ends[i][axis] = box[i][axis];
-    context.drawRenderNode(lineWidth(float(width)));
+    context.drawRenderNode(lineWidth(*view, 3));
     context.output()->drawLine(ends[0].data(), ends[1].data(), GOutput::getDefParams());
     break;
   }
   case SubstituteShape::Point:
-    context.drawRenderNode(pointSize(*view, width, context.getThinLines(), record.getGRep()->getObjectType()));
+    context.drawRenderNode(pointSize(*view, context.getThinLines(), record.getGRep()->getObjectType()));
     context.output()->drawPoint(center.data());
     break;
   }
