@@ -1,5 +1,6 @@
 #pragma once
 #include "GraphUtil/Contexts/RecordField.h"
+#include "GraphUtil/DrawingEnums.h"
 #include "platform/foundation/Arr.h"
 #include "platform/foundation/ColorRef.h"
 #include "platform/foundation/ElementId.h"
@@ -26,6 +27,9 @@ public:
   RECORD_FIELD(COLORREF, ColorOverride, gfx::noColor)
   RECORD_FIELD(ElementId, LinePatternIdOverride, {})
   RECORD_FIELD(int, PenNumberOverride, -1)
+  RECORD_FIELD(ObjectType, ObjectType, ObjType_Any)  // lines of drafting elements have widths of their own
+  RECORD_FIELD(HiliteCode, HiliteCode, HiliteCode_None)
+  RECORD_FIELD(CanvasPen const*, PenAround, nullptr)  // that it takes its colour or width from
 
   // The pen itself
   RECORD_FIELD(COLORREF, PenColor, 0)
@@ -45,7 +49,8 @@ public:
 
 private:
   auto madeFrom() const {
-    return std::tie(m_GStyle, m_CaseIndex, m_DimLevel, m_ColorOverride, m_LinePatternIdOverride, m_PenNumberOverride);
+    return std::tie(m_GStyle, m_CaseIndex, m_DimLevel, m_ColorOverride, m_LinePatternIdOverride, m_PenNumberOverride,
+                    m_ObjectType, m_HiliteCode, m_PenAround);
   }
 public:
   friend bool operator<(CanvasPen const& a, CanvasPen const& b) { return a.madeFrom() < b.madeFrom(); }

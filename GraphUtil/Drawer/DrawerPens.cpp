@@ -283,6 +283,9 @@ void Drawer::selectPenWrapper(GStyle const* style, GStyleInfo const* info) {
 
   CanvasPen asked(getCrNode(), style, info, caseIndex, getElementDimLevel(),
                   useGStyleOverrider() ? &getGStyleOverrider() : nullptr);
+  asked.setObjectType(getObjectType());
+  asked.setHiliteCode(getHiliteCode());
+  if (!style || !gfx::isColor(style->getPenColor()) || style->getPenNumber() == -1) asked.setPenAround(getCrPen());
   CanvasPen const* chosen = findOrAdd(getCanvasPenSet(), asked, [&](CanvasPen& pen) {
     COLORREF realColor = gfx::noColor;
     pen.setPenColor(findPenColor(style, caseIndex, &realColor));
@@ -322,26 +325,30 @@ void Drawer::selectCrPen(CanvasPen const* pen) {
 
 namespace {
 
+// id: of a category or subcategory. What the table doesn't know is told as none.
 void setCategoryInfo(Drawer const& drawer, ElementId id, GStyleRenderNode* node) {
   static AString const noName;
   CategoryTableInterface const* const table = getCategoryTable(drawer);
-  Category const* category = table ? table->getCategory(id) : nullptr;
+  Category const *category = table ? table->getCategory(id) : nullptr, *subcategory = nullptr;
   ElementId subId;
-  AString const* subName = &noName;
   if (category && category->isSubcategory()) {
+    subcategory = category;
     subId = id;
-    subName = &category->getName();
     id = category->getParentCategoryId();
     category = table->getCategory(id);
-    if (!category) id = ElementId();
+  }
+  if (!category) {
+    id = subId = ElementId();
+    subcategory = nullptr;
   }
   if (id == OST_IOS) return node->setDrawInfo(drawer.getParentCategoryInfo());
 
-  AString const& name = category ? category->getName() : noName;
+  AString const &name = category ? category->getName() : noName,
+                &subName = subcategory ? subcategory->getName() : noName;
   GContextCategoryInfo const* const latest = node->getDrawInfo();  // mostly the same as for the node before
   bool const isSame = latest && latest->getCategoryId() == id && latest->getSubCategoryId() == subId &&
-                      latest->getCategoryName() == name && latest->getSubCategoryName() == *subName;
-  if (!isSame) node->setDrawInfo(new GContextCategoryInfo(id, subId, name, *subName));
+                      latest->getCategoryName() == name && latest->getSubCategoryName() == subName;
+  if (!isSame) node->setDrawInfo(new GContextCategoryInfo(id, subId, name, subName));
 }
 
 }
