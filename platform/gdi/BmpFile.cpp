@@ -115,6 +115,11 @@ std::vector<std::uint8_t> expandRunLengths(std::span<std::uint8_t const> data, H
 
 }
 
+bool canFill(double width, double height, std::size_t bytes, int mostPixelsPerByte) {
+  constexpr double harmless = 1 << 24;
+  return width * height <= harmless + double(bytes) * mostPixelsPerByte;
+}
+
 bool readBmp(std::span<std::uint8_t const> file, CBitmap* bitmap) {
   Header header;
   std::size_t const pixelsAt = get<std::uint32_t>(file, 10);
@@ -129,8 +134,8 @@ bool readBmp(std::span<std::uint8_t const> file, CBitmap* bitmap) {
   bool const runLengths = header.compression == (bits == 8 ? RunLengths8 : RunLengths4) && (bits == 8 || bits == 4);
   if (!runLengths && header.compression != Uncompressed) return false;
   std::uint64_t const bytesPerRow = (std::uint64_t(header.width) * bits + 31) / 32 * 4;
-  // A run of 255 pixels takes two bytes, and a jump passes up to 255 rows.
-  if (runLengths ? std::uint64_t(header.height) > data.size() * 128 : bytesPerRow * header.height > data.size())
+  // a run of 255 pixels takes two bytes
+  if (runLengths ? !canFill(header.width, header.height, data.size(), 128) : bytesPerRow * header.height > data.size())
     return false;
   if (!bitmap->CreateDIBSection(header.width, header.height, header.masks[3] ? 32 : 24)) return false;
 

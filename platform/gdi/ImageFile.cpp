@@ -21,12 +21,8 @@ namespace {
 
 using Bytes = std::span<std::uint8_t const>;
 
-// A damaged header may ask for gigabytes that no file of this size can fill: the best coding takes a byte for 8,000
-// pixels.
-bool create(CBitmap& bitmap, std::int64_t width, std::int64_t height, int bitsPerPixel, Bytes file) {
-  return width * height <= std::int64_t(file.size()) * 10000 &&
-         bitmap.CreateDIBSection(int(width), int(height), bitsPerPixel);
-}
+// Pixels that a byte can stand for at best: one colour all over
+constexpr int pngRate = 8300, jpegRate = 512, tiffRate = 22000, gifRate = 2800;
 
 template<auto free> struct Closer {
   void operator()(auto* object) const { free(object); }
@@ -34,7 +30,20 @@ template<auto free> struct Closer {
 
 // PNG
 
+// The library makes room for a chunk before it looks whether there is so much. That of the pixels, the last one that
+// matters, it reads in pieces.
+bool hasWholeChunks(Bytes file) {
+  for (std::size_t at = 8; file.size() - at >= 12;) {
+    std::size_t const length = std::size_t(file[at]) << 24 | file[at + 1] << 16 | file[at + 2] << 8 | file[at + 3];
+    if (std::memcmp(&file[at + 4], "IDAT", 4) == 0) return true;
+    if (length > file.size() - at - 12) return false;
+    at += 12 + length;
+  }
+  return false;
+}
+
 bool loadPng(Bytes file, CBitmap& bitmap) {
+  if (file.size() < 8 || !hasWholeChunks(file)) return false;
   png_image image{};
   image.version = PNG_IMAGE_VERSION;
   bool loaded = false;
@@ -42,7 +51,8 @@ bool loadPng(Bytes file, CBitmap& bitmap) {
     bool const alpha = image.format & PNG_FORMAT_FLAG_ALPHA;
     image.format = alpha ? PNG_FORMAT_BGRA : PNG_FORMAT_BGR;
     image.flags |= PNG_IMAGE_FLAG_16BIT_sRGB;
-    loaded = create(bitmap, image.width, image.height, alpha ? 32 : 24, file) &&
+    loaded = canFill(image.width, image.height, file.size(), pngRate) &&
+             bitmap.CreateDIBSection(int(image.width), int(image.height), alpha ? 32 : 24) &&
              png_image_finish_read(&image, nullptr, bitmap.bits.data(), -bitmap.bytesPerRow, nullptr);
   }
   png_image_free(&image);
@@ -72,7 +82,7 @@ bool loadJpeg(Bytes file, CBitmap& bitmap) {
     return tjDecompress2(decoder.get(), file.data(), file.size(), target.bits.data(), width, target.bytesPerRow, height,
                          format, TJFLAG_BOTTOMUP | TJFLAG_STOPONWARNING | TJFLAG_LIMITSCANS) == 0;
   };
-  if (!create(bitmap, width, height, 24, file)) return false;
+  if (!canFill(width, height, file.size(), jpegRate) || !bitmap.CreateDIBSection(width, height, 24)) return false;
   if (colors != TJCS_CMYK && colors != TJCS_YCCK) return decode(bitmap, TJPF_BGR);
 
   // For printing: the four inks, inverted
@@ -141,7 +151,10 @@ bool loadTiff(char const* path, CBitmap& bitmap) {
   for (std::uint32_t i = 0; i < pieces; ++i)
     if (TIFFGetStrileByteCount(tiff.get(), i) == 0) return false;  // a damaged size asks for more than there is
   CBitmap words;
-  if (!words.CreateDIBSection(int(width), int(height), 32)) return false;
+  std::error_code error;
+  std::uintmax_t const size = std::filesystem::file_size(path, error);
+  if (error || !canFill(width, height, size, tiffRate) || !words.CreateDIBSection(int(width), int(height), 32))
+    return false;
   if (alpha == EXTRASAMPLE_UNASSALPHA && hasPlainRows(tiff.get())) {
     // The library's own conversion multiplies the colours by alpha.
     for (std::uint32_t y = 0; y < height; ++y)
@@ -217,7 +230,9 @@ bool loadGif(Bytes file, CBitmap& bitmap) {
   GifImageDesc const& picture = gif->Image;
   ColorMapObject const* const palette = picture.ColorMap ? picture.ColorMap : gif->SColorMap;
   bool const alpha = clear != NO_TRANSPARENT_COLOR;
-  if (!palette || !create(bitmap, picture.Width, picture.Height, alpha ? 32 : 24, file)) return false;
+  if (!palette || !canFill(picture.Width, picture.Height, file.size(), gifRate) ||
+      !bitmap.CreateDIBSection(picture.Width, picture.Height, alpha ? 32 : 24))
+    return false;
 
   std::vector<GifByteType> indices(bitmap.width);
   auto const readRow = [&](int y) {

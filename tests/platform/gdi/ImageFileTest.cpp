@@ -125,6 +125,38 @@ TEST_F(ImageFile, refusesDamagedFiles) {
     }
 }
 
+// So small files can't hold so much, whatever their headers say. Nothing is allocated for them.
+TEST_F(ImageFile, refusesSizesThatTheFileCannotFill) {
+  using namespace std::string_literals;
+  auto const number = [](std::uint32_t value, int bytes) {
+    return std::string(reinterpret_cast<char const*>(&value), std::size_t(bytes));
+  };
+  std::string const bmp = "BM" + number(56, 4) + number(0, 4) + number(54, 4) + number(40, 4) + number(2000000, 4) +
+                          number(256, 4) + number(1, 2) + number(8, 2) + number(1, 4) + std::string(20, 0) + "\0\1"s;
+  auto const tag = [&](int id, int type, std::uint32_t value) {
+    return number(std::uint32_t(id), 2) + number(std::uint32_t(type), 2) + number(1, 4) + number(value, 4);
+  };
+  auto const tiff = [&](std::uint32_t compression, std::string const& strip) {
+    return "II*\0"s + number(8, 4) + number(9, 2) + tag(256, 4, 20000) + tag(257, 4, 20000) + tag(258, 3, 1) +
+           tag(259, 3, compression) + tag(262, 3, 0) + tag(273, 4, 122) + tag(277, 3, 1) + tag(278, 4, 20000) +
+           tag(279, 4, 2) + number(0, 4) + strip;
+  };
+  std::string png = save(makePicture(4, 4, 24, random), ImageFormat::Png);
+  png.insert(33, "\x50\0\0\0tEXt"s);  // after the header
+  std::string jpeg = save(makePicture(200, 200, 24, random), ImageFormat::Jpeg);
+  std::size_t const frame = jpeg.find("\xFF\xC0");
+  ASSERT_NE(frame, std::string::npos);
+  jpeg.replace(frame + 5, 4, "\x5D\xC0\x5D\xC0");  // 24,000 x 24,000
+
+  rusage before{}, after{};
+  getrusage(RUSAGE_SELF, &before);
+  CBitmap bitmap;
+  for (std::string const& file : {bmp, tiff(4, "\xFF\xFF"), tiff(5, "\0\0"s), png, jpeg})
+    EXPECT_FALSE(load(file, &bitmap)) << file.substr(0, 4);
+  getrusage(RUSAGE_SELF, &after);
+  EXPECT_LT(after.ru_maxrss - before.ru_maxrss, 100'000) << "kilobytes";
+}
+
 TEST_F(ImageFile, refusesWhatIsNoImage) {
   CBitmap bitmap;
   EXPECT_FALSE(load("", &bitmap));
