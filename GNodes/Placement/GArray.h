@@ -12,8 +12,8 @@ public:
 
   Trf const& getStepTrf() const { return m_stepTrf; }
   Trf* getStepTrfForWrite() { return &m_stepTrf; }
-  static constexpr int maxInstances = 1000000;  // a damaged count mustn't keep whoever draws them for ever
-  int numInstances() const { return m_numInstances < maxInstances ? m_numInstances : maxInstances; }
+  // may be damaged: who repeats something so often opens a gfx::WalkLevel each time
+  int numInstances() const { return m_numInstances; }
   void setNumInstances(int count) { m_numInstances = count; }
 
 protected:

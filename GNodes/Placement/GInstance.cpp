@@ -2,7 +2,7 @@
 #include "GNodes/Placement/InstInfoBase.h"
 #include "GNodes/Tree/GRep.h"
 #include "GraphUtil/Traversal/GVisitor.h"
-#include "GraphUtil/Traversal/WalkedGraphics.h"
+#include "GraphUtil/Traversal/WalkLevel.h"
 #include "platform/diagnostics/DumpContext.h"
 #include "platform/objects/MemberList.h"
 #include <cmath>
@@ -47,7 +47,8 @@ void GInstance::dump(ADumpContext& out) const {
   }
   if (GRep const* symbol = getSymbolGRep(nullptr)) {
     gfx::WalkedGraphics const graphics(*symbol, &out);
-    if (!graphics.isInsideItself()) symbol->dump(out);
+    gfx::WalkLevel const level(100);  // text takes its time
+    if (!graphics.isInsideItself() && !level.isTooFar()) symbol->dump(out);
   }
 }
 

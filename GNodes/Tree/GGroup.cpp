@@ -1,5 +1,6 @@
 #include "GNodes/Tree/GGroup.h"
 #include "GNodes/Tree/ModelGNodeSetter.h"
+#include "GraphUtil/Traversal/WalkLevel.h"
 #include "platform/diagnostics/DumpContext.h"
 #include "platform/objects/MemberList.h"
 
@@ -139,11 +140,25 @@ Owner<GNode> GGroup::replaceSubNode(GNode const* old, GNode* replacement) {
   return nullptr;
 }
 
-void GGroup::deleteSubNodes() { m_subNodes.clear(); }
+GGroup::~GGroup() { deleteSubNodes(); }
+
+// Takes over what is in its groups, and in theirs. If each group deleted its own, deep trees would exhaust the stack.
+void GGroup::deleteSubNodes() {
+  for (int i = 0; i < m_subNodes.size(); ++i) {
+    GGroup* const group = dynamic_cast<GGroup*>(m_subNodes[i].get());
+    if (!group) continue;
+    gfx::SubNodes& inside = group->m_subNodes;
+    for (Owner<GNode>& inner : inside) m_subNodes.append(std::move(inner));
+    inside.clear();
+  }
+  m_subNodes.clear();
+}
 
 GNode const* GGroup::findNode(int tag) const { return const_cast<GGroup*>(this)->findNodeForWrite(tag); }
 
 GNode* GGroup::findNodeForWrite(int tag) {
+  gfx::WalkLevel const level(numSubNodes());
+  if (level.isTooFar()) return nullptr;
   for (int i = m_subNodes.size() - 1; i >= 0; --i) {
     GNode* const node = m_subNodes[i].get();
     if (!node) continue;
@@ -161,6 +176,9 @@ void GGroup::dump(ADumpContext& out) const {
 
 void GGroup::dumpSubNodes(ADumpContext& out) const {
   auto indent = out.addIndent(2);
-  for (Owner<GNode> const& node : m_subNodes)
+  for (Owner<GNode> const& node : m_subNodes) {
+    gfx::WalkLevel const level;
+    if (level.isTooFar()) break;
     if (node) node->dump(out);
+  }
 }

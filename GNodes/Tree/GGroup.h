@@ -40,6 +40,7 @@ public:
   DECLARE_GNODE_CLASS(GGroup);
 
   GGroup() = default;
+  ~GGroup() override;
   void dump(ADumpContext& out) const override;
   int numSubNodes() const override { return m_subNodes.size(); }
   GNode* getSubNode(int index) override { return m_subNodes[index].get(); }

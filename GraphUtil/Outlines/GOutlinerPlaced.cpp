@@ -20,6 +20,7 @@
 #include "GNodes/Tree/GRep.h"
 #include "GraphUtil/Outlines/GOutliner.h"
 #include "GraphUtil/Text/TextPlacement.h"
+#include "GraphUtil/Traversal/WalkLevel.h"
 #include "GraphUtil/Views/GView.h"
 #include "platform/geometry/Vec.h"
 #include <algorithm>
@@ -182,6 +183,8 @@ static Outline repeat(Outline const& box, Trf const& step, int count) {
   }
   Trf trf;
   for (int i = 1; i < count; ++i) {
+    gfx::WalkLevel const place;
+    if (place.isTooFar()) break;
     trf = Trf::concatTrf(step, trf);
     Outline copy = box;
     copy.transform(trf);

@@ -4,8 +4,9 @@
 
 GInstanceRenderNode::GInstanceRenderNode(GNode const* instance, ElementId symbolId, GRep const* grep, bool inDetailGRep)
   : GGroupRenderNode(RNT_Instance, instance), m_grep(grep), m_symbolId(symbolId), m_inDetailGRep(inDetailGRep) {}
+// When the transform data throws, the destructor gives back what was taken: the first constructor has ended by then.
 GInstanceRenderNode::GInstanceRenderNode(GInstanceRenderNode const& other, bool withInstancing)
-  : GGroupRenderNode(other) {
+  : GInstanceRenderNode(other.getGNode(), other.m_symbolId, other.m_grep, other.m_inDetailGRep) {
   assign(other, withInstancing);
 }
 GInstanceRenderNode::~GInstanceRenderNode() {
@@ -28,7 +29,12 @@ void GInstanceRenderNode::assign(GInstanceRenderNode const& other, bool withInst
   m_instanceTrfData = other.m_instanceTrfData;
   if (!m_instanceTrfData) return;
   m_instanceStorage = other.m_instanceStorage;
-  m_instanceTrfData->addInstanceTrf(m_symbolStorage, this, &other);
+  try {
+    m_instanceTrfData->addInstanceTrf(m_symbolStorage, this, &other);
+  } catch (...) {
+    m_instanceTrfData = nullptr;  // it doesn't know this one
+    throw;
+  }
 }
 
 void GInstanceRenderNode::setSymbolStorage(GRenderNodeStorageSymbol* symbol, SiftLayer layer,

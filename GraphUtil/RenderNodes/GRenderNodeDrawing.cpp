@@ -11,10 +11,12 @@
 #include "GNodes/Placement/GLink.h"
 #include "GNodes/Placement/ViewportInfoBase.h"
 #include "GNodes/Text/GSystem.h"
+#include "GNodes/Tree/GRep.h"
 #include "GNodes/Tree/GRepHolder.h"
 #include "GraphUtil/Contexts/GContext.h"
 #include "GraphUtil/Contexts/GContextAuxInfoProvider.h"
 #include "GraphUtil/Contexts/GContextCanvasInfo.h"
+#include "GraphUtil/Contexts/GContextViewportInfo.h"
 #include "GraphUtil/Contexts/GContextViewportPassInfo.h"
 #include "GraphUtil/Contexts/GGeomContext.h"
 #include "GraphUtil/Contexts/GOutput.h"
@@ -25,6 +27,7 @@
 #include "GraphUtil/Text/Font.h"
 #include "GraphUtil/Text/TextPlacement.h"
 #include "GraphUtil/Traversal/LinearInterpolationOfNormals.h"
+#include "GraphUtil/Traversal/WalkLevel.h"
 #include "GraphUtil/Views/GView.h"
 #include "gensrc/DebugModes.h"
 #include "platform/geometry/Outline.h"
@@ -36,6 +39,12 @@
 namespace {
 
 // The view's local coordinates
+
+// Before the first viewport there is none. Commands that need one are left out then.
+bool hasView(GRenderOutput* output) {
+  if (!output->getGView()) dbgCrash("GraphUtil/GRenderNode", "A drawing command needs a view.");
+  return output->getGView();
+}
 
 void tellTransformChanged(GRenderOutput* output) { output->drawMatrixNode(GMatrixRenderNode()); }
 
@@ -238,21 +247,37 @@ void end(GCurveDisplayOffsetRenderNode const& node, GRenderOutput* output, GGeom
   context.setCurveNormalDataPtr(nullptr);
 }
 
-// What an array consists of is recorded, and replayed for each of its places. The view stays at the last one: the
-// matrix group around the array takes it back.
+// Whether any of it may be seen where the view stands now. Pens reach out of its box.
+bool mayShow(GRep const* rep, GView const& view, GGeomContext const& context) {
+  constexpr double widestPen = 100;  // pixels
+  Outline page;
+  if (context.getInside() || !rep || rep->ignoreBBoxBecauseOfScreenGraphics() || !view.getPageOutline(rep, &page))
+    return true;
+  Outline2d clipRect;
+  context.getPageClipRect(&clipRect);
+  bool const isOutside = page[1].x < clipRect.xMin - widestPen || page[0].x > clipRect.xMax + widestPen ||
+                         page[1].y < clipRect.yMin - widestPen || page[0].y > clipRect.yMax + widestPen;
+  return !isOutside;
+}
+
+// What an array consists of is recorded, and replayed for each of its places that may be seen. The view stays at the
+// last one: the matrix group around the array takes it back.
 void begin(GArrayRenderNode const& node, GRenderOutput* output, GGeomContext& context) {
   begin(static_cast<GGroupRenderNode const&>(node), output, context);
   context.openSaveStorage(output);
 }
 void end(GArrayRenderNode const& node, GRenderOutput* output, GGeomContext& context) {
   GArray const& array = node.getArray();
+  GRep const* const symbol = array.getSymbolGRep(context.getContext()->getViewportInfo().getDBView());
   Owner<GRenderNodeStorage> contents = context.closeSaveStorage(output);
   for (int i = 0; contents && i < array.numInstances(); ++i) {
+    gfx::WalkLevel const place;
+    if (place.isTooFar()) break;
     if (i > 0) {
       output->getGView()->appendLocalTrf(array.getStepTrf());
       tellTransformChanged(output);
     }
-    output->drawStorage(contents.get());
+    if (mayShow(symbol, *output->getGView(), context)) output->drawStorage(contents.get());
   }
   context.reuseSaveStorage(std::move(contents));
   output->drawGroupNodeEnd(context.getGroups().getGArrayRenderNode());  // the replay may have moved the stack
@@ -315,7 +340,7 @@ void end(GLinkRenderNode const& node, GRenderOutput* output, GGeomContext&) {
   output->drawGroupNodeEnd(node);
   GContextAuxInfoProvider* const provider = GContext::getAuxInfoProvider();
   Outline outline;
-  if (!provider || !GOutliner::computeOutline(&link, nullptr, &outline)) return;
+  if (!provider || !GOutliner::computeOutline(&link, nullptr, &outline) || !hasView(output)) return;
   provider->hyperlinkOut(findPageRect(*output->getGView(), outline), link.getTargetSheetId(), link.getTargetDBViewId(),
                          link.getViewportId());
 }
@@ -374,6 +399,7 @@ void begin(GInstanceRenderNode const& node, GRenderOutput* output, GGeomContext&
   static GRepHolder const noRecord;
   GRepHolder const& record = data->getCurrentGRep() ? *data->getCurrentGRep() : noRecord;
   if (data->getCollectInstanceTrfs()) {
+    if (!hasView(output)) return;
     data->pushCurrentSymbol(symbol);
     data->addInstanceTrf(symbol, &node, output->getGView()->getLocalToGlobalTrf(), record, false);
     output->drawStorage(symbol);
@@ -403,11 +429,11 @@ template<GRenderNodeType> struct NodeOf;
 #include "GraphUtil/RenderNodes/RenderNodes.def"
 #undef RENDER_NODE
 
-// These ask the view or move it. Before the first viewport there is none.
+// These always ask the view or move it; links and instances do so only sometimes.
 constexpr bool needsView(GRenderNodeType type) {
   for (GRenderNodeType const one :
-       {RNT_Array, RNT_ScreenPlacer, RNT_ViewportLabel, RNT_ViewportBox, RNT_Link, RNT_TextVisi, RNT_FillingGroup,
-        RNT_Instance, RNT_FlipControl, RNT_BiFlipControl, RNT_System, RNT_MatrixGroup, RNT_MatrixGroupEnd}) {
+       {RNT_Array, RNT_ScreenPlacer, RNT_ViewportLabel, RNT_ViewportBox, RNT_TextVisi, RNT_FillingGroup,
+        RNT_FlipControl, RNT_BiFlipControl, RNT_System, RNT_MatrixGroup, RNT_MatrixGroupEnd}) {
     if (type == one) return true;
   }
   return false;
@@ -431,10 +457,7 @@ GRenderResults drawInContext(GRenderNode const& node, GRenderOutput* output, GGe
     return GRR_GoOn;
   }
   if constexpr (needsView(type)) {
-    if (!output->getGView()) {
-      dbgCrash("GraphUtil/GRenderNode", "A drawing command needs a view.");
-      return GRR_GoOn;
-    }
+    if (!hasView(output)) return GRR_GoOn;
   }
   if constexpr (begins) begin(static_cast<Node const&>(node), output, context);
   else if constexpr (ends) {

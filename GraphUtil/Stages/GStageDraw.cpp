@@ -10,6 +10,7 @@
 #include "GraphUtil/Stages/GDrawGRepConsolidationDataBase.h"
 #include "GraphUtil/Stages/GRepSubstitute.h"
 #include "GraphUtil/Stages/GStage.h"
+#include "GraphUtil/Traversal/WalkLevel.h"
 #include "gensrc/DebugModes.h"
 #include <optional>
 
@@ -186,6 +187,7 @@ private:
 
 void GStage::drawGRepImpl(Drawer* drawer, GRepHolder const& record, GDrawGRepConsolidationDataBase* consolidation) {
   if (!record.getGRep()) return;
+  gfx::ElementWalk const walk;
   bool const wasTransparent = drawer->getTransparent();
   drawer->setTransparent(false);
   {

@@ -1,6 +1,6 @@
 #pragma once
 #include "GNodes/Tree/GNode.h"
-#include "GraphUtil/Traversal/WalkedGraphics.h"
+#include "GraphUtil/Traversal/WalkLevel.h"
 
 class DBView;
 
@@ -115,6 +115,8 @@ public:
 
 private:
   static void act(V& visitor, GNode const& node, bool startsHere) {
+    gfx::WalkLevel const level;
+    if (level.isTooFar()) return;
     GNodeType const type = node.getGNodeType();
     GVisitorActionRec::Action const action = V::_m_actionMap.getAction(type);
     if (type != GNodeType::GElement && type != GNodeType::GRep) return (visitor.*action)(node);

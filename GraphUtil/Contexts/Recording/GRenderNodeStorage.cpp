@@ -1,6 +1,7 @@
 #include "GraphUtil/Contexts/Recording/GRenderNodeStorage.h"
 #include "GraphUtil/Contexts/GRenderOutput.h"
 #include "GraphUtil/RenderNodes/RenderNodeDrawing.h"
+#include "GraphUtil/Traversal/WalkLevel.h"
 #include <new>
 
 void gfx::reportDamagedStorage() { dbgCrash("GraphUtil/GRenderNodeStorage", "The recording is damaged."); }
@@ -48,6 +49,9 @@ bool GRenderNodeStorage::compare(GRenderNodeStorage const& other) const {
 }
 
 void GRenderNodeStorage::draw(GRenderOutput* output) const {
+  constexpr int usualCommandSize = 10;
+  gfx::WalkLevel const level(1 + size() / usualCommandSize);
+  if (level.isTooFar()) return;
   GGeomContext& context = *output->getGeomContext();
   ConstGRenderNodeIterator nodes(*this);
   while (GRenderNode const* node = nodes.next()) {

@@ -2,6 +2,7 @@
 #include "GraphUtil/Contexts/Recording/GRenderNodeStorageSymbol.h"
 #include "GraphUtil/Drawer/Drawer.h"
 #include "GraphUtil/RenderNodes/GInstanceTrfData.h"
+#include "GraphUtil/Traversal/WalkLevel.h"
 #include "GraphUtil/Views/GView.h"
 #include "gensrc/DebugModes.h"
 #include <cstring>
@@ -66,6 +67,8 @@ private:
   bool addInstance(GInstanceRenderNode const& node) {
     GRenderNodeStorageSymbol const* const symbol = node.getSymbolStorage();
     if (!symbol) return false;  // its end is missing
+    gfx::WalkLevel const level;
+    if (level.isTooFar()) return false;
     GView* const view = m_drawer->getGView();
     Trf const& trf = node.getInstance().getTrf();
     bool mirror = false;

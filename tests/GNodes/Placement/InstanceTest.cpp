@@ -111,7 +111,6 @@ TEST_F(Instance, DumpsItsSymbol) {
   EXPECT_NE(text.find("\n  GRep Tag: 1"), std::string::npos) << text;
   EXPECT_TRUE(text.ends_with("\n  GArray of 3 instances.\n")) << text;
   array.setNumInstances(INT_MAX);
-  EXPECT_EQ(array.numInstances(), 1000000) << "drawing them has an end";
   EXPECT_NE(dumped(array, 1).find("\n  Trf: [1 0 0] [0 1 0] [0 0 1] at [0 0 0]\n"), std::string::npos);
 
   TestInstInfo const component(nullptr, Trf(), 42);

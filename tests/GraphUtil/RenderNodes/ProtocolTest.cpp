@@ -1,6 +1,7 @@
 #include "gensrc/DebugModes.h"
 #include "tests/GraphUtil/RenderNodes/LoggedContext.h"
 #include "tests/support/AllRenderNodes.h"
+#include "tests/support/TestContext.h"
 
 // What becomes of commands: they are skipped, recorded or drawn.
 
@@ -22,6 +23,13 @@ protected:
   AllRenderNodes nodes;
   GRenderNodeStorage all;
 };
+
+TEST_F(ProtocolTest, LinksAndInstancesArePlainBracketsWhereThereIsNoView) {
+  TestContext outside;
+  for (GRenderNodeType const type : {RNT_Link, RNT_LinkEnd, RNT_Instance, RNT_InstanceEnd})
+    outside.drawRenderNode(command(type));
+  EXPECT_EQ(outside.log.take(), "drawGroupNodeBegin\ndrawGroupNodeEnd\ndrawGroupNodeBegin\ndrawGroupNodeEnd\n");
+}
 
 TEST_F(ProtocolTest, EachKindHasItsOperation) {
   struct {

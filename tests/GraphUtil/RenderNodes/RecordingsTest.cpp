@@ -172,6 +172,23 @@ TEST_F(InstancesTest, TellTheTransformDataOfTheirCopies) {
   EXPECT_EQ(data.removed, 2);
 }
 
+TEST_F(InstancesTest, GiveBackTheirSymbolWhenACopyFails) {
+  struct FullTrfData : TrfData {
+    void addInstanceTrf(GRenderNodeStorageSymbol const*, GInstanceRenderNode const*,
+                        GInstanceRenderNode const*) override {
+      throw std::bad_alloc();
+    }
+  } data;
+  RefPtr<GRenderNodeStorageSymbol> const symbol(new GRenderNodeStorageSymbol);
+  GInstanceRenderNode source(&instance, nullptr, true);
+  share(source, symbol.get());
+  source.setInstanceTrfData(&data);
+  int const numHolders = symbol->getRefCt().get();
+  EXPECT_THROW(GInstanceRenderNode copy(source), std::bad_alloc);
+  EXPECT_EQ(symbol->getRefCt().get(), numHolders);
+  EXPECT_EQ(data.removed, 0);
+}
+
 TEST_F(InstancesTest, TransformDataIsSharedWithItsLink) {
   RefPtr<GInstanceTrfData> const first(new GInstanceTrfData),
       second(new GInstanceTrfData(SL_Detail, DA_HiddenLines, API_ZBuffer, LayerAlgo_Prehilite));
