@@ -13,7 +13,7 @@
 namespace {
 
 constexpr double tolerance = 1e-9;  // of lengths
-constexpr double mostRepetitions = 131072;
+constexpr double mostDashes = 131072;
 
 void drawLine(double const* from, double const* to, GOutput* out) { out->drawLine(from, to, GOutput::g_params); }
 
@@ -21,11 +21,42 @@ void drawSolid(Arr<double[3]> const& points, GOutput* out) {
   for (int i = points.size() - 1; i > 0; --i) drawLine(points[i - 1], points[i], out);
 }
 
+// Between which two lengths from its start a line lies near the page. Where it isn't mapped evenly: all of it.
+struct Part {
+  double from, to;
+};
+Part findPartNearPage(GView const& view, double const* start, double const* end, double length) {
+  Part const all{0, length}, none{length, length};
+  double pageRect[2][3];
+  view.getPageRect(pageRect);
+  bool const hasPage = pageRect[0][0] < pageRect[1][0] && pageRect[0][1] < pageRect[1][1];
+  if (!hasPage || view.getProjectionMethodType() != Projection_Parallel || view.isViewBroken()) return all;
+  constexpr double margin = 300;  // pixels, for wide pens
+  double page0[3], page1[3], near0[3], near1[3];
+  view.localToPage(start, page0);
+  view.localToPage(end, page1);
+  std::copy_n(page0, 3, near0);
+  std::copy_n(page1, 3, near1);
+  if (!GContextUtil::clippedLine(
+          {pageRect[0][0] - margin, pageRect[0][1] - margin, pageRect[1][0] + margin, pageRect[1][1] + margin}, near0,
+          near1))
+    return none;
+  auto const getDistance = [&](double const* p) { return std::hypot(p[0] - page0[0], p[1] - page0[1]); };
+  double const pageLength = getDistance(page1);
+  if (!(pageLength > tolerance)) return all;
+  return {length * getDistance(near0) / pageLength, length * getDistance(near1) / pageLength};
+}
+
+struct Period {  // of a pattern
+  int numStretches;
+  double length;
+};
+
 // Goes along the polyline in stretches, of which every second one is drawn: those with an even number. The first one is
 // given with what is left of it, getLength(number) tells the others. A dash that reaches round a corner becomes two
-// lines.
-template<class GetLength> void drawStretches(Arr<double[3]> const& points, int number, double firstLength,
-                                             GetLength const& getLength, GOutput* out) {
+// lines. Far from the page, most are passed over.
+template<class GetLength> void drawStretches(GView const& view, Arr<double[3]> const& points, Period const& period,
+                                             int number, double firstLength, GetLength const& getLength, GOutput* out) {
   double end = firstLength;  // of the stretch, from the beginning of the segment
   for (int i = 1; i < points.size(); ++i) {
     double const* const corner = points[i - 1];
@@ -40,31 +71,47 @@ template<class GetLength> void drawStretches(Arr<double[3]> const& points, int n
       drawLine(p0, p1, out);
     };
     double begin = 0;
-    for (; end <= length + tolerance; begin = end, end += getLength(++number)) draw(begin, end);
+    // By whole pairs of patterns, so that dashes stay dashes. One pair is left: the last stretches of a line may
+    // differ.
+    auto const passOver = [&](double place) {
+      int const pairs = int((place - end) / (2 * period.length)) - 1;
+      if (pairs <= 0) return;
+      number += 2 * pairs * period.numStretches;
+      end += 2 * pairs * period.length;
+      begin = std::max(end - getLength(number), 0.0);
+    };
+    Part const near = length > 10 * period.length ? findPartNearPage(view, corner, points[i], length) : Part{0, length};
+    passOver(near.from);
+    for (; end <= length + tolerance; begin = end, end += getLength(++number)) {
+      draw(begin, end);
+      if (end > near.to) passOver(length);
+    }
     if (length - begin > tolerance) draw(begin, length);
     end -= length;
   }
 }
 
 // The line starts and ends with equal dashes, between them are whole repetitions.
-void drawCentred(Arr<double[3]> const& points, Arr<double> const& pattern, int longestDash, int repetitions,
-                 double rest, GOutput* out) {
+void drawCentred(GView const& view, Arr<double[3]> const& points, Arr<double> const& pattern, int longestDash,
+                 int repetitions, double length, double patternLength, GOutput* out) {
   int const last = repetitions * pattern.size();
-  double const endDash = (rest + pattern[longestDash]) / 2;
+  double const rest = length - repetitions * patternLength, endDash = (rest + pattern[longestDash]) / 2;
   drawStretches(
-      points, 0, endDash, [&](int i) { return i == last ? endDash : pattern[(longestDash + i) % pattern.size()]; },
-      out);
+      view, points, {pattern.size(), patternLength}, 0, endDash,
+      [&](int i) { return i == last ? endDash : pattern[(longestDash + i) % pattern.size()]; }, out);
 }
 
 // The pattern is stretched until it fits.
-void drawClosed(Arr<double[3]> const& points, Arr<double> const& pattern, int longestDash, double stretch,
-                GOutput* out) {
+void drawClosed(GView const& view, Arr<double[3]> const& points, Arr<double> const& pattern, int longestDash,
+                int repetitions, double length, double patternLength, GOutput* out) {
+  double const stretch = length / (repetitions * patternLength);
   auto const getLength = [&](int i) { return stretch * pattern[(longestDash + i) % pattern.size()]; };
-  drawStretches(points, 0, getLength(0), getLength, out);
+  drawStretches(view, points, {pattern.size(), length / repetitions}, 0, getLength(0), getLength, out);
 }
 
 // The dashes of parallel lines lie side by side: all patterns begin at 0 of the axis that the line follows most.
-void drawFromGlobalStart(Arr<double[3]> const& points, Arr<double> const& pattern, double patternLength, GOutput* out) {
+void drawFromGlobalStart(GView const& view, Arr<double[3]> const& points, Arr<double> const& pattern,
+                         double patternLength, GOutput* out) {
   double const *from = points[0], *to = points[1];
   double dir[3];
   vecSub(to, from, dir);
@@ -79,7 +126,8 @@ void drawFromGlobalStart(Arr<double[3]> const& points, Arr<double> const& patter
   std::copy_n(from, 3, *ends.extend());
   std::copy_n(to, 3, *ends.extend());
   auto const getLength = [&](int k) { return pattern[k % pattern.size()]; };
-  drawStretches(ends, i, i < pattern.size() ? pattern[i] - rest : getLength(i), getLength, out);
+  drawStretches(view, ends, {pattern.size(), patternLength}, i, i < pattern.size() ? pattern[i] - rest : getLength(i),
+                getLength, out);
 }
 
 }
@@ -136,19 +184,21 @@ void GContextUtil::drawDashedPolyLine(GView const* view, Arr<double[3]> const& p
   bool const isClosed =
       !DebugModes::DontStretchPatternOnClosedCurves.isOn() && vecAlmostEqual(points[0], points.back());
   double const repetitions = std::floor((length + tolerance) / patternLength + (isClosed ? 0.5 : 0));
-  if (!(0 <= repetitions && repetitions <= mostRepetitions)) {  // also for a pattern without length
+  // also for a pattern without length
+  if (!(0 <= repetitions && repetitions * pattern.size() <= 2 * mostDashes)) {
     dbgWarn(5, "GraphUtil/GContextUtil", "Too many segments in dashed lines. Use solid one instead.");
     return drawSolid(points, out);
   }
 
   if (isOldJournal)
     drawStretches(
-        points, 0, pattern[0], [&](int i) { return pattern[i % pattern.size()]; }, out);
+        *view, points, {pattern.size(), patternLength}, 0, pattern[0],
+        [&](int i) { return pattern[i % pattern.size()]; }, out);
   else if (DebugModes::UseGlobalDashedLines.isOn() && points.size() == 2)
-    drawFromGlobalStart(points, pattern, patternLength, out);
+    drawFromGlobalStart(*view, points, pattern, patternLength, out);
   else if (repetitions < 1) drawSolid(points, out);
-  else if (isClosed) drawClosed(points, pattern, longestDash, length / (repetitions * patternLength), out);
-  else drawCentred(points, pattern, longestDash, int(repetitions), length - repetitions * patternLength, out);
+  else if (isClosed) drawClosed(*view, points, pattern, longestDash, int(repetitions), length, patternLength, out);
+  else drawCentred(*view, points, pattern, longestDash, int(repetitions), length, patternLength, out);
 }
 
 void GContextUtil::drawLineWithPixelPattern(GView const* view, double const* p0, double const* p1,

@@ -53,6 +53,24 @@ TEST_F(DashedLines, BeginAndEndWithEqualDashes) {
   EXPECT_EQ(draw({{0, 0, 0}, {3, 0, 0}, {3, 0, 0}, {3, 3, 0}}, {2, 1}), "0-1 2-3 3,0-3,1 3,2-3,3");  // round a corner
 }
 
+TEST_F(DashedLines, AreMadeNearThePageOnly) {
+  auto const drawAll = [&](XYZ const& from, XYZ const& to) {
+    Dashes dashes;
+    GContextUtil::drawDashedPolyLine(&view, points({from, to}), {1, 1}, false, &dashes);
+    return dashes;
+  };
+  Dashes const all = drawAll({-100000.25, 0, 0}, {100000.25, 0, 0}), onPage = drawAll({-20.25, 0, 0}, {20.25, 0, 0});
+  EXPECT_GT(all.count, 10);
+  EXPECT_LT(all.count, 500);
+  EXPECT_NE(all.text.find(" 5.5-6.5 7.5-8.5"), std::string::npos) << all.text;
+  EXPECT_NE(onPage.text.find(" 5.5-6.5 7.5-8.5"), std::string::npos) << onPage.text;
+
+  Arr<double> pattern;  // of very many dashes
+  for (int i = 0; i < 20000; ++i) pattern.append(1);
+  EXPECT_EQ(draw({{0, 0, 0}, {1e6, 0, 0}}, pattern), "0-1e+06");
+  EXPECT_NE(host.takeReports().find("Too many segments in dashed lines"), std::string::npos);
+}
+
 TEST_F(DashedLines, StretchUntilAClosedLineFits) {
   std::string const dashes = draw({{0, 0, 0}, {2.6, 0, 0}, {2.6, 2.6, 0}, {0, 2.6, 0}, {0, 0, 0}}, {1, 1});
   EXPECT_EQ(dashes.substr(0, 19), "0-1.04 2.08-2.6 2.6");
