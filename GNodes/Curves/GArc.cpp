@@ -3,6 +3,7 @@
 #include "GNodes/Faces/TessEpsCntrl.h"
 #include "platform/diagnostics/DumpContext.h"
 #include "platform/foundation/Arr.h"
+#include "platform/geometry/Finite.h"
 #include "platform/geometry/Outline.h"
 #include "platform/geometry/Vec.h"
 #include "platform/objects/MemberList.h"
@@ -22,14 +23,15 @@ DEFINE_STORED_CLASS(GArc) {
 GArc::GArc(double const* center, double const* normal, double const* xDir, double radius, int tag)
   : GCurve(tag), m_xVec(xDir) {
   vecCross(normal, xDir, m_yVec.data());
-  if (center) m_center = XYZ(center);
+  if (center) setCenter(center);
   setRadius(radius);
 }
 
 GArc::GArc(double const* center, double radius, double const vecs[2][3], double const* angRange, int tag)
   : GCurve(tag), m_xVec(vecs[0]), m_yVec(vecs[1]) {
-  if (center) m_center = XYZ(center);
+  if (center) setCenter(center);
   setRadius(radius);
+  if (!std::isfinite(angRange[0]) || !std::isfinite(angRange[1])) dbgWarn(8, "GNodes/GArc", "An arc ends nowhere.");
 
   using gfx::fullTurn;
   double start = angRange[0] - std::floor(angRange[0] / fullTurn) * fullTurn;
@@ -90,7 +92,10 @@ void GArc::setRadius(double radius) {
   m_radius = radius < 0 ? 0 : radius;
 }
 
-void GArc::setCenter(double const* center) { m_center = XYZ(center); }
+void GArc::setCenter(double const* center) {
+  if (!gfx::isFinite(center)) dbgWarn(8, "GNodes/GArc", "The center of an arc is nowhere.");
+  m_center = XYZ(center);
+}
 
 void GArc::setVecs(double const* x, double const* y, double const* center) {
   if (x) m_xVec = XYZ(x);

@@ -30,6 +30,7 @@ GCurve& GCurve::operator=(GCurve const& other) {
 }
 
 void GCurve::boundCurve(double start, double end) {
+  if (!std::isfinite(start) || !std::isfinite(end)) dbgWarn(8, "GNodes/GCurve", "A curve ends nowhere.");
   if (end < start - gfx::zeroTol) {
     dbgWarn(8, "GNodes/GCurve", "Reversed params.");
     end = start;

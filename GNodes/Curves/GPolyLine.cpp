@@ -1,4 +1,5 @@
 #include "GNodes/Curves/GPolyLine.h"
+#include "platform/geometry/Finite.h"
 #include "platform/geometry/Trf.h"
 #include "platform/geometry/Vec.h"
 #include "platform/numerics/Numbers.h"
@@ -28,6 +29,8 @@ void GPolyLine::setCoord(int count, double const (*points)[3]) {
     dbgWarn(8, "GNodes/GPolyLine", "GPolyLine must have at least 2 points.");
     return;
   }
+  if (!std::all_of(points, points + count, gfx::isFinite))
+    dbgWarn(8, "GNodes/GPolyLine", "A polyline has points that are nowhere.");
   Arr<double[3]> coord;  // the points may be this polyline's own
   coord.resize(count);
   std::copy_n(points[0], 3 * std::size_t(count), coord[0]);

@@ -1,5 +1,6 @@
 #include "GNodes/PointClouds/GPoint.h"
 #include "platform/diagnostics/DumpContext.h"
+#include "platform/geometry/Finite.h"
 #include "platform/objects/MemberList.h"
 #include <algorithm>
 
@@ -14,7 +15,10 @@ DEFINE_STORED_CLASS(GPoint) {
 
 GPoint::GPoint(double const* xyz, COLORREF color) : m_color(color) { setCoord(xyz); }
 
-void GPoint::setCoord(double const* xyz) { std::copy_n(xyz, 3, m_coord); }
+void GPoint::setCoord(double const* xyz) {
+  if (!gfx::isFinite(xyz)) dbgWarn(8, "GNodes/GPoint", "A point is nowhere.");
+  std::copy_n(xyz, 3, m_coord);
+}
 
 void GPoint::dump(ADumpContext& out) const {
   GNode::dump(out);

@@ -8,6 +8,7 @@
 #include "GraphUtil/Stages/GRepSubstitute.h"
 #include "GraphUtil/Stages/GStage.h"
 #include "gensrc/DebugModes.h"
+#include "platform/geometry/Finite.h"
 #include "platform/geometry/Outline.h"
 #include "platform/geometry/Outline2d.h"
 #include "platform/geometry/Polygon.h"
@@ -121,7 +122,7 @@ bool GStage::getGRepVisible(GContextViewportInfo const& viewport, GView const* v
   if (!view || !rep || rep->ignoreBBoxBecauseOfScreenGraphics() || DebugModes::GfxDisableBBoxRejection.isOn() ||
       viewport.getDrawingAlgorithm() == DA_AllVisible || !rep->getBBox(corners))
     return true;
-  Outline box{XYZ(corners[0]), XYZ(corners[1])}, pageBox;
+  Outline box = gfx::makeFinite({XYZ(corners[0]), XYZ(corners[1])}), pageBox;
   if (viewport.getDrawingAlgorithm() == DA_GroundAndSun && !addShadow(viewport, *view, &box)) return false;
   if (!view->getPageOutline(rep, box, skipModelClip, &pageBox)) return false;
 

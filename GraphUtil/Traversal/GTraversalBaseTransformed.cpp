@@ -15,6 +15,7 @@
 #include "GraphUtil/Traversal/GTraversalBase.h"
 #include "platform/diagnostics/Diagnostics.h"
 #include "platform/foundation/AString.h"
+#include "platform/geometry/Finite.h"
 
 using gfx::Bracket;
 using gfx::LocalTrf;
@@ -62,8 +63,15 @@ void GTraversalBase::drawGInstance(GInstance const& instance) {
   directTraverse(*symbol);
 }
 
+static bool isFinite(Trf const& trf) {
+  bool all = gfx::isFinite(trf.getTranslation().data());
+  for (int axis = 0; axis < 3; ++axis) all = all && gfx::isFinite(trf.getColumn(axis).data());
+  return all;
+}
+
 void GTraversalBase::drawGArray(GArray const& array) {
   enter(GNodeType::GArray);
+  if (!isFinite(array.getStepTrf())) return dbgWarn(8, sourceFile, "The step of an array leads nowhere.");
   NodeDrawer drawer(*this, &array);
   if (drawer.skipGNodeByPick()) return;
   markInstance(drawer);
@@ -145,8 +153,10 @@ void GTraversalBase::drawGViewportBox(GViewportBox const& box) {
   if (!enter(GNodeType::GViewportBox) || !box.showOutline()) return;
   NodeDrawer drawer(*this, &box);
   if (drawer.skipGNodeByPick() && !drawer.getRbDraw()) return;
-  Bracket<GViewportBoxEndRenderNode> const bracket(drawer, GViewportBoxRenderNode(&box));
+  // The bracket draws the frame: with the pen of the box, not with that of whatever came before.
   drawer.adjustPen();
+  drawer.drawRenderNode(*drawer.colorNode());
+  Bracket<GViewportBoxEndRenderNode> const bracket(drawer, GViewportBoxRenderNode(&box));
   drawSubnodes(box);
 }
 

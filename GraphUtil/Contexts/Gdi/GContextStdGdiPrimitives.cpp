@@ -41,8 +41,15 @@ bool contains(Outline2d const& box, double const* p) {
   return box.xMin <= p[0] && p[0] <= box.xMax && box.yMin <= p[1] && p[1] <= box.yMax;
 }
 
+bool hasPlace(double const* p) { return std::isfinite(p[0]) && std::isfinite(p[1]); }
+bool havePlaces(Arr<double[3]> const& polygon) {
+  bool const all = std::all_of(polygon.begin(), polygon.end(), hasPlace);
+  if (!all) dbgWarn(8, "GraphUtil/GContextStdGdi", "A polygon has corners that are nowhere. It isn't drawn.");
+  return all;
+}
+
 // Rounding noise below a whole number doesn't move a line. What is too large was clipped.
-int toPixel(double page) { return std::isnan(page) ? 0 : int(page + 1e-9); }
+int toPixel(double page) { return int(page + 1e-9); }
 
 void toPage(GView const& view, Arr<double[3]> const& points, int first, int count, Arr<double[3]>* page) {
   page->resize(count);
@@ -58,7 +65,7 @@ void GContextStdGdi::_lineTo(double const* p) { m_dc->LineTo(toPixel(p[0]), toPi
 
 void GContextStdGdi::_drawLine(double const* p0, double const* p1, Outline2d const& clipBox) {
   double from[3] = {p0[0], p0[1], p0[2]}, to[3] = {p1[0], p1[1], p1[2]};
-  if (!GContextUtil::clippedLine(clipBox, from, to)) return;
+  if (!GContextUtil::clippedLine(clipBox, from, to) || !hasPlace(from) || !hasPlace(to)) return;
   _moveTo(from);
   _lineTo(to);
 }
@@ -115,7 +122,7 @@ void GContextStdGdi::drawSolidPolyline(Arr<double[3]> const& points) {
 void GContextStdGdi::drawFilledPolygon(Arr<double[3]> const& points) {
   toPage(*getGView(), points, 0, points.size(), &m_pagePoints);
   if (!GContextUtil::clipPolygonDouble(getLineClipBox(getViewportInfo()), m_pagePoints, &m_clippedPoints, 0) ||
-      m_clippedPoints.size() < 2)
+      m_clippedPoints.size() < 2 || !havePlaces(m_clippedPoints))
     return;
   m_dc->BeginPath();
   _moveTo(m_clippedPoints[0]);
@@ -135,7 +142,8 @@ void GContextStdGdi::drawRegion(Arr<int> const& loopSizes, Arr<double[3]> const&
   for (int size : loopSizes) {
     toPage(*getGView(), points, first, size, &m_pagePoints);
     first += size;
-    if (!GContextUtil::clipPolygonDouble(clipBox, m_pagePoints, &m_clippedPoints, 2)) continue;
+    if (!GContextUtil::clipPolygonDouble(clipBox, m_pagePoints, &m_clippedPoints, 2) || !havePlaces(m_clippedPoints))
+      continue;
     m_polygonSizes.append(m_clippedPoints.size());
     for (double const(&p)[3] : m_clippedPoints) m_pixels.append({gfx::truncToInt(p[0]), gfx::truncToInt(p[1])});
   }
