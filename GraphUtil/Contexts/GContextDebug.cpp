@@ -10,38 +10,6 @@
 
 namespace {
 
-// Writes down what it can and hands everything to an output of the wrapped context.
-class DebugOutput : public GOutput {
-public:
-  DebugOutput(GContextDebug* context, GOutput* (GContext::*target)()) : m_context(context), m_target(target) {}
-  void drawPolymesh(GFacetedTopology const* mesh) override { target()->drawPolymesh(mesh); }
-  void drawRegion(Arr<int> const& loopSizes, Arr<double[3]> const& points) override {
-    target()->drawRegion(loopSizes, points);
-  }
-  void drawOutline(Outline const& box) override { target()->drawOutline(box); }
-  void drawBitmap(GContextBitmapDrawInfo const& info) override { target()->drawBitmap(info); }
-  void drawTriangle(double const* p0, double const* p1, double const* p2) override {
-    m_context->drawTriangle(p0, p1, p2);
-    target()->drawTriangle(p0, p1, p2);
-  }
-  void drawPolyline(Arr<double[3]> const& points, double const* params, double const* range, bool filled) override {
-    m_context->drawPolyline(points, params, range, filled);
-    target()->drawPolyline(points, params, range, filled);
-  }
-  void drawLine(double const* p0, double const* p1, double const* params) override {
-    m_context->drawLine(p0, p1, params);
-    target()->drawLine(p0, p1, params);
-  }
-  void drawPoint(double const* p) override {
-    m_context->drawPoint(p);
-    target()->drawPoint(p);
-  }
-private:
-  GOutput* target() const { return (m_context->getOwnerContext()->*m_target)(); }
-  GContextDebug* m_context;
-  GOutput* (GContext::*m_target)();
-};
-
 std::string newFile() {
   char computer[HOST_NAME_MAX + 1];
   if (gethostname(computer, sizeof computer) != 0) computer[0] = 0;
@@ -71,18 +39,22 @@ GRenderResults GContextDebug::drawElementNodeEnd(GElementRenderNode const& node)
 }
 GRenderResults GContextDebug::drawGeomNode(GGeomRenderNode const& node) {
   m_dump.printf("Draw Geom Node\nGeom dump\n");
-  node._dump_(m_dump);
+  node.dump(m_dump);
   dump(node.getGNode());
   return ForwardingContext::drawGeomNode(node);
 }
 
 GOutput* GContextDebug::output() {
-  if (!m_output) m_output = new DebugOutput(this, &GContext::output);
-  return m_output.get();
+  if (!m_output) m_output = new GDebugOutput(this);
+  if (!getClippingNode().getModelClipping()) return m_output.get();
+  if (!m_clippedOutput) m_clippedOutput = new GDebugClippedOutput(this, m_output.get());
+  return m_clippedOutput.get();
 }
 GOutput* GContextDebug::solidOutput() {
-  if (!m_solidOutput) m_solidOutput = new DebugOutput(this, &GContext::solidOutput);
-  return m_solidOutput.get();
+  if (!m_solidOutput) m_solidOutput = new GDebugSolidOutput(this);
+  if (!getClippingNode().getModelClipping()) return m_solidOutput.get();
+  if (!m_clippedSolidOutput) m_clippedSolidOutput = new GDebugClippedOutput(this, m_solidOutput.get());
+  return m_clippedSolidOutput.get();
 }
 
 void GContextDebug::drawLine(double const* p0, double const* p1, double const* params) {
@@ -111,3 +83,50 @@ void GContextDebug::dump(GNode const* node) {
   m_dump.printf("GNode dump\n");
   node->dump(m_dump);
 }
+
+// Outputs
+
+GOutput* GDebugOutput::getTarget() const { return getDebugContext()->getOwnerContext()->output(); }
+GOutput* GDebugSolidOutput::getTarget() const { return getDebugContext()->getOwnerContext()->solidOutput(); }
+
+void GDebugOutput::drawPolymesh(GFacetedTopology const* mesh) { getTarget()->drawPolymesh(mesh); }
+void GDebugOutput::drawRegion(Arr<int> const& loopSizes, Arr<double[3]> const& points) {
+  getTarget()->drawRegion(loopSizes, points);
+}
+void GDebugOutput::drawOutline(Outline const& box) { getTarget()->drawOutline(box); }
+void GDebugOutput::drawBitmap(GContextBitmapDrawInfo const& info) { getTarget()->drawBitmap(info); }
+void GDebugOutput::drawTriangle(double const* p0, double const* p1, double const* p2) {
+  m_context->drawTriangle(p0, p1, p2);
+  getTarget()->drawTriangle(p0, p1, p2);
+}
+void GDebugOutput::drawPolyline(Arr<double[3]> const& points, double const* params, double const* range, bool filled) {
+  m_context->drawPolyline(points, params, range, filled);
+  getTarget()->drawPolyline(points, params, range, filled);
+}
+void GDebugOutput::drawLine(double const* p0, double const* p1, double const* params) {
+  m_context->drawLine(p0, p1, params);
+  getTarget()->drawLine(p0, p1, params);
+}
+void GDebugOutput::drawPoint(double const* p) {
+  m_context->drawPoint(p);
+  getTarget()->drawPoint(p);
+}
+
+void GDebugClippedOutput::drawPolymesh(GFacetedTopology const* mesh) { getTarget()->drawPolymesh(mesh); }
+void GDebugClippedOutput::drawTriangle(double const* p0, double const* p1, double const* p2) {
+  getTarget()->drawTriangle(p0, p1, p2);
+}
+void GDebugClippedOutput::drawPolyline(Arr<double[3]> const& points, double const* params, double const* range,
+                                       bool filled) {
+  getTarget()->drawPolyline(points, params, range, filled);
+}
+void GDebugClippedOutput::drawRegion(Arr<int> const& loopSizes, Arr<double[3]> const& points) {
+  getTarget()->drawRegion(loopSizes, points);
+}
+void GDebugClippedOutput::drawLine(double const* p0, double const* p1, double const* params) {
+  getTarget()->drawLine(p0, p1, params);
+}
+void GDebugClippedOutput::drawPoint(double const* p) { getTarget()->drawPoint(p); }
+void GDebugClippedOutput::drawOutline(Outline const& box) { getTarget()->drawOutline(box); }
+void GDebugClippedOutput::drawBitmap(GContextBitmapDrawInfo const& info) { getTarget()->drawBitmap(info); }
+void GDebugClippedOutput::drawPointCloud(GContextPointCloudDrawInfo const& info) { getTarget()->drawPointCloud(info); }

@@ -1,5 +1,6 @@
 #pragma once
 #include "GraphUtil/Contexts/ForwardingContext.h"
+#include "GraphUtil/Contexts/GClippedOutput.h"
 #include "platform/diagnostics/DumpContext.h"
 #include <fstream>
 
@@ -41,4 +42,46 @@ private:
   void dump(GNode const* node);  // null: nothing
   std::ofstream m_file;
   ADumpContext m_dump{m_file};
+};
+
+// Its output: writes down what it can and hands everything to the wrapped context's output.
+class GDebugOutput : public GOutput {
+public:
+  explicit GDebugOutput(GContextDebug* context) : m_context(context) {}
+  void drawPolymesh(GFacetedTopology const* mesh) override;
+  void drawTriangle(double const* p0, double const* p1, double const* p2) override;
+  void drawPolyline(Arr<double[3]> const& points, double const* params, double const* range, bool filled) override;
+  void drawRegion(Arr<int> const& loopSizes, Arr<double[3]> const& points) override;
+  void drawLine(double const* p0, double const* p1, double const* params) override;
+  void drawPoint(double const* p) override;
+  void drawOutline(Outline const& box) override;
+  void drawBitmap(GContextBitmapDrawInfo const& info) override;
+protected:
+  GContextDebug* getDebugContext() const { return m_context; }
+private:
+  virtual GOutput* getTarget() const;
+  GContextDebug* m_context;
+};
+
+// The same for solid lines
+class GDebugSolidOutput : public GDebugOutput {
+public:
+  using GDebugOutput::GDebugOutput;
+private:
+  GOutput* getTarget() const override;
+};
+
+// Where model clipping is on. Clips nothing itself: the wrapped context's outputs do.
+class GDebugClippedOutput : public GClippedOutput {
+public:
+  using GClippedOutput::GClippedOutput;
+  void drawPolymesh(GFacetedTopology const* mesh) override;
+  void drawTriangle(double const* p0, double const* p1, double const* p2) override;
+  void drawPolyline(Arr<double[3]> const& points, double const* params, double const* range, bool filled) override;
+  void drawRegion(Arr<int> const& loopSizes, Arr<double[3]> const& points) override;
+  void drawLine(double const* p0, double const* p1, double const* params) override;
+  void drawPoint(double const* p) override;
+  void drawOutline(Outline const& box) override;
+  void drawBitmap(GContextBitmapDrawInfo const& info) override;
+  void drawPointCloud(GContextPointCloudDrawInfo const& info) override;
 };

@@ -81,7 +81,8 @@ void Drawer::setTraversal(GTraversal* traversal) {
 void Drawer::setStage(GStage* stage) {
   if (stage && getStage()) dbgWarn(8, "GraphUtil/Drawer", "No recursive stage assignment allowed");
   m_state->stage = stage;
-  getBottomContext()->setStageIterator(stage ? stage->getStageIterator() : nullptr);
+  if (GContext* const bottom = getOwnBottomContext())
+    bottom->setStageIterator(stage ? stage->getStageIterator() : nullptr);
 }
 
 void Drawer::setGLineDrawingAlgorithm(GLineDrawingAlgorithm* algorithm) { m_state->gLineDrawingAlgorithm = algorithm; }

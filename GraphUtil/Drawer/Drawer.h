@@ -330,6 +330,8 @@ public:
   GContext* getContext() const { return m_state->context; }
   void setContext(GContext* context);
   GContext* getBottomContext() const;  // the one that really draws, or records
+  // The same of those that this thread may change: workers share the context of the drawing thread. Null: none.
+  GContext* getOwnBottomContext() const;
   GraphicsAPIType getAPIType() const { return getContext()->getAPIType(); }
   GCanvasAlgoType getCanvasAlgoType() const { return getContext()->getCanvasAlgoType(); }
   int getAuxOperations() const { return getContext()->getAuxOperations(); }

@@ -9,6 +9,11 @@ void Drawer::setContext(GContext* context) {
   for (; context && context != m_state->drawingThreadsContext; context = context->getOwnerContext())
     context->setShowAllHiddenLines(getShowAllHiddenLines());
 }
+GContext* Drawer::getOwnBottomContext() const {
+  GContext *context = getContext(), *bottom = nullptr;
+  for (; context && context != m_state->drawingThreadsContext; context = context->getOwnerContext()) bottom = context;
+  return bottom;
+}
 GContext* Drawer::getBottomContext() const {
   GContext* context = getContext();
   while (context->getOwnerContext()) context = context->getOwnerContext();

@@ -52,8 +52,8 @@ void GStage::bind(Drawer* drawer) {
   m_bindCount.increment();
 }
 void GStage::unbind(Drawer* drawer) {
-  if (m_bindCount.get() == 1) drawer->setStage(nullptr);
-  m_bindCount.decrement();
+  if (m_bindCount.get() <= 1) drawer->setStage(nullptr);
+  if (m_bindCount.get() > 0) m_bindCount.decrement();  // else there was no begin
 }
 
 // --- One record
@@ -80,8 +80,13 @@ bool GStage::prepareDrawerForGRep(Drawer* drawer, GRepHolder const& record) {
 
 void GStage::drawGRepBegin(Drawer* drawer, GRepHolder const& record) {
   bind(drawer);
-  m_layerAlgo->drawGRepBegin(drawer, record);
-  pushGRepOverriders(drawer, record);
+  try {
+    m_layerAlgo->drawGRepBegin(drawer, record);
+    pushGRepOverriders(drawer, record);
+  } catch (...) {
+    unbind(drawer);  // the end won't come
+    throw;
+  }
 }
 void GStage::drawGRepEnd(Drawer* drawer, GRepHolder const& record) {
   unbind(drawer);

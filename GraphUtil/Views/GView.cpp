@@ -5,6 +5,7 @@
 #include "gensrc/DebugModes.h"
 #include "platform/diagnostics/Diagnostics.h"
 #include "platform/gdi/Rect.h"
+#include "platform/geometry/Finite.h"
 #include "platform/geometry/Outline.h"
 #include "platform/geometry/Vec.h"
 #include "platform/numerics/Numbers.h"
@@ -105,7 +106,7 @@ void GView::globalToLocal(Outline const& in, Outline* out) const {
 }
 
 void GView::localToPage(Outline const& in, Outline* out) const {
-  Outline page, box = in;
+  Outline page, box = gfx::makeFinite(in);
   box.transform(getLocalToGlobalTrf());
   transformOutlineFromGlobalToProjFast(getProjectionMethodType(), m_projectionPlaneOrigin.data(),
                                        m_projectionPlaneForward.data(), getGlobalToProjTrf(), box);
@@ -323,9 +324,10 @@ void GView::cacheViewVectors() {
 
 // --- Clippers
 
-GView::Clippers::Clippers(Clippers const& other)
-  : model(other.model ? new GViewModelClipper(*other.model) : nullptr),
-    page(other.page ? new GViewPageClipper(*other.page) : new GViewPageClipper) {}
+GView::Clippers::Clippers(Clippers const& other) : model(other.model ? new GViewModelClipper(*other.model) : nullptr) {
+  GViewPageClipper const none;
+  page = new GViewPageClipper(other.page ? *other.page : none);
+}
 GView::Clippers::Clippers() = default;
 GView::Clippers::~Clippers() = default;
 

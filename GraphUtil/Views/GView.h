@@ -171,7 +171,8 @@ public:
   GViewPageClipper const* getPageClipper() const { return m_clippers.page.get(); }
   GViewPageClipper* getPageClipperForWrite() const;  // makes one when there is none
   void setPageClipper(GViewPageClipper* clipper);
-  Outline2d const* getCurPageClipRect() const;  // null when there is none
+  // null when there is none, in copied views an empty one
+  Outline2d const* getCurPageClipRect() const;
   void setCurPageClipRect(Outline2d const& rect);
 
 protected:

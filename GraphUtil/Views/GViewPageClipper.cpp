@@ -1,6 +1,10 @@
 #include "GraphUtil/Views/GViewPageClipper.h"
 #include "platform/diagnostics/Diagnostics.h"
 
+GViewPageClipper::GViewPageClipper(GViewPageClipper const& other)
+  : GOutput(other), m_current(other.m_current.value_or(Outline2d())), m_display(other.m_display.value_or(Outline2d())),
+    m_all(other.m_all) {}
+
 void GViewPageClipper::drawPolymesh(GFacetedTopology const*) { dbgCrash("GraphUtil/GView"); }
 void GViewPageClipper::drawPolyline(Arr<double[3]> const&, double const*, double const*, bool) {
   dbgCrash("GraphUtil/GView");

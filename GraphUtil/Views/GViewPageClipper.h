@@ -6,6 +6,8 @@
 // The rectangles of the page in which a view is drawn. Nothing can be drawn into it.
 class GViewPageClipper : public GOutput {
 public:
+  GViewPageClipper() = default;
+  GViewPageClipper(GViewPageClipper const& other);  // holds empty rectangles for those that aren't set
   Outline2d const* getCurPageClipRect() const { return m_current ? &*m_current : nullptr; }  // null until it is set
   void setCurPageClipRect(Outline2d const& rect) { m_current = rect; }
   Outline2d const* getDisplayClipRect() const { return m_display ? &*m_display : nullptr; }  // likewise

@@ -75,6 +75,8 @@ CPen* CDC::SelectObject(CPen* pen) {
   return before;
 }
 
+CPen* CDC::GetCurrentPen() const { return m_device->pen.given; }
+
 CBrush* CDC::SelectObject(CBrush* brush) {
   if (brush) Device::record("SelectBrush", brush->colour);
   return m_device->brush.select(brush);

@@ -63,6 +63,7 @@ public:
   // that was selected before: the very pointer that was given. Null selects nothing and answers null, but takes a
   // bitmap out. The first time it is an object of the context's own, never null; only for bitmaps null.
   CPen* SelectObject(CPen* pen);
+  CPen* GetCurrentPen() const;  // what the next SelectObject will answer
   CBrush* SelectObject(CBrush* brush);
   CFont* SelectObject(CFont* font);
   CBitmap* SelectObject(CBitmap* bitmap);  // 24 or 32 bits

@@ -210,7 +210,8 @@ bool GContextStdGdi::selectPen() {
   std::uint16_t const pattern = linePatternNode()->getPixelLinePattern();
   PenKey const key{colorNode()->getColor(), pattern == 0 ? gfx::truncToInt(m_pageLineWidth.getLineWidth()) : 1,
                    pattern};
-  if (m_selectedPen && m_selectedPen->first == key) return true;
+  // The application may have selected one of its own in the meantime.
+  if (m_selectedPen && m_selectedPen->first == key && m_dc->GetCurrentPen() == &m_selectedPen->second) return true;
   auto const [pen, isNew] = m_pens.try_emplace(key);
   if (isNew) pen->second = makePen(key);
   CPen* const before = m_dc->SelectObject(&pen->second);

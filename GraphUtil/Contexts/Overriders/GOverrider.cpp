@@ -5,7 +5,7 @@ namespace {
 
 void setHead(Drawer* drawer, GContext* context) {
   drawer->setContext(context);
-  if (GContext* const bottom = drawer->getBottomContext()) bottom->setTopContext(context);
+  if (GContext* const bottom = drawer->getOwnBottomContext()) bottom->setTopContext(context);
 }
 
 }

@@ -2,9 +2,30 @@
 #include "GraphUtil/Contexts/GContextUtil.h"
 #include "GraphUtil/Drawer/Drawer.h"
 
-GOverriderFading::GOverriderFading(Drawer* drawer)
-  : GOverrider(drawer), m_color(getOwnerContext()->getColorNode()), m_commAttr(getOwnerContext()->getCommAttrNode()),
-    m_material(getOwnerContext()->getMaterialNode()) {}
+GOverriderFading::GOverriderFading(Drawer* drawer) : GOverrider(drawer) { takeOwnersNodes(); }
+
+void GOverriderFading::takeOwnersNodes() {
+  m_color = getOwnerContext()->getColorNode();
+  m_commAttr = getOwnerContext()->getCommAttrNode();
+  m_material = getOwnerContext()->getMaterialNode();
+}
+void GOverriderFading::reset() {
+  GOverrider::reset();
+  takeOwnersNodes();
+}
+void GOverriderFading::drawBegin() {
+  GOverrider::drawBegin();
+  takeOwnersNodes();
+}
+void GOverriderFading::drawEnd() {
+  GOverrider::drawEnd();
+  takeOwnersNodes();
+}
+GRenderResults GOverriderFading::drawViewportNodeBegin(GViewportRenderNode const& node) {
+  GRenderResults const result = GOverrider::drawViewportNodeBegin(node);
+  takeOwnersNodes();
+  return result;
+}
 
 COLORREF GOverriderFading::fade(COLORREF color) const {
   return GContextUtil::makeDimColor(getDrawer()->getViewDimLevel(), getDrawer()->getDimBrightnessPercent(), color,

@@ -13,9 +13,15 @@ public:
   GColorRenderNode const& getColorNode() const override { return m_color; }
   GCommAttrRenderNode const& getCommAttrNode() const override { return m_commAttr; }
   GMaterialRenderNode const& getMaterialNode() const override { return m_material; }
+  // here the owner context changes its attributes by itself
+  void reset() override;
+  void drawBegin() override;
+  void drawEnd() override;
+  GRenderResults drawViewportNodeBegin(GViewportRenderNode const& node) override;
 
 private:
   COLORREF fade(COLORREF color) const;
+  void takeOwnersNodes();
   GColorRenderNode m_color;
   GCommAttrRenderNode m_commAttr;
   GMaterialRenderNode m_material;

@@ -53,6 +53,11 @@ TEST_F(DebugContextTest, WritesPrimitivesAndHandsThemOn) {
     output->drawOutline(Outline());
     debug.solidOutput()->drawPoint(points[0]);
     EXPECT_EQ(output, debug.output());
+    GClippingRenderNode clipping;
+    clipping.setModelClipping(true);
+    wrapped.drawClippingNode(clipping);
+    EXPECT_TRUE(dynamic_cast<GDebugClippedOutput*>(debug.output()));
+    EXPECT_TRUE(dynamic_cast<GDebugClippedOutput*>(debug.solidOutput()));
   }
   EXPECT_EQ(
       takeDump(),
@@ -68,7 +73,7 @@ TEST_F(DebugContextTest, WritesPrimitivesAndHandsThemOn) {
   EXPECT_EQ(wrapped.log.take(),
             "line (0, 0, 0) (1, 0, 0) at 0 1\npoint (1, 1.5, 0)\ntriangle (0, 0, 0) (1, 0, 0) (1, 1.5, 0)\n"
             "polygon (0, 0, 0) (1, 0, 0) (1, 1.5, 0) at 0 1 range 0 1\npolyline (1, 1.5, 0) at 0 1 range 0 1\n"
-            "outline (1e+30, 1e+30, 1e+30) (-1e+30, -1e+30, -1e+30)\npoint (0, 0, 0)\n");
+            "outline (1e+30, 1e+30, 1e+30) (-1e+30, -1e+30, -1e+30)\npoint (0, 0, 0)\ndrawClippingNode\n");
 }
 
 TEST_F(DebugContextTest, WritesElementsAndNodes) {
@@ -94,7 +99,7 @@ TEST_F(DebugContextTest, WritesElementsAndNodes) {
   std::ostringstream node, command;
   ADumpContext nodeDump(node), commandDump(command);
   line.dump(nodeDump);
-  GCurveRenderNode(&line)._dump_(commandDump);
+  static_cast<GGeomRenderNode const&>(GCurveRenderNode(&line)).dump(commandDump);  // kind, size and flags
   EXPECT_EQ(takeDump(), "Inititalize Debug context\nBegin Element Node: 42\nDraw Geom Node\nGeom dump\n" +
                             command.str() + "GNode dump\n" + node.str() +
                             "Draw Point: (0.000000, 0.000000, 0.000000) \nGNode dump\n" + node.str() +

@@ -1,4 +1,6 @@
+#include "GNodes/Curves/GPolyLine.h"
 #include "GNodes/Placement/GArray.h"
+#include "GNodes/PointClouds/GPoint.h"
 #include "GNodes/Tree/GFilter.h"
 #include "GraphUtil/Stages/GStage.h"
 #include "gensrc/DebugModes.h"
@@ -7,6 +9,8 @@
 #include "tests/support/HostTest.h"
 #include "tests/support/NodeInfos.h"
 #include "tests/support/TestPlan.h"
+#include <climits>
+#include <cmath>
 #include <thread>
 
 // A town of small houses, drawn by one thread or many
@@ -122,6 +126,142 @@ TEST_F(PictureTest, SurvivesSymbolsThatContainThemselves) {
   }
   EXPECT_FALSE(dumped(symbol).empty());
   EXPECT_NE(host.takeReports().find("A symbol contains itself."), std::string::npos);
+}
+
+// Wrong ids and counts can ask for more work than anybody waits for, and for more depth than the stack has.
+TEST_F(PictureTest, ComesToAnEndWhateverIsRepeated) {
+  OwnerArr<GElement> symbols;
+  auto const addSymbol = [&]() -> GElement* {
+    symbols.append(Owner<GElement>(new GElement));
+    symbols.back()->setObjectType(ObjType_Model);
+    symbols.back()->attachSubNode(TestPlan::line({0, 0, 0}, {0.1, 0, 0}), -1);
+    return symbols.back().get();
+  };
+  auto const place = [](GElement* symbol) -> GNode* {
+    TestInstInfo const info(symbol, Trf(XYZ(0.5, -0.5, 0)));
+    return new GInstance(&info);
+  };
+  auto const repeat = [](GElement* symbol, int count) -> GNode* {
+    TestInstInfo const info(symbol);
+    GArray* const array = new GArray(&info);
+    array->setNumInstances(count);
+    *array->getStepTrfForWrite() = Trf(XYZ(0.001, 0, 0));
+    return array;
+  };
+  struct {
+    char const* what;
+    std::function<GNode*()> make;
+    char const* report;
+  } const cases[] = {
+      {"arrays in an array",
+       [&] {
+         GElement* const outer = addSymbol();
+         outer->attachSubNode(repeat(addSymbol(), INT_MAX), -1);
+         return repeat(outer, INT_MAX);
+       },
+       "repeat more than can be drawn"},
+      {"symbols that place the one before twice",
+       [&] {
+         GElement* last = addSymbol();
+         for (int i = 0; i < 30; ++i) {
+           GElement* const next = addSymbol();
+           for (int copy : {0, 1}) next->attachSubNode(place(last), copy);
+           last = next;
+         }
+         return place(last);
+       },
+       "repeat more than can be drawn"},
+      {"a chain of symbols",
+       [&] {
+         GElement* last = addSymbol();
+         for (int i = 0; i < 20000; ++i) {
+           GElement* const next = addSymbol();
+           next->attachSubNode(place(last), -1);
+           last = next;
+         }
+         return place(last);
+       },
+       "nested too deeply"},
+      {"groups in groups",
+       []() -> GNode* {
+         GGroup *const outermost = new GGroup, *group = outermost;
+         for (int i = 0; i < 100000; ++i) {
+           GGroup* const next = new GGroup;
+           group->attachSubNode(next, -1);
+           group = next;
+         }
+         return outermost;
+       },
+       "nested too deeply"},
+  };
+  for (auto const& [what, make, report] : cases) {
+    SCOPED_TRACE(what);
+    picture.records.clear();
+    GElement const& element = *picture.add({TestPlan::line({1, -1, 0}, {9, -8, 0}), make()});
+    for (bool drawsDirectly : {false, true}) {
+      picture.layer.drawsDirectly = drawsDirectly;
+      host.takeReports();
+      EXPECT_EQ(picture.draw(), GRR_GoOn);
+      EXPECT_GT(countInk(), 50);
+      std::string const reports = host.takeReports();
+      EXPECT_NE(reports.find(report), std::string::npos) << reports;
+      EXPECT_LT(reports.size(), 500u);
+    }
+    EXPECT_FALSE(dumped(element).empty());
+    host.takeReports();
+  }
+}
+
+// Tiny elements become dots of a few pixels, from sheets of full size to maps of a country.
+TEST_F(PictureTest, StandInsAreSmallAtEveryScale) {
+  for (double const scale : {1.0, 48.0, 5000.0, 1e6}) {
+    picture.records.clear();
+    double const size = scale / 1152;  // a pixel
+    XYZ const corner(100 * size, -100 * size, 0), center(400 * size, -300 * size, 0);
+    picture.makeView = [=] { return Owner<GView>(new PlanView(800, 600, scale, center)); };
+    picture.add({TestPlan::line(corner, corner + XYZ(1.5 * size, size, 0))});
+    picture.draw();
+    EXPECT_GT(countInk(), 0) << scale;
+    EXPECT_LE(countInk(), 30) << scale;
+  }
+}
+
+// How wide a line is depends on what kind of element it belongs to, not on those before.
+TEST_F(PictureTest, PensDontDependOnTheOrderOfElements) {
+  GElement* const model = picture.add({TestPlan::line({1, -10, 0}, {60, -10, 0})});
+  GElement* const drafting = picture.add({TestPlan::line({1, -20, 0}, {60, -20, 0})});
+  model->setObjectType(ObjType_Model);
+  drafting->setObjectType(ObjType_Drafting);
+  auto const pixels = picture.takePixels();
+  std::swap(picture.records[0], picture.records[1]);
+  picture.layer.forget();
+  EXPECT_EQ(picture.takePixels(), pixels);
+  int const both = countInk();
+  picture.records.resize(1);
+  picture.draw();
+  EXPECT_NE(2 * countInk(), both) << "they are equally wide";
+}
+
+// A coordinate that is nowhere hides nothing but its own node.
+TEST_F(PictureTest, ShowsWhatStandsBesideEndlessNodes) {
+  double const nowhere = std::numeric_limits<double>::infinity();
+  for (XYZ const& end : {XYZ(nowhere, nowhere, 0), XYZ(1e300, 1e300, 0), XYZ(std::nan(""), 0, 0)}) {
+    picture.records.clear();
+    picture.add({TestPlan::line({1, -10, 0}, {60, -10, 0}), new GPoint(end.data())});
+    EXPECT_EQ(host.takeReports(), end.x == 1e300 ? "" : "8 GNodes/GPoint: A point is nowhere.\n");
+    picture.draw();
+    EXPECT_GT(countInk(), 500);
+  }
+  GPolyLine* const polygon = new GPolyLine;
+  polygon->setCoord(Arr<XYZ>{{30, -20, 0}, {40, std::nan(""), 0}, {40, -30, 0}});
+  polygon->setFilled(true);
+  picture.records.clear();
+  picture.add({polygon});
+  EXPECT_EQ(host.takeReports(), "8 GNodes/GPolyLine: A polyline has points that are nowhere.\n");
+  picture.draw();
+  EXPECT_EQ(countInk(), 0);
+  EXPECT_EQ(host.takeReports(),
+            "8 GraphUtil/GContextStdGdi: A polygon has corners that are nowhere. It isn't drawn.\n");
 }
 
 TEST_F(PictureTest, TakesManyThreadsForLargeLayersOnly) {

@@ -1,4 +1,6 @@
+#include "GraphUtil/Contexts/Overriders/GOverriderFading.h"
 #include "GraphUtil/Progressive/GIncrementalDrawTask.h"
+#include "GraphUtil/Traversal/GTraversalFactory.h"
 #include "gensrc/DebugModes.h"
 #include "platform/threads/Threads.h"
 #include "tests/GraphUtil/Stages/Stages.h"
@@ -60,11 +62,43 @@ TEST_F(StageTest, RunsInsideItsOwnRun) {
   EXPECT_EQ(context.getStageIterator(), nullptr);
 
   stage.drawGRepsEnd(&drawer, outer);
-  std::string const reports = host.takeReports();
-  EXPECT_NE(reports.find(
-                "8 GraphUtil/GStage: drawGRepsEnd is called more times than drawGRepsBegin. Check your stage code.\n"),
-            std::string::npos)
-      << reports;
+  EXPECT_EQ(host.takeReports(),
+            "8 GraphUtil/GStage: drawGRepsEnd is called more times than drawGRepsBegin. Check your stage code.\n");
+  EXPECT_EQ(stage.drawGReps(&drawer, outer), GRR_GoOn);  // as if nothing had happened
+  EXPECT_EQ(drawer.getStage(), nullptr);
+}
+
+TEST_F(StageTest, LeavesTheDrawerAlsoWhenALayerThrows) {
+  struct Layer : LoggedLayer {
+    using LoggedLayer::LoggedLayer;
+    void drawGRepBegin(Drawer*, GRepHolder const&) override { throw std::runtime_error("out of order"); }
+  } layer;
+  GStageBase stage(&layer, SL_ModelDefault);
+  GRepHolder const record = addElement();
+  EXPECT_THROW(stage.drawGRep(&drawer, record), std::runtime_error);
+  EXPECT_EQ(drawer.getStage(), nullptr);
+  EXPECT_EQ(context.getStageIterator(), nullptr);
+}
+
+// Workers draw with copies of the drawer. The context below is the drawing thread's.
+TEST_F(StageTest, WorkersLeaveTheSharedContextAlone) {
+  struct Factory : GTraversalFactory {
+    RefPtr<GTraversal> createTraversal(Drawer*, SiftLayer) override { return nullptr; }
+  };
+  layer.setTraversalFactory(new Factory);
+  Arr<GRepHolder> records{addElement()};
+  stage.drawGRepsBegin(&drawer, records, 1);
+  GStageIterator* const iterator = context.getStageIterator();
+  {
+    Drawer worker(&drawer, true);
+    GStageBase linked(&layer, SL_ModelDefault);
+    worker.setStage(nullptr);
+    linked.drawGReps(&worker, records);
+    EXPECT_EQ(context.getStageIterator(), iterator);
+    GOverriderFading const overrider(&worker);
+    EXPECT_EQ(context.getTopContext(), &context);
+  }
+  stage.drawGRepsEnd(&drawer, records);
 }
 
 TEST_F(StageTest, TakesOtherAgentsForAWhile) {

@@ -278,8 +278,10 @@ TEST_F(View, takesClipPlanesAlong) {
 
 TEST_F(View, copiesItsPageRectangles) {
   PlanView view;
-  EXPECT_EQ(GView(view).getCurPageClipRect(), nullptr);  // as in the view: a copy draws the same
-  ASSERT_NE(GView(view).getPageClipper(), nullptr);
+  GView const plain = view;
+  ASSERT_NE(plain.getCurPageClipRect(), nullptr);
+  EXPECT_FALSE(plain.getCurPageClipRect()->isNonEmpty());
+  EXPECT_FALSE(plain.getPageClipper()->getDisplayClipRect()->isNonEmpty());
   view.setCurPageClipRect({1, 2, 3, 4});
   view.getPageClipperForWrite()->addPageClipRect({5, 6, 7, 8});
   GView const copy = view;

@@ -107,6 +107,14 @@ TEST_F(GdiContext, StartsEachDrawWithNewAttributes) {
   EXPECT_EQ(drawLine(), "SelectPen(0, 0)\nMoveTo(3, -3)\nLineTo(9, -3)\n");
 }
 
+TEST_F(GdiContext, DrawsWithItsOwnPenAlsoAfterTheApplicationSelectedOne) {
+  std::string const first = drawLine(), same = drawLine();
+  EXPECT_EQ(same.find("SelectPen"), std::string::npos);
+  CPen pen(5, 0x123456);
+  sheet.context.getDC()->SelectObject(&pen);
+  EXPECT_EQ(drawLine().find("SelectPen"), 0u);
+}
+
 TEST_F(GdiContext, PutsTheApplicationsDeviceBackAsItWas) {
   CBitmap bitmap;
   bitmap.CreateDIBSection(20, 20, 32);

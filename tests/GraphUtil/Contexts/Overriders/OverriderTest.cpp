@@ -6,6 +6,7 @@
 #include "GraphUtil/Contexts/Overriders/GOverriderShowLinesOnly.h"
 #include "GraphUtil/Contexts/Overriders/GOverriderStructHiddenLines.h"
 #include "tests/support/AllRenderNodes.h"
+#include <functional>
 #include <set>
 
 namespace {
@@ -118,6 +119,20 @@ TEST_F(OverriderTest, StacksUnwindToTheContextBefore) {
   }
   EXPECT_EQ(drawer.getContext(), &context);
   EXPECT_EQ(context.getTopContext(), &context);
+}
+
+TEST_F(OverriderTest, FadingKnowsWhatTheContextChangesByItself) {
+  GOverriderFading overrider(&drawer);
+  RefPtr<GContextViewportInfo> const info(new GContextViewportInfo);
+  GViewportRenderNode const viewport(info.get());
+  std::function<void()> const changes[] = {[&] { overrider.reset(); }, [&] { overrider.drawBegin(); },
+                                           [&] { overrider.drawEnd(); },
+                                           [&] { overrider.drawViewportNodeBegin(viewport); }};
+  for (COLORREF color = 0x112233; auto const& change : changes) {
+    change();
+    EXPECT_EQ(overrider.getColorNode().getColor(), context.getColorNode().getColor());
+    context.drawColorNode(GColorRenderNode(++color));
+  }
 }
 
 TEST_F(OverriderTest, FadesColorsTowardsTheBackground) {
