@@ -2,6 +2,8 @@
 #include "GraphUtil/Picking/Pick.h"
 #include "GraphUtil/Picking/RetouchTable.h"
 #include "GraphUtil/Styles/GStyle.h"
+#include "GraphUtil/Traversal/GTraversalBase.h"
+#include "GraphUtil/Traversal/GTraversalFactory.h"
 #include "GraphUtil/Views/GViewModelClipper.h"
 #include "tests/support/ClipPlanes.h"
 #include "tests/support/TestPlan.h"
@@ -24,11 +26,24 @@ public:
   }
 };
 
+// Draws every kind of node that can be drawn, also what exporters leave out.
+class TrialTraversal : public GVisitorOf<TrialTraversal, GTraversalBase> {
+public:
+  TrialTraversal() = default;
+  TrialTraversal(TrialTraversal const& parent, GNode const& node) : GVisitorOf(parent, node) {}
+  void drawGFace(GFace const&) override {}
+  void drawGFilling(GFilling const&) override {}
+};
+struct TrialTraversals : GTraversalFactory {
+  RefPtr<GTraversal> createTraversal(Drawer*, SiftLayer) override { return RefPtr<GTraversal>(new TrialTraversal); }
+};
+
 // One way to look at a model, chosen at random: the view, what it clips, highlights and overrides, and switches of the
 // drawer.
 class RandomDraw {
 public:
   RandomDraw(unsigned seed, RandomModel const& model) : m_random(seed) {
+    picture.layer.setTraversalFactory(new TrialTraversals);
     for (int i = 0; i < model.elements.size(); ++i) picture.add({});  // makes room for as many recordings
     setModel(model.elements);
     chooseView();
@@ -42,7 +57,7 @@ public:
     int const flipped = m_random.below(200);  // most numbers belong to no switch
     picture.setUp = [this, isFaded, isOverridden, flipped](Drawer& drawer, GContextViewportInfo& info) {
       info.setViewClipRect(clipRect);
-      info.setUseSizeRejection(false);  // else recordings, and only they, leave out tiny instances, ...
+      info.setUseSizeRejection(hasStandIns);  // recordings, and only they, then leave out tiny instances, ...
       // ... and those before the projection plane
       if (isPerspective) info.setDrawingAlgorithm(DA_AllVisible);
       if (isFaded) drawer.incViewDimLevel(1);
@@ -78,10 +93,11 @@ public:
   TestPlan picture;
   CRect clipRect{0, 0, 800, 600};
   bool isPerspective = false;
+  bool hasStandIns = false;  // dots and boxes for small elements
 
 private:
   void chooseView() {
-    double const scale = m_random.anyOf({12.0, 12.0, 3.0, 100.0});
+    double const scale = m_random.anyOf({12.0, 12.0, 3.0, 100.0, 0.05, 1152.0});  // pixels a foot
     int const kind = m_random.below(6);
     double const angle = m_random.between(0, 7);
     bool const isClipped = m_random.oneIn(4);
@@ -116,8 +132,8 @@ private:
     };
   }
   void addPicks() {
-    for (int i = m_random.below(4); i >= 0; --i) {
-      Owner<Pick> pick(new Pick(ElementId(1 + m_random.below(8))));
+    for (int i = m_random.below(20); i >= 0; --i) {
+      Owner<Pick> pick(new Pick(randomElement()));
       for (int depth = m_random.below(3); depth > 0; --depth) pick->pushTag(m_random.below(11));
       m_picks.append(std::move(pick));
     }
@@ -134,14 +150,15 @@ private:
   void addRetouched() {
     ElementId const invisible(40), notSilhouette(41);
     m_retouched.emplace(invisible, notSilhouette);
-    for (int i = 0; i < 8; ++i) {
-      Pick pick(ElementId(1 + m_random.below(8)));
+    for (int i = 0; i < 20; ++i) {
+      Pick pick(randomElement());
       if (m_random.oneIn(2)) pick.pushTag(m_random.below(11));
       RetouchTableRec& record = m_retouched->getOrCreateRec(RetouchTableKey(pick));
       record.setGStyleId(-1, m_random.anyOf({ElementId(), styleOf(OST_Grids), invisible, notSilhouette}));
       record.breakSegment(m_random.between(0, 1));
     }
   }
+  ElementId randomElement() { return ElementId(1 + m_random.below(RandomModel::numElements)); }
   Random m_random;
   GStyle const m_overrideStyle{5, 0x00A0FF, ElementId(), ElementId(), false};
   OwnerArr<Pick> m_picks;

@@ -25,13 +25,13 @@ bool NumberedSymbol::computeSourceBBox(Outline* box, ObjectType, ViewModelSortTy
 RandomModel::RandomModel(unsigned seed) : m_random(seed) {
   NumberedSymbol::symbols = &symbols;
   for (int i = 0; i < 4; ++i) symbols.append(element(100 + i));  // with instances of those before
-  for (int i = 0; i < 8; ++i) elements.append(element(1 + i));
+  for (int i = 0; i < numElements; ++i) elements.append(element(1 + i));
 }
 
 Owner<GElement> RandomModel::element(int tag) {
   Owner<GElement> element(new GElement);
   element->setTag(tag);
-  element->setObjectType(m_random.oneIn(5) ? ObjType_Drafting : ObjType_Model);
+  element->setObjectType(m_random.oneIn(3) ? ObjType_Drafting : ObjType_Model);
   fill(element.get(), 3);
   element->setBBox(static_cast<DBView const*>(nullptr));
   return element;
@@ -169,7 +169,7 @@ GNode* RandomModel::kindOfNode(int depth) {
     break;
   }
   case 33: group = new GLink(ElementId(1), ElementId(2), ElementId(3)); break;
-  case 34: group = new GViewportBox(SheetViewport(), point().data(), false, 1, Outline()); break;
+  case 34: return new GViewportBox(SheetViewport(), point().data(), m_random.oneIn(2), 1, Outline());
   default: group = new GGroup; break;
   }
   fill(group, depth - 1);

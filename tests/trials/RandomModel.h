@@ -62,6 +62,7 @@ public:
 // there are tiny, huge, endless and degenerate ones, and nodes that miss what they stand for.
 class RandomModel {
 public:
+  static constexpr int numElements = 50;  // several blocks, so that workers record at the same time
   explicit RandomModel(unsigned seed);
   OwnerArr<GElement> symbols, elements;
 

@@ -78,6 +78,12 @@ constexpr char const* expectedReports[] = {
     "kvo-link",
     "of GraphUtil/GContextUtil",
     "GRenderNode: Not implemented",  // of point clouds
+    "ends nowhere",
+    "is nowhere",
+    "are nowhere",
+    "leads nowhere",
+    "nested too deeply",
+    "repeat more than can be drawn",
 };
 
 class Trials : public HostTest {
@@ -131,9 +137,12 @@ TEST_F(Trials, EveryWayOfDrawingGivesTheSamePicture) {
 TEST_F(Trials, ElementsStayInTheirBoxes) {
   forEachModel([](RandomModel const& model, RandomDraw& draw) {
     GElement const& element = *model.elements[0];
-    if (draw.isPerspective || element.ignoreBBoxBecauseOfScreenGraphics()) return;
+    Owner<GView> const view = draw.picture.makeView();
+    // broken views move arcs as a whole, boxes corner by corner
+    if (draw.isPerspective || view->isViewBroken() || element.ignoreBBoxBecauseOfScreenGraphics()) return;
+    draw.hasStandIns = true;
     draw.picture.records.resize(1);
-    EXPECT_TRUE(contains(findPlace(*draw.picture.makeView(), element), findInk(draw.takePixels(RandomDraw::Directly))));
+    EXPECT_TRUE(contains(findPlace(*view, element), findInk(draw.takePixels(RandomDraw::Directly))));
   });
 }
 
