@@ -24,7 +24,8 @@ bool GContextTextDrawInfo::layOut(GText const& text, GView const& view) {
   m_dims.emplace(const_cast<GText*>(&text), text.isControl(), text.getTextFixedScreenSize(), &view, *fontName,
                  getOptions().tempDimTextFontSizeInPoints);
   text.computeLayout(&view, origin.data(), baseVec.data(), upVec.data());
-  if (Outline2d const* clip = view.getCurPageClipRect()) {
+  // an empty one stands for none in copied views
+  if (Outline2d const* clip = view.getCurPageClipRect(); clip && clip->isNonEmpty()) {
     Outline2d box;
     computeTextPageOutline(&view, origin.data(), baseVec.data(), upVec.data(), &box, gfx::textBoxMargin);
     if (box.xMax < clip->xMin || box.xMin > clip->xMax || box.yMax < clip->yMin || box.yMin > clip->yMax) return false;
