@@ -17,6 +17,8 @@
 #include "GNodes/Placement/GKvoLink.h"
 #include "GNodes/PointClouds/GPoint.h"
 #include "GNodes/PointClouds/GPointCloud.h"
+#include "GNodes/Splines/GHermiteSpline.h"
+#include "GNodes/Splines/GNurbSpline.h"
 #include "GNodes/Text/GRichText.h"
 #include "GNodes/Text/GText.h"
 #include "GNodes/Tree/GFilter.h"
@@ -27,11 +29,13 @@
 #include <utility>
 
 constinit GVisitorActionMap const GOutliner::_m_actionMap([](GVisitorActionMap& map) {
-  // CurveOutlines.cpp. Helices and splines will follow; until then they are measured like any other curve.
+  // GOutlinerCurves.cpp. Helices will follow; until then they are measured like any other curve.
   map.add<&GOutliner::addGArc>();
   map.add<&GOutliner::addGCurve>();
   map.add<&GOutliner::addGCurveDisplayOffset>();
+  map.add<&GOutliner::addGHermiteSpline>();
   map.add<&GOutliner::addGLine>();
+  map.add<&GOutliner::addGNurbSpline>();
   map.add<&GOutliner::addGPoint>();
   map.add<&GOutliner::addGPolyCurve>();
   map.add<&GOutliner::addGPolyLine>();

@@ -5,9 +5,12 @@
 #include "GNodes/Curves/GPolyLine.h"
 #include "GNodes/Faces/TessEpsCntrl.h"
 #include "GNodes/PointClouds/GPoint.h"
+#include "GNodes/Splines/GHermiteSpline.h"
+#include "GNodes/Splines/GNurbSpline.h"
 #include "GraphUtil/Contexts/GOutput.h"
 #include "GraphUtil/Outlines/GOutliner.h"
 #include "platform/geometry/Vec.h"
+#include <algorithm>
 #include <cmath>
 #include <optional>
 #include <utility>
@@ -95,6 +98,31 @@ void GOutliner::addGCurve(GCurve const& curve) {
   Outline box;
   computeGCurveOutline(curve, &box);
   addBox(curve, box);
+}
+
+// All of it, also when its bounds show only a part.
+void GOutliner::addGHermiteSpline(GHermiteSpline const& spline) {
+  Outline box;
+  double range[2], ends[2];
+  spline.getDefinitionBounds(range);
+  spline.getRawEndParams(ends);
+  if (spline.isBound()) range[0] = std::min(range[0], ends[0]);
+  if (spline.isBound()) range[1] = std::max(range[1], ends[1]);
+  if (range[1] > range[0]) spline.computeSegmentBBox(range[0], range[1], box[0].data(), box[1].data());
+  forEachTaker(spline, [&](GOutlinerAccumulator& accumulator) {
+    accumulator.drawOutline(box);
+    if (spline.getNumParams() >= largeSize) storeBox(accumulator, spline, box);
+  });
+}
+
+// The curve never leaves its control points.
+void GOutliner::addGNurbSpline(GNurbSpline const& spline) {
+  Outline box;
+  for (WPoint const& point : spline.getCtrlPoints()) box.addPoint(point.m_Point);
+  forEachTaker(spline, [&](GOutlinerAccumulator& accumulator) {
+    accumulator.drawOutline(box);
+    if (spline.getCtrlPoints().size() >= largeSize) storeBox(accumulator, spline, box);
+  });
 }
 
 void GOutliner::addGPolyLine(GPolyLine const& polyLine) {

@@ -24,6 +24,8 @@
 #include "GNodes/Placement/GLink.h"
 #include "GNodes/PointClouds/GPoint.h"
 #include "GNodes/PointClouds/GPointCloud.h"
+#include "GNodes/Splines/GHermiteSpline.h"
+#include "GNodes/Splines/GNurbSpline.h"
 #include "GNodes/Text/GRichText.h"
 #include "GNodes/Text/GSystem.h"
 #include "GNodes/Tree/GElement.h"

@@ -32,6 +32,8 @@ public:
   // Curves and points (GTraversalBaseCurve.cpp)
   void drawGCurve(GCurve const& curve) override;  // also for the kinds of curves that have no operation here
   void drawGEllipse(GEllipse const& ellipse) override;
+  void drawGHermiteSpline(GHermiteSpline const& spline) override;
+  void drawGNurbSpline(GNurbSpline const& spline) override;
   void drawGArc(GArc const& arc) override;
   void drawGLine(GLine const& line) override;
   void drawGPoint(GPoint const& point) override;

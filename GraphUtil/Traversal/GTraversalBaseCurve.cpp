@@ -5,6 +5,8 @@
 #include "GNodes/Curves/GPolyLine.h"
 #include "GNodes/PointClouds/GPoint.h"
 #include "GNodes/PointClouds/GPointCloud.h"
+#include "GNodes/Splines/GHermiteSpline.h"
+#include "GNodes/Splines/GNurbSpline.h"
 #include "GraphUtil/RenderNodes/CurveRenderNodes.h"
 #include "GraphUtil/RenderNodes/PayloadRenderNodes.h"
 #include "GraphUtil/Traversal/DrawingScopes.h"
@@ -41,6 +43,8 @@ void GTraversalBase::drawGCurve(GCurve const& curve) {
   if (hasMarks(curve) && curve.isBound()) drawEndPoints(curve);
 }
 void GTraversalBase::drawGEllipse(GEllipse const& ellipse) { drawGCurve(ellipse); }
+void GTraversalBase::drawGHermiteSpline(GHermiteSpline const& spline) { drawGCurve(spline); }
+void GTraversalBase::drawGNurbSpline(GNurbSpline const& spline) { drawGCurve(spline); }
 
 void GTraversalBase::drawGArc(GArc const& arc) {
   if (getDrawer().getCurrentGRepIsRetouched()) return drawGCurve(arc);

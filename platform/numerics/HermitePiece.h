@@ -11,7 +11,12 @@ struct HermitePiece {
   void getDerivative(double c[3]) const;
   // Where in between it has a minimum or maximum. Answers how many, at most 2
   int findExtremes(double t[2]) const;
+  void getRange(double* min, double* max) const;  // of all its values, exactly
 };
+
+// Where a curve, a piece for each of its coordinates, is slowest or fastest between its ends or at them. Answers how
+// many, at most 3. -1: the equation has no answer
+int findSpeedExtremes(HermitePiece const* coords, int numCoords, double t[3]);
 
 // The tangent at point i of n, at least 2, so that the pieces join smoothly. value(k) is the coordinate of point k.
 template<class Value> double hermiteTangent(int i, int n, Value const& value) {

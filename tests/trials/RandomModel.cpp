@@ -179,7 +179,7 @@ GNode* RandomModel::kindOfNode(int depth) {
 GCurve* RandomModel::curve() {
   XYZ const at = point(), axes[2] = {{1, 0, 0}, m_random.oneIn(4) ? XYZ(0, 0.6, 0.8) : XYZ(0, 1, 0)};
   double const start = m_random.between(-7, 7), range[2] = {start, start + m_random.between(0, 7)};
-  switch (m_random.below(8)) {
+  switch (m_random.below(10)) {
   case 0: {
     XYZ const dir = direction();
     return new GLine(false, at.data(), dir.data(), -1);  // endless
@@ -188,11 +188,41 @@ GCurve* RandomModel::curve() {
   case 2:
   case 3: return new GArc(at, size(), axes, range, -1);
   case 4: return new GEllipse(at.data(), size(), size(), axes[0].data(), axes[1].data(), range[0], range[1]);
+  case 5:
+  case 6: return spline();
   default: {
     XYZ const ends[2] = {at, m_random.oneIn(9) ? at : m_random.oneIn(3) ? at + size() * direction() : point()};
     return new GLine(ends, -1);
   }
   }
+}
+
+GCurve* RandomModel::spline() {
+  Arr<double[3]> points;
+  for (int i = m_random.below(30) + 2; i > 0; --i) std::copy_n(point().data(), 3, *points.extend());
+  int const n = points.size();
+  GCurve* curve;
+  if (m_random.oneIn(2)) {
+    bool const closed = n > 2 && m_random.oneIn(4);
+    if (closed) std::copy_n(points[0], 3, points.back());
+    curve = new GHermiteSpline(points, nullptr, nullptr, closed, nullptr, -1);
+  } else {
+    int const degree = std::min(n - 1, m_random.below(9) + 1);
+    Arr<double> weights, knots;
+    for (int i = 0; i < n; ++i) weights.append(m_random.anyOf({1.0, 1.0, 0.3, 20.0}));
+    double knot = 0;
+    for (int i = 0; i < n + degree + 1; ++i) {
+      if (i > degree && i <= n) knot += i == n || !m_random.oneIn(5) ? m_random.between(0.1, 2) : 0;
+      knots.append(knot);
+    }
+    curve = new GNurbSpline(points, weights, knots, degree, false, m_random.oneIn(2), -1);
+  }
+  double ends[2];
+  curve->getRawEndParams(ends);
+  double const reach = ends[1] - ends[0];
+  if (curve->isBound() && m_random.oneIn(3))
+    curve->boundCurve(ends[0] + m_random.between(-0.1, 0.4) * reach, ends[1] + m_random.between(-0.4, 0.1) * reach);
+  return curve;
 }
 
 XYZ RandomModel::point() {

@@ -20,6 +20,8 @@
 #include "GNodes/Placement/GLink.h"
 #include "GNodes/PointClouds/GPoint.h"
 #include "GNodes/PointClouds/GPointCloud.h"
+#include "GNodes/Splines/GHermiteSpline.h"
+#include "GNodes/Splines/GNurbSpline.h"
 #include "GNodes/Tree/GConditionCut.h"
 #include "GNodes/Tree/GConditionInt.h"
 #include "GNodes/Tree/GElement.h"
@@ -72,6 +74,7 @@ private:
   GNode* node(int depth);
   GNode* kindOfNode(int depth);
   GCurve* curve();
+  GCurve* spline();
   XYZ point();
   XYZ direction();
   double size();

@@ -1,0 +1,210 @@
+// What holds for every kind of spline, against differences, dense samples and the curve before a change.
+#include "GNodes/Curves/EquidimensionalCurveSegment.h"
+#include "GNodes/Faces/TessEpsCntrl.h"
+#include "platform/geometry/Trf.h"
+#include "platform/objects/ObjectStore.h"
+#include "tests/GNodes/Splines/SplineTest.h"
+#include "tests/support/Allocations.h"
+
+namespace {
+
+// Parameters all over the curve, and the ends. None lies on a knot
+template<class Use> void forEachParam(GCurve const& curve, Use const& use) {
+  double ends[2];
+  curve.getGeomParamRange(ends);
+  for (int i = 0; i <= 97; ++i) use(ends[0] + (ends[1] - ends[0]) * (i == 0 ? 0 : i == 97 ? 1 : (i + 0.137) / 97.5));
+}
+
+Err split(GCurve const& curve, double t, GCurve** parts) {
+  if (auto const* spline = dynamic_cast<GNurbSpline const*>(&curve))
+    return spline->split(false, t, &parts[0], &parts[1]);
+  return static_cast<GHermiteSpline const&>(curve).split(false, t, &parts[0], &parts[1]);
+}
+
+TEST_F(SplineTest, DerivativesAreThoseOfThePoints) {
+  for (auto const& [name, curve] : makeSplines()) {
+    double ends[2];
+    curve->getEndParams(ends);
+    double const length = ends[1] - ends[0], h = 1e-5;
+    forEachParam(*curve, [&, name = name, curve = curve.get()](double t) {
+      if (t < ends[0] + h || t > ends[1] - h) return;
+      XYZ const d1 = derivAt(*curve, 1, t), d2 = derivAt(*curve, 2, t);
+      EXPECT_TRUE(isNear((0.5 / h) * (pointAt(*curve, t + h) - pointAt(*curve, t - h)), d1, 1e-5)) << name << t;
+      EXPECT_TRUE(isNear((0.5 / h) * (derivAt(*curve, 1, t + h) - derivAt(*curve, 1, t - h)), d2, 1e-3)) << name << t;
+      double const u = (t - ends[0]) / length;
+      EXPECT_TRUE(isNear(derivAt(*curve, 1, u, true), length * d1, 1e-9)) << name;
+      EXPECT_TRUE(isNear(derivAt(*curve, 2, u, true), length * length * d2, 1e-7)) << name;
+      XYZ tangent;
+      curve->evaluate(false, t, nullptr, nullptr, nullptr, tangent.data());
+      EXPECT_TRUE(isNear(d1.length() * tangent, d1)) << name;
+    });
+  }
+}
+
+TEST_F(SplineTest, RowsAreWhatEvaluateGives) {
+  for (auto const& [name, curve] : makeSplines()) {
+    double ends[2], pnts[300][3], derivs[300][3];
+    curve->getEndParams(ends);
+    for (bool const back : {false, true}) {
+      double const length = ends[1] - ends[0], step = (back ? -1.2 : 1.2) * length / 299;
+      double const start = back ? ends[1] + 0.1 * length : ends[0] - 0.1 * length;  // and beyond both ends
+      curve->evaluateRow(start, step, 300, pnts, derivs);
+      for (int i = 0; i < 300; ++i) {
+        XYZ const p = pointAt(*curve, start + i * step), d = derivAt(*curve, 1, start + i * step);
+        ASSERT_TRUE(isNear(XYZ(pnts[i]), p, 1e-11 * (1 + p.length()))) << name << " " << start + i * step;
+        ASSERT_TRUE(isNear(XYZ(derivs[i]), d, 1e-10 * (1 + d.length()))) << name << " " << start + i * step;
+      }
+      EXPECT_EQ(gfx::countAllocations([&] { curve->evaluateRow(start, step, 300, pnts, nullptr); }), 0u);
+    }
+  }
+}
+
+TEST_F(SplineTest, BoundsHoldForEverySample) {
+  XYZ const far(1e4, -2e4, 500);
+  for (auto const& [name, curve] : makeSplines()) {
+    double ends[2];
+    curve->getEndParams(ends);
+    for (int order : {1, 2, 3}) {
+      double largest = 0;
+      double const h = 1e-4, bound = curve->getDerivBound(order);
+      for (int i = 0; i <= 2000; ++i) {
+        double const t = ends[0] + i * (ends[1] - ends[0]) / 2000;
+        if (order < 3) largest = std::max(largest, derivAt(*curve, order, t).length());
+        else if (t > ends[0] + h && t < ends[1] - h)  // not across a knot, where the second derivative may jump
+          largest = std::max(largest, std::min((derivAt(*curve, 2, t + h) - derivAt(*curve, 2, t)).length(),
+                                               (derivAt(*curve, 2, t) - derivAt(*curve, 2, t - h)).length()) /
+                                          h);
+      }
+      EXPECT_GE(bound, largest * (order < 3 ? 1 - 1e-12 : 0.999)) << name << order;
+      EXPECT_LE(bound, std::max(largest * 4, 1e-6)) << name << order;
+      curve->move(far.data());
+      EXPECT_NEAR(curve->getDerivBound(order), bound, 1e-6 * bound) << name;
+      curve->move((-far).data());
+    }
+  }
+}
+
+TEST_F(SplineTest, BoxesHoldTheCurve) {
+  for (auto const& [name, curve] : makeSplines()) {
+    double ends[2];
+    curve->getEndParams(ends);
+    for (double const from : {0.0, 0.31})
+      for (double const to : {0.47, 1.0}) {
+        double const range[2] = {curve->rawParam(from), curve->rawParam(to)};
+        Outline box, samples;
+        ASSERT_TRUE(curve->computeSegmentBBox(range[0], range[1], box[0].data(), box[1].data()));
+        for (int i = 0; i <= 1000; ++i)
+          samples.addPoint(pointAt(*curve, range[0] + i * (range[1] - range[0]) / 1000).data());
+        EXPECT_TRUE(box.containsOtherOutline(samples, 1e-9)) << name;
+        if (curve->curveType() == CurveType_HermiteSpline) {
+          EXPECT_TRUE(isBox(box, samples[0], samples[1], 1e-3)) << name;
+        }
+      }
+  }
+}
+
+TEST_F(SplineTest, LengthsAreAboutRight) {
+  for (auto const& [name, curve] : makeSplines()) {
+    double const exact = curve->lengthSlowlyComputed(nullptr, 1e-6);
+    double const tol = curve->curveType() == CurveType_NurbsCurve ? 0.01 : 0.35;  // Hermite: of the polyline
+    if (std::string(name) == "Hermite with any tangents" || std::string(name) == "unclamped cubic") continue;
+    EXPECT_NEAR(curve->approxLength(nullptr, nullptr), exact, tol * exact) << name;
+  }
+}
+
+TEST_F(SplineTest, PiecesAreTheWhole) {
+  for (auto const& [name, curve] : makeSplines()) {
+    if (std::string(name) == "Hermite with any tangents") continue;  // only smooth ones keep their shape
+    double ends[2];
+    curve->getEndParams(ends);
+    double const length = ends[1] - ends[0];
+    curve->boundCurve(ends[0] + 0.05 * length, ends[1] - 0.1 * length);
+    for (double const t : {ends[0] + 0.37 * length, ends[0] + 0.6 * length, std::round(ends[0] + 0.5 * length)}) {
+      GCurve* parts[2] = {};
+      ASSERT_EQ(split(*curve, t, parts), ErrNone) << name;
+      std::unique_ptr<GCurve> const owners[2] = {std::unique_ptr<GCurve>(parts[0]), std::unique_ptr<GCurve>(parts[1])};
+      EXPECT_EQ(parts[0]->getEndParam(0), ends[0] + 0.05 * length) << name;
+      EXPECT_EQ(parts[0]->getEndParam(1), t) << name;
+      EXPECT_EQ(parts[1]->getEndParam(0), t) << name;
+      EXPECT_EQ(parts[1]->getEndParam(1), ends[1] - 0.1 * length) << name;
+      for (GCurve const* part : parts)
+        forEachParam(*part, [&, name = name, curve = curve.get()](double at) {
+          EXPECT_TRUE(isNear(pointAt(*part, at), pointAt(*curve, at), 1e-9)) << name << " " << t << " " << at;
+        });
+    }
+    GCurve* parts[2] = {};
+    curve->boundCurve(ends);
+    for (double const t : {-1e9, 1e9, std::nan("")}) EXPECT_EQ(split(*curve, t, parts), ErrEmptyRange) << name;
+    EXPECT_TRUE(!parts[0] && !parts[1]);
+  }
+}
+
+TEST_F(SplineTest, TurnedAndPlacedCurvesKeepTheirShape) {
+  Trf trf;
+  trf.setToRotation({0.6, 0, 0.8}, 1);
+  trf.setTranslation({4, 5, 6});
+  trf.m[0][0] *= 3;  // any affine transform will do
+  for (auto const& [name, curve] : makeSplines()) {
+    std::unique_ptr<GCurve> const turned(curve->copy().release()), placed(curve->copy().release());
+    TrfParam map;
+    turned->flip(&map);
+    EXPECT_EQ(placed->transform(trf, nullptr), ErrNone);
+    forEachParam(*curve, [&, name = name, curve = curve.get()](double t) {
+      double const other = map.transformPoint(t);
+      EXPECT_TRUE(isNear(pointAt(*turned, other), pointAt(*curve, t), 1e-11)) << name;
+      EXPECT_TRUE(isNear(pointAt(*placed, t), trf.transformPoint(pointAt(*curve, t)), 1e-11)) << name;
+      EXPECT_TRUE(isNear(derivAt(*placed, 1, t), trf.transformVector(derivAt(*curve, 1, t)), 1e-9)) << name;
+    });
+    EXPECT_TRUE(isNear(turned->getEndXYZ(0), curve->getEndXYZ(1), 1e-11)) << name;
+    turned->flip(nullptr);
+    EXPECT_TRUE(isNear(turned->getEndXYZ(0), curve->getEndXYZ(0), 1e-11)) << name;
+  }
+}
+
+TEST_F(SplineTest, EveryKindComesBackFromStorage) {
+  for (auto const& [name, curve] : makeSplines()) {
+    gfx::StoredData const data = gfx::storeObject(*curve);
+    gfx::StoredData again;
+    EXPECT_EQ(gfx::fromBytes(gfx::toBytes(data), &again), ErrNone);
+    Owner<GCurve> back;
+    ASSERT_EQ(gfx::readObject(again, &back), ErrNone);
+    EXPECT_EQ(gfx::storeObject(*back), data) << name;
+    EXPECT_TRUE(isNear(pointAt(*back, 0.4), pointAt(*curve, 0.4))) << name;
+  }
+}
+
+TEST_F(SplineTest, UnboundOnesRunFromKnotToKnot) {
+  for (auto const& [name, curve] : makeSplines()) {
+    double ends[2], natural[2];
+    curve->getEndParams(ends);
+    curve->unBoundCurve();
+    EXPECT_EQ(curve->getGeomParamRange(natural), ErrNone);
+    if (std::string(name) == "unclamped cubic") continue;
+    EXPECT_TRUE(ends[0] == natural[0] && ends[1] == natural[1]) << name;
+    EXPECT_FALSE(curve->isParamCyclic(nullptr));
+  }
+}
+
+TEST_F(SplineTest, AffineSpansGrowWithTheExtension) {
+  // A straight cubic whose tangent at the end leads out of the line only beyond it
+  double const e = 1e-4;
+  Arr<double> const params{0, 1};
+  GHermiteSpline bent(arrayOf({{0, 0, 0}, {1, 0, 0}}), arrayOf({{1, 0, 0}, {1, e, 0}}), params, false);
+  int dimension;
+  bent.boundCurve(0, 1);
+  EXPECT_EQ(bent.findAffineSpan(&dimension, nullptr, nullptr), ErrNone);
+  EXPECT_EQ(dimension, 1);
+  bent.boundCurve(0, 100);
+  EXPECT_EQ(bent.findAffineSpan(&dimension, nullptr, nullptr), ErrNone);
+  EXPECT_EQ(dimension, 2);
+
+  OpenNurbs flat = makeNurbs({{0, 0, 0}, {1, e, 0}, {2, e, 0}, {3, 0, 0}}, 3);
+  flat.boundCurve(0, 1);
+  EXPECT_EQ(flat.findAffineSpan(&dimension, nullptr, nullptr), ErrNone);
+  EXPECT_EQ(dimension, 1);
+  flat.boundCurve(-40, 1);
+  EXPECT_EQ(flat.findAffineSpan(&dimension, nullptr, nullptr), ErrNone);
+  EXPECT_EQ(dimension, 2);
+}
+
+}
