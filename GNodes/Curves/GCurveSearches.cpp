@@ -413,11 +413,6 @@ Err GCurve::findEqualDistMaxDispersedParams(double, double, double, Arr<double>*
   return ErrNotAvailable;
 }
 
-GCurve* GCurve::offsetVirtual(double, double const*, Err* err) const {
-  if (err) *err = ErrNotAvailable;
-  return nullptr;
-}
-
 // The answer of kinds that have none
 Err GCurve::findSingularitiesAndSelfIntersections(bool* singular, bool* selfIntersecting, Arr<double>* params) const {
   if (singular) *singular = false;

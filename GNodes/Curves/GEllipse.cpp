@@ -3,6 +3,7 @@
 #include "GNodes/Faces/TessEpsCntrl.h"
 #include "platform/diagnostics/DumpContext.h"
 #include "platform/foundation/Arr.h"
+#include "platform/geometry/CurveParam.h"
 #include "platform/geometry/Vec.h"
 #include "platform/objects/MemberList.h"
 #include <algorithm>
@@ -240,4 +241,38 @@ Err GEllipse::findSingularitiesAndSelfIntersections(bool* singular, bool* selfIn
   double const eps = TessEpsCntrl().getVertexEps();
   if (selfIntersecting) *selfIntersecting = m_xLen < eps || m_yLen < eps;  // a flat one runs back over itself
   return ErrNone;
+}
+
+double GEllipse::leastRadiusOfCurvature() const {
+  double const longer = std::max(m_xLen, m_yLen), shorter = std::min(m_xLen, m_yLen);
+  double const sharpest = m_xLen >= m_yLen ? 0 : gfx::quarterTurn;  // and half a turn on
+  for (double t : {sharpest, sharpest + gfx::halfTurn})
+    if (angleBetween(m_endParams[0], m_endParams[1], t, gfx::zeroTol)) return shorter * shorter / longer;
+  double least = gfx::noValue;
+  for (double t : m_endParams) {
+    double const speed = std::hypot(m_xLen * std::sin(t), m_yLen * std::cos(t));
+    if (speed * speed > gfx::zeroTol) least = std::min(least, speed * speed * speed / (m_xLen * m_yLen));
+  }
+  return least;
+}
+
+GCurve* GEllipse::offsetVirtual(double dist, double const* normal, Err* err) const {
+  if (err) *err = ErrNone;
+  auto const refuse = [err](Err code, char const* message) {
+    if (message) dbgWarn(5, "GNodes/GEllipse", "%s", message);
+    if (err) *err = code;
+    return nullptr;
+  };
+  if (std::abs(dist) < gfx::zeroTol) return new GEllipse(*this);
+  if (!isBound()) return refuse(ErrInvalidInput, "Invalid input for GEllipse::offset.");
+  if (!normal) normal = vecGetBasis(2);
+  if (std::abs(normal[vecMaxCompIdx(normal)]) < gfx::zeroTol)
+    return refuse(ErrInvalidInput, "Invalid direction vector passed to GEllipse::offset");
+  XYZ const ownNormal = m_xVec.cross(m_yVec);
+  if (vecsAreOrthogonal(normal, ownNormal.data()))
+    return refuse(ErrInvalidInput, "Invalid direction vector for GEllipse::offset");
+  double const outwards = vecDot(normal, ownNormal.data()) > 0 ? dist : -dist;
+  if (outwards < 0 && m_xLen <= gfx::zeroTol && m_yLen <= gfx::zeroTol) return refuse(ErrFailed, "Degenerate ellipse.");
+  if (-outwards > leastRadiusOfCurvature() - gfx::zeroTol) return refuse(ErrDegenerate, nullptr);
+  return GCurve::offsetVirtual(outwards, ownNormal.data(), err);
 }

@@ -44,6 +44,11 @@ public:
   void move(double const* vec) override;
   void flip(TrfParam* map) override;
   Err transform(Trf const& trf, TrfParam* map) override;  // 5 for a transform that isn't conformal
+  // Onto the whole ellipse. 6, with the distance alone: another point is as near. The parameter is always the one
+  // nearest to the middle of the bounds.
+  Err projectPoint(double const* pnt, double* projPnt, double* param, bool normalized, double* dist, bool* within,
+                   bool adjust) const override;
+  Err invertPoint(double const* pnt, double* param, bool normalized, double* dist) const override;
   Err findEquidimensionalPartition(TessEpsCntrl const& eps, Arr<EquidimensionalCurveSegment>& segments,
                                    double const* range, bool localFrame, bool) const override;
   Err findSingularitiesAndSelfIntersections(bool* singular, bool* selfIntersecting, Arr<double>* params) const override;
@@ -51,11 +56,15 @@ public:
 protected:
   GEllipse(GEllipse const& other) = default;
   GEllipse* copyVirtual() const override { return new GEllipse(*this); }
+  // A spline, outwards when the normal is the ellipse's own. 6: too far inwards, where it would get a cusp
+  GCurve* offsetVirtual(double dist, double const* normal, Err* err) const override;
 
 private:
   gfx::Ring ring() const { return {m_center, m_xLen * m_xVec, m_yLen * m_yVec}; }
   double sweep() const { return isBound() ? m_endParams[1] - m_endParams[0] : gfx::fullTurn; }
   void finish(Err axes, double const* center, double t0, double t1);
+  double windowCenter() const { return isBound() ? (m_endParams[0] + m_endParams[1]) / 2 : gfx::halfTurn; }
+  double leastRadiusOfCurvature() const;
 
   XYZ m_center, m_xVec, m_yVec;
   double m_xLen = 0, m_yLen = 0;

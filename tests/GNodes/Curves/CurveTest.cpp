@@ -99,6 +99,27 @@ Expected const curves[] = {
      {{0, 0, -2}, {0, 0, 2}},
      9.68844822054768 / 2,
      {{0, 0, -2}, {0, 1, 2}}},
+    {"helix",
+     [] { return GCylindricalHelix::create(2, 0, pi, 1, 3, nullptr).release(); },
+     pi / 2,
+     {0, 2, 1 + 1.5 * pi},
+     {-2, 0, 3},
+     {0, -2, 0},
+     {{2, 0, 1}, {-2, 0, 1 + 3 * pi}},
+     pi* std::sqrt(13),
+     {{-2, 0, 1}, {2, 2, 1 + 3 * pi}}},
+    // round the x axis, left-handed, from pi back to 0: flipped
+    {"helix that runs back",
+     [] {
+       return GCylindricalHelix::create({}, {0, 1, 0}, {1, 0, 0}, 1, -1, pi, 0).release();
+     },
+     -pi / 2,
+     {-pi / 2, 0, 1},
+     {1, 1, 0},
+     {0, 0, -1},
+     {{-pi, -1, 0}, {0, 1, 0}},
+     pi* std::sqrt(2),
+     {{-pi, -1, 0}, {0, 1, 1}}},
 };
 
 class EveryCurve : public HostTest, public testing::WithParamInterface<Expected> {
@@ -126,8 +147,9 @@ TEST_P(EveryCurve, IsWhereItsFormulaSays) {
   EXPECT_NEAR(curve->exactLengthSlowlyComputed(), e.length, 1e-6);
   EXPECT_NEAR(curve->GCurve::lengthSlowlyComputed(nullptr, 1e-9), e.length, 1e-9);  // by integration
   EXPECT_TRUE(curve->computeSegmentBBox(curve->getEndParam(0), curve->getEndParam(1), box[0].data(), box[1].data()));
-  EXPECT_TRUE(isNear(box[0], e.box[0]));
-  EXPECT_TRUE(isNear(box[1], e.box[1]));
+  double const boxTol = curve->curveType() == CurveType_CylindricalHelix ? 0.01 : 1e-12;  // from a polyline
+  EXPECT_TRUE(isNear(box[0], e.box[0], boxTol));
+  EXPECT_TRUE(isNear(box[1], e.box[1], boxTol));
   EXPECT_TRUE(curve->isValid());
 }
 

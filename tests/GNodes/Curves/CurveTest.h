@@ -1,5 +1,6 @@
 #pragma once
 #include "GNodes/Curves/GArc.h"
+#include "GNodes/Curves/GCylindricalHelix.h"
 #include "GNodes/Curves/GEllipse.h"
 #include "GNodes/Curves/GLine.h"
 #include "platform/foundation/Arr.h"

@@ -5,6 +5,7 @@
 #include "GNodes/Curves/GPolyLine.h"
 #include "GNodes/Faces/TessEpsCntrl.h"
 #include "GraphUtil/Traversal/LinearInterpolationOfNormals.h"
+#include "examples/house/bodies/Body.h"
 #include "platform/diagnostics/DebugMode.h"
 #include "platform/geometry/Outline.h"
 #include "platform/geometry/Trf.h"
@@ -477,6 +478,23 @@ TEST_F(CurveTest, NormalsAreInterpolated) {
     EXPECT_EQ(normals.evaluate(false, c.t, normal), c.err) << c.t;
     EXPECT_TRUE(isNear(normal, c.normal)) << c.t;
   }
+
+  // Along a circle on a cylinder, which stands aside
+  Trf const place({0, 1, 0}, {0, 0, 1}, {1, 0, 0}, {5, 6, 7});
+  Owner<Body> const body = cylinder(Trf(), 2, 3);
+  auto const& side = static_cast<GFace const&>(*body->getSubNode(0));
+  double uv[2];
+  XYZ outwards;
+  GArc arc(origin, zAxis, xAxis, 2, -1);
+  arc.boundCurve(0.5, 1);
+  arc.setCenter(XYZ(0, 0, 1).data());
+  side.projectPoint(pointAt(arc, 0.7).data(), uv);
+  side.evaluate(uv, nullptr, nullptr, outwards.data());
+  EXPECT_EQ(arc.transform(place, nullptr), ErrNone);
+  LinearInterpolationOfNormals const onFace(&arc, &side, TessEpsCntrl(), &place);
+  EXPECT_EQ(onFace.evaluate(false, 0.7, normal), ErrNone);
+  EXPECT_TRUE(isNear(normal, place.transformVector(outwards), 1e-3));
+
   LinearInterpolationOfNormals const one({0}, {XYZ(1, 0, 0)});
   normals = one;  // an empty one changes nothing
   EXPECT_EQ(normals.evaluate(true, 1, normal), ErrNone);

@@ -25,6 +25,7 @@ TEST_F(CurveTest, EveryKindComesBackFromStorage) {
   chain.curves().append(Owner<GCurve>(new GLine(points, 8)));
   chain.curves().append(Owner<GCurve>(new GArc(arc)));
   chain.curves().append(Owner<GCurve>(GEllipse(p, 3, 1, x, y, 0, 1).copy()));
+  chain.curves().append(GCylindricalHelix::create(XYZ(p), XYZ(x), XYZ(y), 2, -1, 0, 9));
   GCurveDisplayOffset offset;
   offset.acquireGCurve(new GLine(points, 3));
   offset.acquireCurveNormalData(new LinearInterpolationOfNormals({0, 1}, {XYZ(0, 0, 1), XYZ(0, 1, 0)}));
