@@ -134,8 +134,7 @@ Err GCylindricalHelix::setAngleWithAxis(double angle) {
 
 double GCylindricalHelix::makeRawIfBound(bool normalized, double* t, char const* caller) const {
   if (isBound()) return makeRaw(normalized, t);
-  if (normalized)
-    dbgWarn(8, sourceFile, "normalized is true for an unbounded curve in GCylindricalHelix::%s", caller);
+  if (normalized) dbgWarn(8, sourceFile, "normalized is true for an unbounded curve in GCylindricalHelix::%s", caller);
   return 1;
 }
 

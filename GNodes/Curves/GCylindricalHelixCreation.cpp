@@ -53,8 +53,7 @@ Owner<GCylindricalHelix> GCylindricalHelix::create(XYZ const& axisPnt, XYZ const
   projectOnLine(axisPnt.data(), z.data(), startPnt.data(), basePnt.data());
   XYZ const outwards = startPnt - basePnt;
   if (outwards.unit(&x)) return refuse("Invalid start point in GCylindricalHelix::create()");
-  return finish(
-      new GCylindricalHelix(basePnt, outwards.length(), pitchOver2PI, x, z.cross(x), z, nullptr, -1), false);
+  return finish(new GCylindricalHelix(basePnt, outwards.length(), pitchOver2PI, x, z.cross(x), z, nullptr, -1), false);
 }
 
 Owner<GCylindricalHelix> GCylindricalHelix::create(XYZ const& basePnt, XYZ const& xVec, XYZ const& zVec, double radius,

@@ -79,9 +79,8 @@ Err GCylindricalHelix::findAffineSpan(int* dim, double* origin, double (*dirs)[3
   return ErrNone;
 }
 
-Err GCylindricalHelix::findEquidimensionalPartition(TessEpsCntrl const& eps,
-                                                    Arr<EquidimensionalCurveSegment>& segments, double const* range,
-                                                    bool localFrame, bool) const {
+Err GCylindricalHelix::findEquidimensionalPartition(TessEpsCntrl const& eps, Arr<EquidimensionalCurveSegment>& segments,
+                                                    double const* range, bool localFrame, bool) const {
   segments.clear();
   if (!range && !isBound()) {
     dbgWarn(5, sourceFile, "No curve bounds and unbounded.");

@@ -14,9 +14,9 @@ constexpr double quarter = std::numbers::pi / 2;
 
 // The feet of the perpendiculars from a point: where the normal of the ellipse passes through it.
 //
-// Everything is mirrored so that the point lies in the first quadrant of the ellipse's axes. That quadrant has one foot,
-// the nearest point, and the one opposite another, the farthest. The quadrant across the longer axis has two more when
-// the point lies near the centre.
+// Everything is mirrored so that the point lies in the first quadrant of the ellipse's axes. That quadrant has one
+// foot, the nearest point, and the one opposite another, the farthest. The quadrant across the longer axis has two more
+// when the point lies near the centre.
 class FootOnEllipse : public BracketedRoot {
 public:
   FootOnEllipse(double xLen, double yLen, double x, double y)
@@ -34,7 +34,8 @@ public:
     struct {
       int xSign, ySign;
       double from, to;
-    } const places[] = {{1, 1, 0, quarter}, {side, -side, 0, middle}, {side, -side, middle, quarter}, {-1, -1, 0, quarter}};
+    } const places[] = {
+        {1, 1, 0, quarter}, {side, -side, 0, middle}, {side, -side, middle, quarter}, {-1, -1, 0, quarter}};
     int count = 0;
     for (auto const& place : places) {
       m_xSign = place.xSign;

@@ -143,8 +143,7 @@ Owner<GNurbSpline> gfx::makeEllipticSpline(XYZ const& center, XYZ const& xAxis, 
   auto const directionOf = [&, x = xAxis.length(), y = yAxis.length()](double t) {
     return std::atan2(y * std::sin(t), x * std::cos(t));
   };
-  double const turn = turnTo(startAngle, endAngle),
-               seenTurn = turnTo(directionOf(startAngle), directionOf(endAngle));
+  double const turn = turnTo(startAngle, endAngle), seenTurn = turnTo(directionOf(startAngle), directionOf(endAngle));
   int const num = std::clamp(truncToInt(std::ceil((seenTurn - zeroTol) / quarterTurn)), 1, 4);
   double const half = turn / num / 2, weight = std::cos(half);
   if (!(weight > zeroTol)) return nullptr;

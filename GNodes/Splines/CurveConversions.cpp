@@ -100,8 +100,7 @@ Owner<GNurbSpline> convertGHermiteSplineToGNurbSpline(GCurve const& curve) {
     std::copy_n(findControlPoint(nodes[segment], nodes[segment + 1], &knots[i + 1]).data(), 3, ctrlPnt[i]);
   }
   XYZ const start = spline->getEndXYZ(0), end = spline->getEndXYZ(1);
-  Owner<GNurbSpline> result(
-      new GNurbSpline(ctrlPnts, {}, knots, 3, (start - end).length() < gfx::zeroTol, false, -1));
+  Owner<GNurbSpline> result(new GNurbSpline(ctrlPnts, {}, knots, 3, (start - end).length() < gfx::zeroTol, false, -1));
   if (!spline->isBound()) return result;
   double range[2];
   spline->getEndParams(range);
@@ -132,8 +131,7 @@ Owner<GNurbSpline> createSplineFromCtrlPnts(Arr<double[3]> const& ctrlPnts, Arr<
     dbgWarn(5, sourceFile, "Bad input to createSplineFromCtrlPnts.");
     return nullptr;
   }
-  if (type < KnotsByChordLength || type > KnotsUniform)
-    return refuse("Unrecognized KnotSequenceType argument.");
+  if (type < KnotsByChordLength || type > KnotsUniform) return refuse("Unrecognized KnotSequenceType argument.");
 
   int const degree = std::min(num - 1, 3);
   auto const chord = [&](int i) { return vecDist(ctrlPnts[i], ctrlPnts[i + 1]); };

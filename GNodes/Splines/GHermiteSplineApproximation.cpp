@@ -64,8 +64,7 @@ Err GHermiteSpline::approximateFcn(SplineApproximatorHelper& approximator, Err* 
   // A spline that is still small gets more passes.
   for (int pass = 0, maxPasses = 15;;) {
     if (compute(tangents[0], tangents[1])) return ErrFailed;
-    if (pass == maxPasses - 1 &&
-        ((getNumParams() < 300 && maxPasses < 50) || (getNumParams() < 600 && maxPasses < 20)))
+    if (pass == maxPasses - 1 && ((getNumParams() < 300 && maxPasses < 50) || (getNumParams() < 600 && maxPasses < 20)))
       maxPasses += 5;
 
     toHalve.clear();

@@ -7,6 +7,7 @@
 #include "GNodes/Controls/GViewportLabel.h"
 #include "GNodes/Curves/GArc.h"
 #include "GNodes/Curves/GCurveDisplayOffset.h"
+#include "GNodes/Curves/GCylindricalHelix.h"
 #include "GNodes/Curves/GLine.h"
 #include "GNodes/Curves/GPolyCurve.h"
 #include "GNodes/Curves/GPolyLine.h"
@@ -33,6 +34,7 @@ constinit GVisitorActionMap const GOutliner::_m_actionMap([](GVisitorActionMap& 
   map.add<&GOutliner::addGArc>();
   map.add<&GOutliner::addGCurve>();
   map.add<&GOutliner::addGCurveDisplayOffset>();
+  map.add<&GOutliner::addGCylindricalHelix>();
   map.add<&GOutliner::addGHermiteSpline>();
   map.add<&GOutliner::addGLine>();
   map.add<&GOutliner::addGNurbSpline>();

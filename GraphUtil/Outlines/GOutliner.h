@@ -10,6 +10,7 @@ class GBitmap;
 class GComponentRef;
 class GCurve;
 class GCurveDisplayOffset;
+class GCylindricalHelix;
 class GDirectContext3D;
 class GFilter;
 class GFlipControl;
@@ -71,6 +72,7 @@ public:
   void addGArc(GArc const& arc);
   void addGCurve(GCurve const& curve);
   void addGCurveDisplayOffset(GCurveDisplayOffset const& offset);
+  void addGCylindricalHelix(GCylindricalHelix const& helix);
   void addGHermiteSpline(GHermiteSpline const& spline);
   void addGLine(GLine const& line);
   void addGNurbSpline(GNurbSpline const& spline);

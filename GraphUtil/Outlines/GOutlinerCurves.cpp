@@ -1,5 +1,6 @@
 #include "GNodes/Curves/GArc.h"
 #include "GNodes/Curves/GCurveDisplayOffset.h"
+#include "GNodes/Curves/GCylindricalHelix.h"
 #include "GNodes/Curves/GLine.h"
 #include "GNodes/Curves/GPolyCurve.h"
 #include "GNodes/Curves/GPolyLine.h"
@@ -9,7 +10,9 @@
 #include "GNodes/Splines/GNurbSpline.h"
 #include "GraphUtil/Contexts/GOutput.h"
 #include "GraphUtil/Outlines/GOutliner.h"
+#include "platform/geometry/CurveParam.h"
 #include "platform/geometry/Vec.h"
+#include "platform/numerics/Roots.h"
 #include <algorithm>
 #include <cmath>
 #include <optional>
@@ -98,6 +101,33 @@ void GOutliner::addGCurve(GCurve const& curve) {
   Outline box;
   computeGCurveOutline(curve, &box);
   addBox(curve, box);
+}
+
+// A coordinate that has extremes has them in each turn, each time a bit farther on: only the first and the last turn
+// count.
+void GOutliner::addGCylindricalHelix(GCylindricalHelix const& helix) {
+  if (!helix.isBound()) return dbgWarn(8, "GraphUtil/GOutliner", "No bounding box for unbounded helix");
+  double ends[2];
+  helix.getEndParams(ends);
+  XYZ x, y, z, point;
+  helix.getVecs(&x, &y, &z, nullptr);
+  Outline box;
+  auto const add = [&](double t) {
+    helix.evaluate(false, t, point.data(), nullptr, nullptr, nullptr);
+    box.addPoint(point.data());
+  };
+  for (double end : ends) add(end);
+  double const radius = helix.getRadius(), rise = helix.getPitchOver2PI();
+  BoundedArr<double, 6> extremes;
+  for (int axis = 0; axis < 3; ++axis)
+    linearTrigonometricEqnRoots(radius * y[axis], -radius * x[axis], rise * z[axis], &extremes);
+  for (double extreme : extremes) {
+    for (double middleOfTurn : {ends[0] + gfx::halfTurn, ends[1] - gfx::halfTurn}) {
+      double const t = putInRange(extreme, middleOfTurn, gfx::fullTurn);
+      if (t > ends[0] && t < ends[1]) add(t);
+    }
+  }
+  addBox(helix, box);
 }
 
 // All of it, also when its bounds show only a part.

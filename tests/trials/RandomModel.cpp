@@ -1,4 +1,5 @@
 #include "tests/trials/RandomModel.h"
+#include "GNodes/Curves/GCylindricalHelix.h"
 #include "GraphUtil/Traversal/DrawingScopes.h"
 #include "examples/house/PlanStyles.h"
 #include "platform/objects/MemberList.h"
@@ -179,7 +180,7 @@ GNode* RandomModel::kindOfNode(int depth) {
 GCurve* RandomModel::curve() {
   XYZ const at = point(), axes[2] = {{1, 0, 0}, m_random.oneIn(4) ? XYZ(0, 0.6, 0.8) : XYZ(0, 1, 0)};
   double const start = m_random.between(-7, 7), range[2] = {start, start + m_random.between(0, 7)};
-  switch (m_random.below(10)) {
+  switch (m_random.below(11)) {
   case 0: {
     XYZ const dir = direction();
     return new GLine(false, at.data(), dir.data(), -1);  // endless
@@ -190,6 +191,12 @@ GCurve* RandomModel::curve() {
   case 4: return new GEllipse(at.data(), size(), size(), axes[0].data(), axes[1].data(), range[0], range[1]);
   case 5:
   case 6: return spline();
+  case 7: {
+    double const radius = std::max(size(), 1e-8), rise = m_random.between(0.1, 2), turns = m_random.between(0.1, 5);
+    return GCylindricalHelix::create(at, axes[0], axes[1], radius, m_random.oneIn(2) ? rise : -rise, start,
+                                     start + m_random.anyOf({-6.0, 6.0}) * turns)
+        .release();
+  }
   default: {
     XYZ const ends[2] = {at, m_random.oneIn(9) ? at : m_random.oneIn(3) ? at + size() * direction() : point()};
     return new GLine(ends, -1);

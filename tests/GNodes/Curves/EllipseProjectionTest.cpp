@@ -31,7 +31,8 @@ TEST_F(CurveTest, NoPointOfAnEllipseIsNearerThanTheProjection) {
     double const angle = i % 3 ? between(-4, 4) : pi / 2 * int(between(-3, 3));
     XYZ pnt(between(0, 2) * a * std::cos(angle), between(0, 2) * b * std::sin(angle), i % 2 ? 0 : between(-a, a));
     if (i % 4 == 0)
-      pnt = XYZ((a * a - b * b) / a * std::pow(std::cos(angle), 3), (b * b - a * a) / b * std::pow(std::sin(angle), 3), 0);
+      pnt = XYZ((a * a - b * b) / a * std::pow(std::cos(angle), 3), (b * b - a * a) / b * std::pow(std::sin(angle), 3),
+                0);
     Foot const foot = project(ellipse, pnt);
     double nearest = 1e30;
     for (int k = 0; k < 2000; ++k) nearest = std::min(nearest, (pointAt(ellipse, k * pi / 1000) - pnt).length());

@@ -28,8 +28,9 @@ TEST_F(CurveTest, AHelixPassesItsStartPoint) {
   EXPECT_TRUE(isNear(pointAt(*helix, 0), {3, 0, 5}));
   EXPECT_TRUE(isNear(pointAt(*helix, pi / 2), {0, 3, 5 + pi / 2}));
   EXPECT_EQ(helix->getTag(), -1);
-  EXPECT_TRUE(dumped(*helix, 1).ends_with("  basePnt=(0, 0, 5)\n  xVec=(1, 0, 0)\n  yVec=(0, 1, 0)\n"
-                                          "  zVec=(0, 0, 1)\n  radius=3\n  pitch=6.28319\n"));
+  EXPECT_TRUE(
+      dumped(*helix, 1).ends_with("  basePnt=(0, 0, 5)\n  xVec=(1, 0, 0)\n  yVec=(0, 1, 0)\n"
+                                  "  zVec=(0, 0, 1)\n  radius=3\n  pitch=6.28319\n"));
 }
 
 TEST_F(CurveTest, HelicesRefuseBadInput) {
@@ -87,8 +88,7 @@ TEST_F(CurveTest, HelicesAreChanged) {
     EXPECT_EQ(helix->setAngleWithAxis(angle), ErrNone);
     EXPECT_NEAR(helix->getAngleWithAxis(), angle, 1e-14);
   }
-  EXPECT_EQ(host.takeReports(),
-            "8 GNodes/GCylindricalHelix: Unbounded curve in GCylindricalHelix::computeHeight()\n");
+  EXPECT_EQ(host.takeReports(), "8 GNodes/GCylindricalHelix: Unbounded curve in GCylindricalHelix::computeHeight()\n");
   for (double angle : {0., pi / 2, pi}) EXPECT_EQ(helix->setAngleWithAxis(angle), ErrInvalidInput);
   EXPECT_EQ(helix->setHeight(0), ErrInvalidInput);
   EXPECT_EQ(helix->setRadius(-1), ErrInvalidInput);
@@ -100,8 +100,9 @@ TEST_F(CurveTest, HelicesAreChanged) {
   EXPECT_EQ(helix->setVecs(&x, &down, &z, nullptr), ErrInvalidInput);
   EXPECT_EQ(host.takeReports(), "8 GNodes/GCylindricalHelix: Left handed vectors in GCylindricalHelix::setVecs.\n");
   EXPECT_EQ(helix->setVecs(&x, nullptr, nullptr, nullptr), ErrFailed);
-  EXPECT_EQ(host.takeReports(), "8 GNodes/GCylindricalHelix: Atleast two vectors should be supplied for "
-                                "convertVecsToOrthoNormalVecs.\n");
+  EXPECT_EQ(host.takeReports(),
+            "8 GNodes/GCylindricalHelix: Atleast two vectors should be supplied for "
+            "convertVecsToOrthoNormalVecs.\n");
   EXPECT_EQ(helix->setVecs(nullptr, &z, &x2, &y), ErrNone);
   XYZ made;
   helix->getVecs(&made, nullptr, nullptr, nullptr);
@@ -124,8 +125,7 @@ TEST_F(CurveTest, PointsOnAHelixHaveAParameter) {
   // Farther out, one turn up or down is nearer than the same height.
   for (XYZ const& pnt : {XYZ(2, 0, 6), XYZ(-0.3, 0.2, 9), XYZ(0, -3, 20), XYZ(5, 5, -5)}) {
     double nearest = 1e30;
-    for (int i = 0; i <= 4000; ++i)
-      nearest = std::min(nearest, (pointAt(*helix, i / 4000., true) - pnt).length());
+    for (int i = 0; i <= 4000; ++i) nearest = std::min(nearest, (pointAt(*helix, i / 4000., true) - pnt).length());
     EXPECT_EQ(helix->projectPoint(pnt.data(), nullptr, &t, false, &dist, nullptr, false), ErrNone);
     EXPECT_LE(dist, nearest + 1e-9);
     EXPECT_NEAR(dist, (pointAt(*helix, t) - pnt).length(), 1e-12);
@@ -180,10 +180,14 @@ TEST_F(CurveTest, HelicesAreCompared) {
     Trf trf;
     bool coincident, parallel;
   } const cases[] = {
-      {"one turn up", Trf(XYZ(0, 0, pi)), true, true}, {"half a turn up", Trf(XYZ(0, 0, pi / 2)), false, true},
-      {"turned", quarter, false, false},               {"screwed", screwed, true, false},
-      {"upside down", turned, true, false},            {"aside", Trf(XYZ(1, 0, 0)), false, true},
-      {"mirrored", Trf(x, -y, z, o), false, false},    {"upside down and up", Trf(x, -y, -z, 3 * pi * z), true, false},
+      {"one turn up", Trf(XYZ(0, 0, pi)), true, true},
+      {"half a turn up", Trf(XYZ(0, 0, pi / 2)), false, true},
+      {"turned", quarter, false, false},
+      {"screwed", screwed, true, false},
+      {"upside down", turned, true, false},
+      {"aside", Trf(XYZ(1, 0, 0)), false, true},
+      {"mirrored", Trf(x, -y, z, o), false, false},
+      {"upside down and up", Trf(x, -y, -z, 3 * pi * z), true, false},
   };
   for (auto const& c : cases) {
     Owner<Helix> const moved = helix->copy();
@@ -228,8 +232,9 @@ TEST_F(CurveTest, HelicesBecomeOtherCurves) {
     EXPECT_TRUE(isNear(pointAt(*arc, 1), {2 * std::cos(1), 2 * std::sin(1), 0}));
   }
   EXPECT_FALSE(Helix::create(o, z, x, 1)->approximateByHermite(eps));
-  EXPECT_EQ(host.takeReports(), "5 GNodes/GCylindricalHelix: Invalid or unbounded helix in "
-                                "GCylindricalHelix::approximateByHermite\n");
+  EXPECT_EQ(host.takeReports(),
+            "5 GNodes/GCylindricalHelix: Invalid or unbounded helix in "
+            "GCylindricalHelix::approximateByHermite\n");
 }
 
 }

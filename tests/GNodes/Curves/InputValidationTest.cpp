@@ -24,9 +24,9 @@ TEST_F(CurveTest, SingleCurvesAreValidated) {
     GCurve const& curve;
     bool bound, degenerate, open, level;
   } const cases[] = {
-      {"level line", level, true, false, true, true},   {"slanted line", slanted, true, false, true, false},
-      {"point", point, true, true, false, true},        {"arc", arc, true, false, true, true},
-      {"circle", circle, false, false, false, true},    {"upright circle", upright, false, false, false, false},
+      {"level line", level, true, false, true, true},  {"slanted line", slanted, true, false, true, false},
+      {"point", point, true, true, false, true},       {"arc", arc, true, false, true, true},
+      {"circle", circle, false, false, false, true},   {"upright circle", upright, false, false, false, false},
       {"ellipse", ellipse, true, false, false, false},
   };
   for (auto const& c : cases) {
@@ -54,8 +54,11 @@ TEST_F(CurveTest, ListsAndNumbersAreValidated) {
     List curves;
     bool present, boundLinesAndArcs, noHelix;
   } const cases[] = {
-      {{}, true, true, true},           {{nullptr}, false, false, true},       {{&arc}, true, true, true},
-      {{&arc, &circle}, true, false, true}, {{&arc, helix.get()}, true, false, false},
+      {{}, true, true, true},
+      {{nullptr}, false, false, true},
+      {{&arc}, true, true, true},
+      {{&arc, &circle}, true, false, true},
+      {{&arc, helix.get()}, true, false, false},
   };
   for (auto const& c : cases) {
     EXPECT_EQ(In::allCurvesArePresent(c.curves), c.present);

@@ -3,6 +3,7 @@
 #include "GNodes/Curves/GCurveDisplayOffset.h"
 #include "GNodes/Curves/GPolyCurve.h"
 #include "GNodes/Curves/GPolyLine.h"
+#include "GNodes/Faces/GFace.h"
 #include "GNodes/Faces/TessEpsCntrl.h"
 #include "GraphUtil/Traversal/LinearInterpolationOfNormals.h"
 #include "examples/house/bodies/Body.h"

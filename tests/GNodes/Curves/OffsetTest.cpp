@@ -1,6 +1,6 @@
 // Curves whose offset is a spline.
-#include "GNodes/Splines/GHermiteSpline.h"
 #include "GNodes/Faces/TessEpsCntrl.h"
+#include "GNodes/Splines/GHermiteSpline.h"
 #include "tests/GNodes/Curves/CurveTest.h"
 #include <cmath>
 #include <numbers>
@@ -37,10 +37,10 @@ TEST_F(CurveTest, OffsetsKeepTheirDistance) {
     double const* normal;
     double side;  // the sign of the distance, to the right of the curve as seen from above
   } const cases[] = {
-      {"parabola, outside", parabola, 2, zAxis, 1},  {"parabola, inside", parabola, -0.4, nullptr, -1},
-      {"half ellipse", half, 5, nullptr, 1},         {"half ellipse from below", half, 0.3, down, -1},
+      {"parabola, outside", parabola, 2, zAxis, 1},    {"parabola, inside", parabola, -0.4, nullptr, -1},
+      {"half ellipse", half, 5, nullptr, 1},           {"half ellipse from below", half, 0.3, down, -1},
       {"half ellipse inwards", half, -0.3, zAxis, -1}, {"whole ellipse", whole, 0.1, zAxis, 1},
-      {"flat ellipse", flat, -3, zAxis, -1},         {"helix", *helix, 0.5, zAxis, 1},
+      {"flat ellipse", flat, -3, zAxis, -1},           {"helix", *helix, 0.5, zAxis, 1},
   };
   double const tol = TessEpsCntrl().getVertexEps();
   for (auto const& c : cases) {

@@ -1,9 +1,6 @@
 #include "GNodes/Faces/TessEpsCntrl.h"
-#include "GNodes/Splines/GHermiteSpline.h"
 #include "GNodes/Splines/SplineApproximatorHelper.h"
-#include "platform/geometry/Vec.h"
-#include "tests/support/HostTest.h"
-#include "tests/support/Near.h"
+#include "tests/GNodes/Splines/SplineTest.h"
 #include <cmath>
 #include <functional>
 #include <numbers>
@@ -11,7 +8,6 @@
 namespace {
 
 using std::numbers::pi;
-using ApproximationTest = HostTest;
 
 class Function : public SplineApproximatorHelper {
 public:
@@ -33,7 +29,7 @@ private:
 
 XYZ onCircle(double t) { return {std::cos(t), std::sin(t), 0}; }
 
-TEST_F(ApproximationTest, SplinesFollowFunctions) {
+TEST_F(SplineTest, SplinesFollowFunctions) {
   double const tol = TessEpsCntrl().getVertexEps();
   struct {
     char const* what;
@@ -64,7 +60,7 @@ TEST_F(ApproximationTest, SplinesFollowFunctions) {
   }
 }
 
-TEST_F(ApproximationTest, FunctionsThatCantBeFollowedAreRefused) {
+TEST_F(SplineTest, FunctionsThatCantBeFollowedAreRefused) {
   auto const jumps = [](double t) { return XYZ(t, t < 0.4 ? 0 : 1, 0); };
   struct {
     char const* what;
@@ -75,10 +71,18 @@ TEST_F(ApproximationTest, FunctionsThatCantBeFollowedAreRefused) {
     char const* reports;
   } const cases[] = {
       {"one parameter", {0}, onCircle, ErrNone, ErrFailed, ""},
-      {"no range", {0, 1e-10}, onCircle, ErrNone, ErrInvalidInput,
+      {"no range",
+       {0, 1e-10},
+       onCircle,
+       ErrNone,
+       ErrInvalidInput,
        "5 GNodes/GHermiteSpline: Degenerate parameter range for Hermite spline.\n"},
       {"a point", {0, 1}, [](double) { return XYZ(); }, ErrNone, ErrDegenerate, ""},
-      {"a jump", {0, 1}, jumps, ErrNone, ErrFailed,
+      {"a jump",
+       {0, 1},
+       jumps,
+       ErrNone,
+       ErrFailed,
        "5 GNodes/GHermiteSpline: GHermiteSpline::approximateFcn failed to converge with desired accuracy.\n"},
       {"no value", {0, 1}, onCircle, ErrNotProvided, ErrFailed, ""},
       {"a degenerate value", {0, 1}, onCircle, ErrDegenerate, ErrDegenerate, ""},
@@ -94,7 +98,7 @@ TEST_F(ApproximationTest, FunctionsThatCantBeFollowedAreRefused) {
   }
 }
 
-TEST_F(ApproximationTest, ParametersAreThinnedWhereTheBendIsEven) {
+TEST_F(SplineTest, ParametersAreThinnedWhereTheBendIsEven) {
   auto const countLeft = [](int n, double step, std::function<double(int)> curvature) {
     Arr<double> params, curvatures;
     Arr<double[3]> tangents;
@@ -113,8 +117,8 @@ TEST_F(ApproximationTest, ParametersAreThinnedWhereTheBendIsEven) {
   };
   auto const even = [](int) { return 1.0; };
   EXPECT_EQ(countLeft(4, 0.1, even), 4);
-  EXPECT_EQ(countLeft(9, pi / 2, even), 9);                           // turns too far from one to the next
-  EXPECT_EQ(countLeft(9, 0.01, [](int) { return 0.0; }), 9);          // straight
+  EXPECT_EQ(countLeft(9, pi / 2, even), 9);                   // turns too far from one to the next
+  EXPECT_EQ(countLeft(9, 0.01, [](int) { return 0.0; }), 9);  // straight
   EXPECT_EQ(countLeft(9, 0.01, [](int i) { return i % 2 + 1.0; }), 9);
   int const left = countLeft(101, 0.02, even);
   EXPECT_TRUE(left >= 3 && left < 30) << left;
@@ -131,7 +135,7 @@ public:
   }
 };
 
-TEST_F(ApproximationTest, OffsetsKnowWhereTheyTurnBack) {
+TEST_F(SplineTest, OffsetsKnowWhereTheyTurnBack) {
   XYZ pnt, deriv;
   OffsetCircle outside(0.5), inside(-1.5);
   EXPECT_EQ(outside.evaluateFcn(1, pnt.data(), deriv.data()), ErrNone);

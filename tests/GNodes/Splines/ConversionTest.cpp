@@ -1,16 +1,8 @@
 // Curves of each kind as splines, against the curves themselves.
-#include "GNodes/Curves/GArc.h"
-#include "GNodes/Curves/GCylindricalHelix.h"
-#include "GNodes/Curves/GEllipse.h"
-#include "GNodes/Curves/GLine.h"
 #include "GNodes/Faces/TessEpsCntrl.h"
 #include "GNodes/Splines/ConicSplines.h"
 #include "GNodes/Splines/CurveConversions.h"
-#include "GNodes/Splines/GHermiteSpline.h"
-#include "GNodes/Splines/GNurbSpline.h"
-#include "platform/geometry/Vec.h"
-#include "tests/support/HostTest.h"
-#include "tests/support/Near.h"
+#include "tests/GNodes/Splines/SplineTest.h"
 #include <cmath>
 #include <functional>
 #include <numbers>
@@ -18,26 +10,14 @@
 namespace {
 
 using std::numbers::pi;
-using ConversionTest = HostTest;
 
 double const origin[3] = {0, 0, 0}, xAxis[3] = {1, 0, 0}, yAxis[3] = {0, 1, 0}, zAxis[3] = {0, 0, 1};
 double const place[3] = {100, 200, 300}, c34[3] = {0.6, 0, 0.8};
 
-XYZ pointAt(GCurve const& curve, double t, bool normalized = false) {
-  XYZ pnt;
-  curve.evaluate(normalized, t, pnt.data(), nullptr, nullptr, nullptr);
-  return pnt;
-}
-
 GCurve* makeHermite(double start, double end) {
-  Arr<double[3]> points;
-  for (int i = 0; i < 9; ++i) {
-    double* const p = *points.extend(1);
-    p[0] = i * i;
-    p[1] = 5 * std::sin(i);
-    p[2] = i % 3;
-  }
-  GHermiteSpline* const spline = new GHermiteSpline(points, nullptr, nullptr, false, nullptr, -1);
+  std::vector<XYZ> points;
+  for (int i = 0; i < 9; ++i) points.push_back({1.0 * i * i, 5 * std::sin(i), i % 3 * 1.0});
+  GHermiteSpline* const spline = new GHermiteSpline(arrayOf(points), nullptr, nullptr, false, nullptr, -1);
   double ends[2];
   spline->getEndParams(ends);
   spline->boundCurve(std::lerp(ends[0], ends[1], start), std::lerp(ends[0], ends[1], end));
@@ -49,12 +29,12 @@ GCurve* bounded(GCurve* curve, double start, double end) {
   return curve;
 }
 
-TEST_F(ConversionTest, SplinesLieWhereTheCurveLies) {
+TEST_F(SplineTest, SplinesLieWhereTheCurveLies) {
   double const lineEnds[2][3] = {{1, 2, 3}, {4, 6, 3}};
   struct {
     char const* what;
     std::function<GCurve*()> make;
-    int numCtrlPnts;      // exactly; 0: as many as it takes
+    int numCtrlPnts;  // exactly; 0: as many as it takes
     bool sameParameter;
   } const cases[] = {
       {"line", [&] { return new GLine(lineEnds, -1); }, 2, true},
@@ -97,7 +77,7 @@ TEST_F(ConversionTest, SplinesLieWhereTheCurveLies) {
   }
 }
 
-TEST_F(ConversionTest, WhatCannotBeConvertedIsReported) {
+TEST_F(SplineTest, WhatCannotBeConvertedIsReported) {
   GArc const circle(origin, zAxis, xAxis, 1, -1);
   Owner<GNurbSpline> const spline = convertCurveToGNurbSpline(Owner<GCurve>(makeHermite(0, 1)).get(), false);
   struct {
@@ -105,10 +85,12 @@ TEST_F(ConversionTest, WhatCannotBeConvertedIsReported) {
     char const* reports;
   } const cases[] = {
       {nullptr, "8 GNodes/GNurbSpline: Incoming GCurve is nullptr in convertCurveToGNurbSpline.\n"},
-      {&circle, "8 GNodes/GNurbSpline: Invalid or unbounded GArc.\n"
-                "8 GNodes/GNurbSpline: Could not convert the GArc to GNurbSpline.\n"},
-      {spline.get(), "8 GNodes/GNurbSpline: Error - convertCurveToGNurbSpline does not take GNurbSpline curve as "
-                     "input\n"},
+      {&circle,
+       "8 GNodes/GNurbSpline: Invalid or unbounded GArc.\n"
+       "8 GNodes/GNurbSpline: Could not convert the GArc to GNurbSpline.\n"},
+      {spline.get(),
+       "8 GNodes/GNurbSpline: Error - convertCurveToGNurbSpline does not take GNurbSpline curve as "
+       "input\n"},
   };
   for (auto const& c : cases) {
     EXPECT_FALSE(convertCurveToGNurbSpline(c.curve, false));
@@ -116,7 +98,7 @@ TEST_F(ConversionTest, WhatCannotBeConvertedIsReported) {
   }
 }
 
-TEST_F(ConversionTest, KnotsFollowTheControlPolygon) {
+TEST_F(SplineTest, KnotsFollowTheControlPolygon) {
   struct {
     std::vector<double> x;
     KnotSequenceType type;
@@ -141,11 +123,12 @@ TEST_F(ConversionTest, KnotsFollowTheControlPolygon) {
   EXPECT_FALSE(createSplineFromCtrlPnts(points, {}, KnotSequenceType(3), 7));
   points.resize(1);
   EXPECT_FALSE(createSplineFromCtrlPnts(points, {}, KnotsUniform, 7));
-  EXPECT_EQ(host.takeReports(), "8 GNodes/GNurbSpline: Unrecognized KnotSequenceType argument.\n"
-                                "5 GNodes/GNurbSpline: Bad input to createSplineFromCtrlPnts.\n");
+  EXPECT_EQ(host.takeReports(),
+            "8 GNodes/GNurbSpline: Unrecognized KnotSequenceType argument.\n"
+            "5 GNodes/GNurbSpline: Bad input to createSplineFromCtrlPnts.\n");
 }
 
-TEST_F(ConversionTest, NurbsBecomeHermiteSplinesAgain) {
+TEST_F(SplineTest, NurbsBecomeHermiteSplinesAgain) {
   auto const convert = [](GNurbSpline const* spline) {
     return Owner<GHermiteSpline>(convertGNurbSplineToHermiteSpline(spline));
   };
@@ -162,17 +145,16 @@ TEST_F(ConversionTest, NurbsBecomeHermiteSplinesAgain) {
     return Owner<GNurbSpline>(new GNurbSpline(points, {}, knots, degree, false, false, -1));
   };
   EXPECT_TRUE(convert(make(2, {0, 0, 0, 1, 2, 3, 3, 3}).get()));
-  EXPECT_FALSE(convert(make(2, {0, 0, 0, 1, 1, 3, 3, 3}).get()));        // corners
+  EXPECT_FALSE(convert(make(2, {0, 0, 0, 1, 1, 3, 3, 3}).get()));  // corners
   EXPECT_FALSE(convert(make(1, {0, 0, 1, 2, 3, 4, 4}).get()));
   EXPECT_FALSE(convert(make(4, {0, 0, 0, 0, 0, 1, 1, 1, 1, 1}).get()));  // no cubic
   EXPECT_FALSE(convert(nullptr));
-  EXPECT_EQ(host.takeReports(),
-            "5 GNodes/GHermiteSpline: Invalid input for convertGNurbSplineToHermiteSpline.\n");
+  EXPECT_EQ(host.takeReports(), "5 GNodes/GHermiteSpline: Invalid input for convertGNurbSplineToHermiteSpline.\n");
 }
 
 // Conics
 
-TEST_F(ConversionTest, ConicsAreExact) {
+TEST_F(SplineTest, ConicsAreExact) {
   double const s = std::sqrt(0.5), r3 = std::sqrt(3) / 2;
   struct {
     char const* what;
@@ -183,20 +165,40 @@ TEST_F(ConversionTest, ConicsAreExact) {
     char const* reports;
   } const cases[] = {
       {"circle", {1, 0, 1, 0, 0, -1}, {1, 0, 0}, {1, 0, 0}, CONIC_ELLIPSE, {1, s, 1, s, 1, s, 1, s, 1}, ""},
-      {"end just after the start", {1, 0, 1, 0, 0, -1}, {1, 0, 0}, {1, 5e-10, 0}, CONIC_UNDEFINED,
-       {1, s, 1, s, 1, s, 1, s, 1}, ""},
+      {"end just after the start",
+       {1, 0, 1, 0, 0, -1},
+       {1, 0, 0},
+       {1, 5e-10, 0},
+       CONIC_UNDEFINED,
+       {1, s, 1, s, 1, s, 1, s, 1},
+       ""},
       {"quarter", {2, 0, 2, 0, 0, -2}, {1, 0, 4}, {0, 1, 4}, CONIC_UNDEFINED, {1, s, 1}, ""},
-      {"30 to 180 degrees", {1, 0, 1, 0, 0, -1}, {r3, 0.5, 0}, {-1, 0, 0}, CONIC_UNDEFINED,
-       {1, std::cos(pi / 4.8), 1, std::cos(pi / 4.8), 1}, ""},
+      {"30 to 180 degrees",
+       {1, 0, 1, 0, 0, -1},
+       {r3, 0.5, 0},
+       {-1, 0, 0},
+       CONIC_UNDEFINED,
+       {1, std::cos(pi / 4.8), 1, std::cos(pi / 4.8), 1},
+       ""},
       // x^2 + x y + y^2 - 3 x = 0: centre (2, -1)
       {"slanted ellipse", {1, 1, 1, -3, 0, 0}, {0, 0, 0}, {3, 0, 0}, CONIC_UNDEFINED, {1, 0, 1, 0, 1, 0, 1}, ""},
       {"hyperbola", {0, 1, 0, 0, 0, -1}, {4, 0.25, 2}, {0.5, 2, 2}, CONIC_UNDEFINED, {1, 0, 1}, ""},
       {"both branches", {0, 1, 0, 0, 0, -1}, {4, 0.25, 0}, {-1, -1, 0}, CONIC_UNDEFINED, {}, ""},
-      {"beside a hyperbola", {1, 0, -1, 0, 0, -1}, {0, 1, 0}, {1, 0, 0}, CONIC_UNDEFINED, {},
+      {"beside a hyperbola",
+       {1, 0, -1, 0, 0, -1},
+       {0, 1, 0},
+       {1, 0, 0},
+       CONIC_UNDEFINED,
+       {},
        "8 GNodes/GNurbSpline: Division by zero in findOtherConicParameters.\n"},
       {"parabola", {1, 0, 0, 0, -1, 0}, {-1, 1, 0}, {2, 4, 0}, CONIC_UNDEFINED, {1, 1, 1}, ""},
       {"slanted parabola", {1, -2, 1, -1, -1, 0}, {0, 0, 0}, {0, 1, 0}, CONIC_UNDEFINED, {1, 1, 1}, ""},
-      {"no length", {1, 0, 0, 0, -1, 0}, {2, 4, 0}, {2, 4, 0}, CONIC_PARABOLA, {},
+      {"no length",
+       {1, 0, 0, 0, -1, 0},
+       {2, 4, 0},
+       {2, 4, 0},
+       CONIC_PARABOLA,
+       {},
        "8 GNodes/GNurbSpline: Division by zero in convertConicToNurbSpline.\n"},
       {"imaginary", {1, 0, 1, 0, 0, 1}, {1, 0, 0}, {0, 1, 0}, CONIC_UNDEFINED, {}, ""},
       {"two lines", {1, 0, -1, 0, 0, 0}, {1, 1, 0}, {2, 2, 0}, CONIC_UNDEFINED, {}, ""},
@@ -223,7 +225,7 @@ TEST_F(ConversionTest, ConicsAreExact) {
   EXPECT_EQ(host.takeReports(), "8 GNodes/GNurbSpline: Invalid input for convertConicToNurbSpline.\n");
 }
 
-TEST_F(ConversionTest, QuadraticFunctionsKeepTheirParameter) {
+TEST_F(SplineTest, QuadraticFunctionsKeepTheirParameter) {
   double c[3][3] = {{1, 0, 2}, {3, 1, 0}, {0, 1, -1}}, w[3] = {-3, 0, -1}, crossing[3] = {0, 1, 0}, none[3] = {0, 0, 0};
   Owner<GNurbSpline> spline;
   for (double* weights : {static_cast<double*>(nullptr), w}) {

@@ -1,9 +1,11 @@
 #include "GNodes/Curves/GArc.h"
 #include "GNodes/Curves/GCurveDisplayOffset.h"
+#include "GNodes/Curves/GCylindricalHelix.h"
 #include "GNodes/Curves/GEllipse.h"
 #include "GNodes/Curves/GPolyCurve.h"
 #include "GNodes/Curves/GPolyLine.h"
 #include "GNodes/PointClouds/GPoint.h"
+#include "platform/geometry/Trf.h"
 #include "tests/GraphUtil/Outlines/Outlines.h"
 #include <cmath>
 
@@ -49,6 +51,23 @@ TEST_F(Outlines, ofOtherCurvesContainThemWithALittleMargin) {
   EXPECT_TRUE(tilted.containsOtherOutline(Outline({-3 * s, -1, -3 * s}, {3 * s, 1, 3 * s}), 1e-9));
   EXPECT_TRUE(Outline({-3 * s - margin, -1 - margin, -3 * s - margin}, {3 * s + margin, 1 + margin, 3 * s + margin})
                   .containsOtherOutline(tilted, 1e-9));
+}
+
+TEST_F(Outlines, ofHelicesAreExact) {
+  Trf tilted;
+  for (double turns : {0.1, 0.6, 1.0, 1.4, 7.3}) {
+    for (double angle : {0.0, 0.3, 1.0, 2.0}) {
+      tilted.setToRotation({1, 2, 0}, angle);
+      Owner<GCylindricalHelix> const helix = GCylindricalHelix::create(2, 1, 1 + 4 * quarter * turns, 3, -0.4, &tilted);
+      Outline sampled;
+      double points[5001][3];
+      helix->evaluateRow(1, 4 * quarter * turns / 5000, 5001, points, nullptr);
+      for (double const(&point)[3] : points) sampled.addPoint(point);
+      EXPECT_TRUE(isBox(measure(*helix), sampled[0], sampled[1], 1e-4)) << turns << " turns at " << angle;
+    }
+  }
+  EXPECT_TRUE(isEmpty(measure(*GCylindricalHelix::create({}, {0, 0, 1}, {1, 0, 0}, 1))));
+  EXPECT_EQ(host.takeReports(), "8 GraphUtil/GOutliner: No bounding box for unbounded helix\n");
 }
 
 TEST_F(Outlines, ofEndlessLinesAreReported) {
