@@ -11,15 +11,18 @@ class GContext;
 class GContextTextDrawInfo;
 class GInstance;
 class GOutput;
+class GRenderSettings;
 class GRep;
 class GRepHolder;
 class GRichTextRenderNode;
 class GView;
 class InstInfoBase;
+class LightScheme;
 class SetResetTempGraphics;
 struct CPoint;
 struct CRect;
 struct Outline2d;
+enum GTextureWrappingType : std::int32_t;
 
 // What the contexts share in drawing to a page.
 class GContextUtil {
@@ -73,6 +76,17 @@ public:
   // this and the next: without the object the name stays
   static void makeGKvoLinkName(InstInfoBase const* info, AString* name);
   static void makeSymbolName(GRep const* symbol, AString* name);
+
+  // Renderings
+
+  // Whether an artificial light shines, and how far it is dimmed: dimmer may be null. None does when the settings have
+  // only the sun.
+  static bool artificialLightStatus(GRenderSettings const* settings, LightScheme const& scheme, ElementId light,
+                                    double* dimmer);
+  // how textures are laid: parametric ones need a renderer that has the materials
+  static GTextureWrappingType calcTextureWrappingType(GContext const* context);
+
+  // Colours and geometry
 
   static bool isColorDark(COLORREF color);  // to the eye: white is better to be read on it than black
   // The colour closer to the background, by a number of steps: 0 leaves it as it is. brightnessPercent moves the
