@@ -19,7 +19,8 @@ public:
     m_declination = 0.4093 * std::sin(2 * pi * (j - 81) / 368);
     // the earth's path is no circle
     double const correction = 0.17 * std::sin(4 * pi * (j - 80) / 373) - 0.129 * std::sin(2 * pi * (j - 8) / 355);
-    m_solarMinusClock = correction + (meridian(longitude) - meridian(timeZone / hours)) * hours - (useDST ? 1 : 0);
+    double const fromMeridian = std::remainder(longitude - timeZone / hours, 2 * pi);
+    m_solarMinusClock = correction + fromMeridian * hours - (useDST ? 1 : 0);
     double const tangents =
         std::sin(m_declination) * std::sin(m_latitude) / (std::cos(m_declination) * std::cos(m_latitude));
     m_halfNight = std::acos(std::clamp(tangents, -1.0, 1.0));  // 0: the sun doesn't set; pi: it doesn't rise
@@ -41,7 +42,6 @@ private:
     constexpr int daysBefore[] = {0, 31, 59, 90, 120, 151, 181, 212, 243, 273, 304, 334, 365};
     return std::min(daysBefore[month - 1] + day, daysBefore[month]);
   }
-  static double meridian(double angle) { return std::abs(angle) >= pi ? pi : angle; }
 
   double m_latitude, m_declination, m_solarMinusClock, m_halfNight;
 };
@@ -62,9 +62,12 @@ void SolarCalculatorImpl::calculate() {
 
   constexpr double minute = 1.0 / 60;
   double time = local.tm_hour + local.tm_min * minute;
-  if (m_time <= m_sunrise) time = path.sunrise() + minute;
-  if (m_time >= m_sunset) time = path.sunset() - minute;
   path.getPosition(time, &m_azimuth, &m_altitude);
+  if (m_altitude <= 0) {  // where the sun sets after midnight, both times lie on the wrong side of the day
+    if (m_time <= m_sunrise) time = path.sunrise() + minute;
+    if (m_time >= m_sunset) time = path.sunset() - minute;
+    path.getPosition(time, &m_azimuth, &m_altitude);
+  }
   double const direction = m_azimuth + m_northDirection;
   m_sunDirection = {std::sin(direction) * std::cos(m_altitude), std::cos(direction) * std::cos(m_altitude),
                     -std::sin(m_altitude)};

@@ -25,8 +25,8 @@ public:
   VALUE(double, Latitude, m_latitude)              // degrees, north positive
   VALUE(double, TimeZone, m_timeZone)              // hours from universal time, east positive
   VALUE(double, NorthDirection, m_northDirection)  // radians, added to the azimuth of the sun's direction
-  VALUE(std::time_t, Time, m_time)
-  VALUE(bool, UseDST, m_useDST)                              // the time is an hour ahead
+  VALUE(std::time_t, Time, m_time)                 // read as what a clock shows here, and taken for one of that place
+  VALUE(bool, UseDST, m_useDST)                    // the time is an hour ahead
   VALUE(bool, UseOldCameraLighting, m_useOldCameraLighting)  // this and the next are the application's
   VALUE(bool, UseAngles, m_useAngles)
 

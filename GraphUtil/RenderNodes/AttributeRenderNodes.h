@@ -15,16 +15,33 @@ class Material;
 enum GBackgroundMode : int {};  // of texts; 2 bits in a command
 enum StructHiddenViewDisplayType : int { StructHiddenView_None = -1 };
 
-// Codes of the z-buffer. A z-buffer context gives them their meaning; the library only stores and passes them.
-enum GDepthFunction : int {};
-enum GStencilFunction : int {};
-enum GStencilOperation : int {};
-enum GPolygonOffsetFill : int {};
-enum GPolygonMode : int {};
-enum GFaceSide : int {};
+// Codes of the z-buffer. The library mostly stores and passes them; a z-buffer context does what they say.
+enum GDepthFunction : int { Depth_Less, Depth_LessOrEqual, Depth_Equal, Depth_Greater, Depth_Always };
+enum GStencilFunction : int {
+  Stencil_Never,
+  Stencil_Less,
+  Stencil_LessOrEqual,
+  Stencil_Greater,
+  Stencil_GreaterOrEqual,
+  Stencil_Equal,
+  Stencil_NotEqual,
+  Stencil_Always
+};
+// the counts wrap
+enum GStencilOperation : int {
+  StencilOp_Keep,
+  StencilOp_Zero,
+  StencilOp_Replace,
+  StencilOp_Increment,
+  StencilOp_Decrement,
+  StencilOp_Invert
+};
+enum GPolygonOffsetFill : int { PolygonOffset_None, PolygonOffset_Back, PolygonOffset_FarBack };
+enum GPolygonMode : int { PolygonMode_Fill };
+enum GFaceSide : int { FaceSide_Front, FaceSide_Back, FaceSide_Both };
 enum GFrontFaceOrientation : int {};
 enum GBlendOperation : int {};
-enum GBlend : int {};
+enum GBlend : int { Blend_SourceOpacity = 6, Blend_OneMinusSourceOpacity = 7 };
 
 // What the following geometry is drawn with. An output keeps the latest command of each kind. Each class has:
 //   reset    the defaults of a new command; flags that don't belong to them stay

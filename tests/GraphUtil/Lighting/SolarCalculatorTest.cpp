@@ -1,11 +1,16 @@
 #include "GraphUtil/Lighting/SolarCalculatorImpl.h"
 #include "tests/support/HostTest.h"
+#include <algorithm>
 
 namespace {
 
 constexpr double degree = SolarCalculatorImpl::DEG_2_RAD;
 
 struct SolarCalculatorTest : HostTest {
+  static void SetUpTestSuite() {
+    setenv("TZ", "UTC", 1);
+    tzset();
+  }
   static std::time_t at(int month, int day, int hour, int minute = 0) {
     std::tm local{};
     local.tm_year = 124;
@@ -40,6 +45,30 @@ TEST_F(SolarCalculatorTest, PositionOverTheDay) {
     EXPECT_DOUBLE_EQ(sun.getSunDirection().z, -std::sin(sun.getAltitude()));
     EXPECT_LE(sun.getSunDirection().x * c.east, 0);
   }
+}
+
+// Altitudes from an almanac
+TEST_F(SolarCalculatorTest, SunsThatSetAfterMidnightAndFarTimeZones) {
+  struct {
+    char const* place;
+    double latitude, longitude, timeZone;
+    std::time_t time;
+    bool useDST;
+    double altitude;
+  } const cases[] = {
+      {"Fairbanks", 64.84, -147.72, -9, at(6, 21, 13), true, 47.7},
+      {"Tromsoe", 69.65, 18.96, 1, at(6, 21, 12), false, 43.3},
+      {"Kiritimati", 1.87, -157.43, 14, at(3, 21, 12, 30), false, 88},
+      {"Chatham Islands", -43.95, -176.56, 12.75, at(12, 21, 12, 30), false, 69.5},
+      {"Boston on a leap day", 42.36, -71.06, -5, at(2, 29, 12), false, 39.4},
+  };
+  for (auto const& c : cases) {
+    SolarCalculatorImpl sun(c.longitude * degree, c.latitude * degree, c.timeZone, c.time, 0, c.useDST);
+    sun.calculate();
+    EXPECT_NEAR(sun.getAltitude() / degree, c.altitude, 1.5) << c.place;
+  }
+  std::string const reports = host.takeReports();  // Fairbanks and Tromsoe: the sun sets on another day
+  EXPECT_EQ(std::count(reports.begin(), reports.end(), '\n'), 2) << reports;
 }
 
 TEST_F(SolarCalculatorTest, RiseAndSet) {

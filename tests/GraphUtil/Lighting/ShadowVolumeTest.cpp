@@ -1,0 +1,192 @@
+#include "GraphUtil/Contexts/GOutput.h"
+#include "GraphUtil/FacetedTopology/GFacetedTopology.h"
+#include "GraphUtil/Lighting/GShadowVolumeDrawer.h"
+#include "GraphUtil/Lighting/ShadowVolumeUtil.h"
+#include "GraphUtil/Views/GViewModelClipper.h"
+#include "gensrc/DebugModes.h"
+#include "tests/support/ClipPlanes.h"
+#include "tests/support/DepthPicture.h"
+#include "tests/support/HostTest.h"
+#include <random>
+
+namespace {
+
+constexpr double reach = 200;
+
+struct Triangle {
+  XYZ a, b, c;
+  bool isCrossed(XYZ const& from, XYZ const& to) const {
+    XYZ const along = to - from, ab = b - a, ac = c - a, cross = along.cross(ac);
+    double const determinant = ab.dot(cross);
+    if (std::abs(determinant) < 1e-12) return false;
+    XYZ const offset = from - a, turned = offset.cross(ab);
+    double const u = offset.dot(cross) / determinant, v = along.dot(turned) / determinant,
+                 t = ac.dot(turned) / determinant;
+    return u >= 0 && v >= 0 && u + v <= 1 && t > 0 && t < 1;
+  }
+};
+
+struct Sides : GShadowVolumeDrawer {
+  void drawBackFacingTriangle(double const* a, double const* b, double const* c,
+                              GZBufferAttrRenderNode const*) override {
+    back.push_back({XYZ(a), XYZ(b), XYZ(c)});
+  }
+  void drawFrontFacingTriangle(double const* a, double const* b, double const* c,
+                               GZBufferAttrRenderNode const*) override {
+    front.push_back({XYZ(a), XYZ(b), XYZ(c)});
+  }
+  // Of the shadows that the point lies in
+  int count(XYZ const& eye, XYZ const& point) const {
+    int sum = 0;
+    for (Triangle const& side : front) sum -= side.isCrossed(eye, point);
+    for (Triangle const& side : back) sum += side.isCrossed(eye, point);
+    return sum;
+  }
+  std::vector<Triangle> front, back;
+};
+
+class ShadowVolumeTest : public HostTest {
+protected:
+  ShadowVolumeTest() : mesh(FacetedTopology::createFacetedTopology(FTO_DoublePoints)) {}
+
+  // A box with corners numbered by their upper coordinates: 4 x, 2 y, 1 z. Without its top: open
+  void makeBox(XYZ const& low, XYZ const& high, bool isOpen = false) {
+    double const up[3] = {0, 0, 1};
+    for (int i = 0; i < 8; ++i) {
+      double const corner[3] = {i & 4 ? high.x : low.x, i & 2 ? high.y : low.y, i & 1 ? high.z : low.z};
+      mesh->addPoint(corner, up, false, nullptr, 2);
+    }
+    constexpr int sides[6][4] = {{0, 1, 3, 2}, {4, 6, 7, 5}, {0, 4, 5, 1}, {2, 3, 7, 6}, {0, 2, 6, 4}, {1, 5, 7, 3}};
+    for (int i = 0; i < 6 - isOpen; ++i)
+      for (int half = 0; half < 2; ++half) {
+        int const facet[3] = {sides[i][0], sides[i][half + 1], sides[i][half + 2]};
+        mesh->addFacet(facet, nullptr, nullptr);
+        double a[3], b[3], c[3];
+        triangles.push_back(
+            {XYZ(mesh->getPoint(facet[0], a)), XYZ(mesh->getPoint(facet[1], b)), XYZ(mesh->getPoint(facet[2], c))});
+      }
+  }
+
+  // Through the context with depth. drawer may be null.
+  void draw(GView& view, GShadowVolumeDrawer* drawer, GFaceSide side = FaceSide_Front) {
+    DepthPicture picture(&view, {80, 60});
+    picture.prepare = [this](GContextViewportInfo& viewport) {
+      SolarCalculatorImpl sun;
+      sun.setSunDirection(sunlight);
+      viewport.setSolarInformation(sun);
+      viewport.setLightExtrusionRatio(reach);
+    };
+    picture.draw = [&](GContextZBuffer& context) {
+      GZBufferAttrRenderNode attributes;
+      attributes.setPolygonMode(PolygonMode_Fill, side);
+      attributes.setDrawSelfForShadowVolume(true);
+      ShadowVolumeUtil::drawShadowVolume(&drawn(), &context, &attributes, drawer);
+    };
+    picture.update();
+  }
+  GFacetedTopology const& drawn() {
+    m_drawn.emplace(mesh.get(), false, nullptr, nullptr);
+    return *m_drawn;
+  }
+
+  bool isShaded(XYZ const& point) const {
+    return std::any_of(triangles.begin(), triangles.end(),
+                       [&](Triangle const& t) { return t.isCrossed(point, point - reach * sunlight); });
+  }
+
+  XYZ sunlight{0.48, 0.36, -0.8};
+  Owner<FacetedTopology> mesh;
+  std::vector<Triangle> triangles;
+private:
+  std::optional<GFacetedTopologyRaw> m_drawn;
+};
+
+// Points on the ground around the box, seen past it
+void expectRightCounts(Sides const& sides, XYZ const& eye, std::function<bool(XYZ const&)> const& isShaded, double low,
+                       double high) {
+  std::mt19937 random(5);
+  std::uniform_real_distribution<double> coordinate(low, high);
+  int numShaded = 0;
+  for (int i = 0; i < 2000; ++i) {
+    XYZ const point(coordinate(random), coordinate(random), -10);
+    bool const shaded = isShaded(point);
+    numShaded += shaded;
+    EXPECT_EQ(sides.count(eye, point) > 0, shaded) << point.x << " " << point.y;
+    if (testing::Test::HasFailure()) break;
+  }
+  EXPECT_GT(numShaded, 50);
+}
+
+}
+
+TEST_F(ShadowVolumeTest, HoldsWhatTheSunDoesNotReach) {
+  makeBox({-3, -2, -1}, {3, 2, 1});
+  TestView view(12, {1, -2, 3}, {0, 0, 1}, 60);
+  XYZ eye;
+  view.getLocalEyePos(eye.data());
+  Sides sides;
+  int const before = GContext::getNumExtrudedTriangles();
+  draw(view, &sides);
+  EXPECT_EQ(sides.front.size() + sides.back.size(), 6 + 12u);  // three lit sides, six edges
+  EXPECT_EQ(GContext::getNumExtrudedTriangles() - before, 18);
+  expectRightCounts(
+      sides, eye, [this](XYZ const& p) { return isShaded(p); }, -15, 15);
+}
+
+TEST_F(ShadowVolumeTest, CastsFromEveryEdgeOfAnOpenMesh) {
+  makeBox({-3, -2, -1}, {3, 2, 1}, true);
+  TestView view(12, {1, -2, 3}, {0, 0, 1}, 60);
+  Sides sides;
+  draw(view, &sides, FaceSide_Both);
+  EXPECT_EQ(sides.front.size() + sides.back.size(), 10 + 2 * 30u);
+}
+
+TEST_F(ShadowVolumeTest, IsClosedWhereTheEyeStandsInIt) {
+  makeBox({-4, -3, 20}, {4, 3, 22});  // above the eye, with the sun above both
+  sunlight = {0, 0, -1};
+  TestView view(12, {0, 0.1, 1}, {0, 1, 0}, 2);
+  XYZ eye, right, up, back;
+  view.getLocalEyePos(eye.data());
+  view.getViewVectors(right.data(), up.data(), back.data());
+  Arr<SimplePlane> planes;
+  planes.append({eye - 0.1 * back, -back});
+  planes.append({eye - 100 * back, back});
+  for (XYZ const& side : {right, -right, up, -up}) {
+    XYZ normal = -1.0 * side - back;  // 45 degrees to each side
+    normal.unit(&normal);
+    planes.append({eye, normal});
+  }
+  Arr<double[3]> pairs;
+  for (SimplePlane const& plane : planes) {
+    std::copy_n(plane.point.data(), 3, *pairs.extend());
+    std::copy_n(plane.normal.data(), 3, *pairs.extend());
+  }
+  view.setModelClipper(new GViewModelClipper(pairs, new ClipPlanes(pairs)));
+  Sides sides;
+  draw(view, &sides);
+  EXPECT_GT(sides.front.size() + sides.back.size(), 18u);  // a closed space a triangle
+  expectRightCounts(
+      sides, eye, [this](XYZ const& p) { return isShaded(p); }, -8, 8);
+}
+
+TEST_F(ShadowVolumeTest, SurvivesDamagedMeshes) {
+  makeBox({-3, -2, -1}, {3, 2, 1});
+  int const wrong[3] = {0, 77, 1}, flat[3] = {2, 2, 3};
+  mesh->addFacet(wrong, nullptr, nullptr);
+  mesh->addFacet(flat, nullptr, nullptr);
+  TestView view(12, {1, -2, 3}, {0, 0, 1}, 60);
+  Sides sides;
+  draw(view, &sides);
+  EXPECT_GE(sides.front.size() + sides.back.size(), 18u);
+  host.takeReports();
+}
+
+TEST_F(ShadowVolumeTest, GoesToTheContextWithoutADrawer) {
+  makeBox({-3, -2, -1}, {3, 2, 1});
+  TestView view(12, {1, -2, 3}, {0, 0, 1}, 60);
+  DebugModes::DontUseStencilTriangleDrawer.set(true);
+  Sides sides;
+  draw(view, &sides);
+  DebugModes::DontUseStencilTriangleDrawer.set(false);
+  EXPECT_TRUE(sides.front.empty() && sides.back.empty());
+}
