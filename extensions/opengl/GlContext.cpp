@@ -181,11 +181,12 @@ void GlContext::clearStencil(unsigned int value) {
 
 void GlContext::drawStencilBuffer(GStencilData const& data, bool, bool, bool) {
   if (!m_frame) return;
+  countShadows();
   GlState state = makeState(false, getColorNode().getTransparency() != 0);
   data.setData(state.attributes);
   state.attributes.setEnableDepthTest(true);
   state.attributes.setEnableDepthMask(false);
-  state.attributes.setDepthFunction(GDepthFunction(3));  // greater than what was drawn
+  state.attributes.setDepthFunction(Depth_Greater);  // greater than what was drawn
   drawEverywhere(state, 1, gfx::swapRedAndBlue(getColorNode().getColorRGBA()));
 }
 

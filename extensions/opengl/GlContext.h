@@ -82,6 +82,7 @@ private:
   // Of what is drawn now. Surfaces lie a little behind the lines on them.
   GlState makeState(bool isSurface, bool isTransparent);
   int findClipPlanes();  // the frame's set; -1: none
+  void countShadows();
   void drawEverywhere(GlState const& state, double depth, std::uint32_t color);
   static GlState makeStateForClearing(CRect const& rect);  // writes colours, and nothing else
 
@@ -90,7 +91,8 @@ private:
   void drawBitmap(GContextBitmapDrawInfo const& info);
   void drawPatch(GlState const& state, CRect const& rect, double depth, DrawPatch const& draw);
 
-  Owner<GlFrame> m_frame;  // while a viewport is open
+  Owner<GlFrame> m_frame;                  // while a viewport is open
+  std::vector<GlVertex> m_shadowSides[2];  // back and front sides that aren't counted yet, three corners each
   int m_drawDepth = 0;
   Trf4 m_localToClip;
   double m_depthRange[2] = {0, 1};

@@ -68,6 +68,7 @@ GlVertex GlOutput::makeVertex(Corner const& p, std::uint32_t color) {
 
 void GlOutput::drawPolymesh(GFacetedTopology const* drawable) {
   if (!m_context->m_frame) return;
+  if (!isDrawing()) return drawShadow(drawable);
   FacetedTopology const& mesh = drawable->getFacetedTopology();
   mesh.getPoints(m_points);
   mesh.getFacets(m_facets);
@@ -141,7 +142,7 @@ static XYZ findNormal(Arr<double[3]> const& points, int count) {
 }
 
 void GlOutput::drawRegion(Arr<int> const& loopSizes, Arr<double[3]> const& points) {
-  if (!m_context->m_frame || loopSizes.empty()) return;
+  if (!isDrawing() || loopSizes.empty()) return;
   XYZ const normal = findNormal(points, loopSizes[0]);
   int const axis = vecMaxCompIdx(normal.data());  // the region is triangulated as it is seen along it
   m_flatPoints.resize(points.size());
@@ -155,7 +156,7 @@ void GlOutput::drawRegion(Arr<int> const& loopSizes, Arr<double[3]> const& point
 // Lines
 
 void GlOutput::drawPolyline(Arr<double[3]> const& points, double const*, double const*, bool filled) {
-  if (!m_context->m_frame || points.size() < 2) return;
+  if (!isDrawing() || points.size() < 2) return;
   if (filled) return drawRegion({points.size()}, points);
   GLinePatternRenderNode const& pattern = m_context->getLinePatternNode();
   if (m_usesLinePatterns && pattern.getLinePatternId().isValid())
@@ -165,7 +166,7 @@ void GlOutput::drawPolyline(Arr<double[3]> const& points, double const*, double 
 }
 
 void GlOutput::drawLine(double const* p0, double const* p1, double const*) {
-  if (!m_context->m_frame) return;
+  if (!isDrawing()) return;
   GLinePatternRenderNode const& pattern = m_context->getLinePatternNode();
   if (m_usesLinePatterns && pattern.getLinePatternId().isValid())
     GContextUtil::drawDashedPolyLine(m_context->getGView(), p0, p1, pattern.getLinePatternSegments(),
@@ -231,7 +232,7 @@ void GlOutput::drawSolidLine(double const* p0, double const* p1) {
 }
 
 void GlOutput::drawOutline(Outline const& box) {
-  if (!m_context->m_frame || !box.isNonEmpty()) return;
+  if (!isDrawing() || !box.isNonEmpty()) return;
   for (int axis = 0; axis < 3; ++axis)
     for (int i = 0; i < 4; ++i) {
       XYZ ends[2];
@@ -254,7 +255,7 @@ void GlOutput::drawSquare(GlState const& state, double const* center, double wid
 }
 
 void GlOutput::drawPoint(double const* p) {
-  if (!m_context->m_frame) return;
+  if (!isDrawing()) return;
   drawSquare(m_context->makeState(false, m_context->getColorNode().getTransparency() != 0), p, findLineWidth());
 }
 

@@ -23,6 +23,8 @@ public:
   void drawTestPoint(double const* p);  // a pixel that leaves no trace
 
 private:
+  class ShadowSides;
+  bool isDrawing() const;  // only shadows are drawn while the sun's are counted
   struct Light;
   struct Corner {
     double x, y, z, w;
@@ -32,6 +34,7 @@ private:
   static GlVertex makeVertex(Corner const& p, std::uint32_t color);
   void drawFlat(Arr<double[3]> const& points, Arr<int[3]> const& triangles, XYZ normal);
   void drawRectangle(GlState const& state, Corner const (&corners)[4]);
+  void drawShadow(GFacetedTopology const* mesh);
   void drawSolidLine(double const* p0, double const* p1);
   void drawSquare(GlState const& state, double const* center, double width);
   double findLineWidth() const;  // in pixels

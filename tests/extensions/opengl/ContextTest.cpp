@@ -284,6 +284,41 @@ TEST_F(GlContextTest, DarkensWhatTheStencilMarks) {
   EXPECT_EQ(pixel(700, 300), white);  // marked, but nothing was drawn there
 }
 
+// A square roof over the ground; the sun stands to the left of it, 45 degrees high.
+TEST_F(GlContextTest, DarkensWhatLiesInTheSunsShadows) {
+  Owner<FacetedTopology> const mesh = makeSquare();
+  mesh->transform(Trf(XYZ(0, 0, 20)));
+  GContextViewportInfo* viewport = nullptr;
+  picture.prepare = [&](GContextViewportInfo& info) {
+    SolarCalculatorImpl sun;
+    XYZ direction(1, 0, -1);
+    direction.unit(&direction);
+    sun.setSunDirection(direction);
+    info.setSolarInformation(sun);
+    info.setLightExtrusionRatio(100);
+    viewport = &info;
+  };
+  draw = [&](GContextZBuffer& context) {
+    fill(context, greenColor, {-33, -25, 0}, {33, 25, 0});
+    context.drawRenderNode(GColorRenderNode(redColor));
+    GFacetedTopologyRaw const roof(mesh.get(), false, nullptr, nullptr);
+    context.output()->drawPolymesh(&roof);
+
+    viewport->setDrawingAlgorithm(DA_GroundAndSun);
+    context.output()->drawPolymesh(&roof);
+    line(context, {-30, 0, 50}, {30, 0, 50});  // no shadow, and isn't drawn
+    viewport->setDrawingAlgorithm(DA_Default);
+    context.drawRenderNode(GColorRenderNode(0, 128));
+    context.drawStencilBuffer(Shadow(), false, false, false);
+  };
+  picture.update();
+  // 12 pixels a foot: the shadow lies 20 feet to the right of the roof, from column 520 to 760
+  EXPECT_EQ(pixel(400, 300), red);
+  for (int x : {525, 640, 755}) EXPECT_NEAR(int(pixel(x, 300) >> 8), 128, 1) << x;
+  for (int x : {100, 270, 765}) EXPECT_EQ(pixel(x, 300), green) << x;
+  for (int y : {100, 175, 425, 500}) EXPECT_EQ(pixel(640, y), green) << y;
+}
+
 TEST_F(GlContextTest, ClearsInTheOrderOfDrawing) {
   draw = [](GContextZBuffer& context) {
     fill(context, redColor, {-10, -10, 5}, {10, 10, 5});
