@@ -9,7 +9,7 @@
 namespace {
 
 constexpr char sourceFile[] = "GNodes/GNurbSpline";
-constexpr double rounding = 1e-13;  // below it, what is made of coefficients counts as 0
+constexpr double rounding = 1e-13;  // what is made of coefficients up to 1 and smaller than this counts as 0
 
 // Pieces of a conic, end to end: each adds its middle control point and the point where it ends.
 class ConicPieces {
@@ -160,8 +160,10 @@ Owner<GNurbSpline> convertConicToNurbSpline(double const* coefficients, double c
     dbgWarn(8, sourceFile, "Invalid input for convertConicToNurbSpline.");
     return nullptr;
   }
+  // Multiplied by any number, the equation says the same. This way its coefficients can be compared with rounding.
   double const* const c = coefficients;
-  Conic const conic{c[0], c[1], c[2], c[3], c[4], c[5]};
+  double const scale = 1 / std::max({std::abs(c[0]), std::abs(c[1]), std::abs(c[2])});
+  Conic const conic{scale * c[0], scale * c[1], scale * c[2], scale * c[3], scale * c[4], scale * c[5]};
   XYZ const start(startPnt), end(endPnt);
   if (type == CONIC_UNDEFINED) type = conic.classify();
   switch (type) {

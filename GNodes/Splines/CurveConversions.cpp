@@ -88,7 +88,11 @@ Owner<GNurbSpline> convertGHermiteSplineToGNurbSpline(GCurve const& curve) {
   auto const* const spline = dynamic_cast<GHermiteSpline const*>(&curve);
   if (!spline || !spline->isValid()) return nullptr;
   Arr<SplineNode> const& nodes = spline->getNodes();
-  double const ends[2] = {nodes[0].m_iParametr, nodes.back().m_iParametr};
+  double ends[2], range[2];
+  spline->getDefinitionBounds(ends);
+  spline->getGeomParamRange(range);
+  if (spline->isPeriodic() && (range[0] < ends[0] - gfx::zeroTol || range[1] > ends[1] + gfx::zeroTol))
+    return nullptr;  // it goes round there, which the result wouldn't
   Arr<double> knots{ends[0], ends[0], ends[0]};
   for (SplineNode const& node : nodes) knots.append(node.m_iParametr);
   knots.append(Arr<double>{ends[1], ends[1], ends[1]});
@@ -101,9 +105,6 @@ Owner<GNurbSpline> convertGHermiteSplineToGNurbSpline(GCurve const& curve) {
   }
   XYZ const start = spline->getEndXYZ(0), end = spline->getEndXYZ(1);
   Owner<GNurbSpline> result(new GNurbSpline(ctrlPnts, {}, knots, 3, (start - end).length() < gfx::zeroTol, false, -1));
-  if (!spline->isBound()) return result;
-  double range[2];
-  spline->getEndParams(range);
   result->boundCurve(range);
   return result;
 }

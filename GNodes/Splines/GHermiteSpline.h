@@ -113,6 +113,13 @@ private:
   void dropBadNodes();
   Err setFrames(EquidimensionalCurveSegment* segments, Arr<int> const& startNodes, double start) const;
 
+  // The steps of approximateFcn
+  Err insertNodeOfFcn(SplineApproximatorHelper& approximator, int at, double t, double* tangent);
+  Err sampleFcn(SplineApproximatorHelper& approximator, double (*endTangents)[3]);  // at its initial parameters
+  Err isSegmentOffFcn(SplineApproximatorHelper& approximator, int segment, bool* isOff) const;
+  Err refineToFcn(SplineApproximatorHelper& approximator, double const (*endTangents)[3]);
+  bool dropCoincidentNodes();  // those that the vertex tolerance takes for one. Answers whether there were any
+
   bool m_Periodic = false;
   Arr<SplineNode> m_NodeArray;
   bool m_ConstructedOK = true;  // not stored

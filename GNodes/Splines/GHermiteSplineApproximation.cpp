@@ -9,7 +9,6 @@
 
 static constexpr char sourceFile[] = "GNodes/GHermiteSpline";
 
-// Pass by pass: computes the spline, checks the segments near those that changed, and halves those that fail.
 Err GHermiteSpline::approximateFcn(SplineApproximatorHelper& approximator, Err* pEvalErr) {
   if (pEvalErr) *pEvalErr = ErrNone;
   Arr<double> const& params = approximator.getInitParams();
@@ -22,81 +21,99 @@ Err GHermiteSpline::approximateFcn(SplineApproximatorHelper& approximator, Err* 
     dbgWarn(5, sourceFile, "Degenerate parameter range for Hermite spline.");
     return ErrInvalidInput;
   }
+  double endTangents[2][3];
+  Err err = sampleFcn(approximator, endTangents);
+  if (!err) err = refineToFcn(approximator, endTangents);
+  if (!err && dropCoincidentNodes()) err = compute(endTangents[0], endTangents[1]);
+  if (!err) return ErrNone;
+  Err const evalErr = approximator.getEvalErr();
+  if (pEvalErr) *pEvalErr = evalErr;
+  return err == ErrDegenerate || evalErr == ErrDegenerate ? ErrDegenerate : ErrFailed;
+}
 
-  auto const fail = [&](Err err) {
-    Err const evalErr = approximator.getEvalErr();
-    if (pEvalErr && evalErr) *pEvalErr = evalErr;
-    return err == ErrDegenerate || evalErr == ErrDegenerate ? ErrDegenerate : ErrFailed;
-  };
-  auto const insertNode = [&](int at, double t, double* tangent) {
-    SplineNode node(t);
-    Err const err = approximator.evaluateFcn(t, node.m_iPoint, tangent);
-    if (err) approximator.setEvalErr(err);
-    else *m_NodeArray.insert(at, 1) = node;
-    return err;
-  };
-  double tangents[2][3];
+Err GHermiteSpline::insertNodeOfFcn(SplineApproximatorHelper& approximator, int at, double t, double* tangent) {
+  SplineNode node(t);
+  Err const err = approximator.evaluateFcn(t, node.m_iPoint, tangent);
+  if (err) approximator.setEvalErr(err);
+  else *m_NodeArray.insert(at, 1) = node;
+  return err;
+}
+
+Err GHermiteSpline::sampleFcn(SplineApproximatorHelper& approximator, double (*endTangents)[3]) {
+  Arr<double> const& params = approximator.getInitParams();
+  int const last = params.size() - 1;
   m_NodeArray.clear();
-  for (int i = 0, last = params.size() - 1; i <= last; ++i)
-    if (Err const err = insertNode(i, params[i], i == 0 ? tangents[0] : i == last ? tangents[1] : nullptr))
-      return fail(err);
-  if (Err const err = approximator.periodicityCheckFcn(&m_Periodic)) return fail(err);
-  if (m_Periodic && getNumParams() == 2)  // a closed spline takes three
-    if (Err const err = insertNode(1, (params[0] + params.back()) / 2, nullptr)) return fail(err);
+  for (int i = 0; i <= last; ++i) {
+    double* const tangent = i == 0 ? endTangents[0] : i == last ? endTangents[1] : nullptr;
+    if (Err const err = insertNodeOfFcn(approximator, i, params[i], tangent)) return err;
+  }
+  if (Err const err = approximator.periodicityCheckFcn(&m_Periodic)) return err;
+  if (!m_Periodic || last > 1) return ErrNone;
+  return insertNodeOfFcn(approximator, 1, (params[0] + params[last]) / 2, nullptr);  // a closed spline takes three
+}
 
-  auto const isBad = [&](int segment, bool* bad) {
-    *bad = false;
-    SplineNode const &from = m_NodeArray[segment], &to = m_NodeArray[segment + 1];
-    double const length = std::abs(to.m_iParametr - from.m_iParametr);
-    if (length < 2e-9 || (length < 1e-8 && vecDist(from.m_iPoint, to.m_iPoint) < gfx::zeroTol)) return ErrNone;
-    for (double share : {0.333, 0.5, 0.667}) {
-      double const t = (1 - share) * to.m_iParametr + share * from.m_iParametr;
-      double pnt[3], deriv[3];
-      evaluate(false, t, pnt, deriv, nullptr, nullptr);
-      Err const err = approximator.checkFcn(t, pnt, deriv, bad);
-      if (err || *bad) return err;
-    }
-    return ErrNone;
-  };
+Err GHermiteSpline::isSegmentOffFcn(SplineApproximatorHelper& approximator, int segment, bool* isOff) const {
+  *isOff = false;
+  SplineNode const &from = m_NodeArray[segment], &to = m_NodeArray[segment + 1];
+  double const length = to.m_iParametr - from.m_iParametr;
+  if (length < 2e-9 || (length < 1e-8 && vecDist(from.m_iPoint, to.m_iPoint) < gfx::zeroTol)) return ErrNone;
+  for (double share : {0.333, 0.5, 0.667}) {
+    double const t = (1 - share) * to.m_iParametr + share * from.m_iParametr;
+    double pnt[3], deriv[3];
+    evaluate(false, t, pnt, deriv, nullptr, nullptr);
+    Err const err = approximator.checkFcn(t, pnt, deriv, isOff);
+    if (err || *isOff) return err;
+  }
+  return ErrNone;
+}
 
+// Pass by pass: computes the spline, checks the segments near those that changed, and halves those that are off.
+Err GHermiteSpline::refineToFcn(SplineApproximatorHelper& approximator, double const (*endTangents)[3]) {
   Arr<int> toCheck, toHalve;  // segments, ascending
   for (int i = 0; i + 1 < getNumParams(); ++i) toCheck.append(i);
-  // A spline that is still small gets more passes.
-  for (int pass = 0, maxPasses = 15;;) {
-    if (compute(tangents[0], tangents[1])) return ErrFailed;
-    if (pass == maxPasses - 1 && ((getNumParams() < 300 && maxPasses < 50) || (getNumParams() < 600 && maxPasses < 20)))
-      maxPasses += 5;
+  int maxPasses = 15;
+  for (int pass = 0; pass < maxPasses; ++pass) {
+    if (Err const err = compute(endTangents[0], endTangents[1])) return err;
+    int const numNodes = getNumParams();
+    bool const isSmall = maxPasses < 20 ? numNodes < 600 : maxPasses < 50 && numNodes < 300;
+    if (pass == maxPasses - 1 && isSmall) maxPasses += 5;
 
+    // Beside short segments a long one follows less well. So that halving doesn't creep along the spline, a segment in
+    // each pass, later passes take more and more neighbours along.
+    int const reach = pass / 5;
     toHalve.clear();
     for (int segment : toCheck) {
-      bool bad;
-      if (segment >= getNumParams() - 1) break;
-      if (Err const err = isBad(segment, &bad)) return fail(err);
-      if (bad) toHalve.append(segment);
+      bool isOff;
+      if (segment >= numNodes - 1) break;
+      if (Err const err = isSegmentOffFcn(approximator, segment, &isOff)) return err;
+      for (int near = std::max(0, segment - reach); isOff && near <= std::min(segment + reach, numNodes - 2); ++near) {
+        bool const isLong = m_NodeArray[near + 1].m_iParametr - m_NodeArray[near].m_iParametr > 1e-8;
+        if ((near == segment || isLong) && (toHalve.empty() || near > toHalve.back())) toHalve.append(near);
+      }
     }
-    if (toHalve.empty()) break;
+    if (toHalve.empty()) return ErrNone;
 
     toCheck.clear();
     for (int i = 0; i < toHalve.size(); ++i) {
       int const segment = toHalve[i] + i;  // those before it have become two
       double const middle = (m_NodeArray[segment].m_iParametr + m_NodeArray[segment + 1].m_iParametr) / 2;
-      if (Err const err = insertNode(segment + 1, middle, nullptr)) return fail(err);
+      if (Err const err = insertNodeOfFcn(approximator, segment + 1, middle, nullptr)) return err;
       for (int near = std::max(0, segment - 2); near <= segment + 3; ++near)
         if (toCheck.empty() || near > toCheck.back()) toCheck.append(near);
     }
-    if (++pass < maxPasses) continue;
-    dbgWarn(5, sourceFile, "GHermiteSpline::approximateFcn failed to converge with desired accuracy.");
-    return ErrFailed;
   }
+  dbgWarn(5, sourceFile, "GHermiteSpline::approximateFcn failed to converge with desired accuracy.");
+  return ErrFailed;
+}
 
-  // Nodes that count as one point
+bool GHermiteSpline::dropCoincidentNodes() {
   double const eps = TessEpsCntrl().getVertexEps();
   int const numNodes = getNumParams();
   for (int i = 0; i + 1 < getNumParams() && getNumParams() > 2;) {
     if (vecDist(m_NodeArray[i].m_iPoint, m_NodeArray[i + 1].m_iPoint) >= eps) ++i;
     else m_NodeArray.remove(i + 2 < getNumParams() ? i + 1 : i, 1);
   }
-  return getNumParams() < numNodes && compute(tangents[0], tangents[1]) ? ErrFailed : ErrNone;
+  return getNumParams() < numNodes;
 }
 
 Err GHermiteSpline::approximateHelix(double radius, double risePerRadian, double startAngle, double endAngle,

@@ -28,7 +28,7 @@ public:
 TEST_F(CurveTest, OffsetsKeepTheirDistance) {
   Parabola const parabola;
   GEllipse const half(origin, 3, 1, xAxis, yAxis, 0, pi), whole(origin, 3, 1, xAxis, yAxis, 0, 2 * pi),
-      flat(origin, 50, 2, xAxis, yAxis, 1, 2);
+      flat(origin, 50, 2, xAxis, yAxis, 1, 2), large(origin, 444, 460, xAxis, yAxis, 0, 6);
   Owner<GCylindricalHelix> const helix = GCylindricalHelix::create(2, 0, 9, 0, 1, nullptr);
   struct {
     char const* what;
@@ -37,10 +37,15 @@ TEST_F(CurveTest, OffsetsKeepTheirDistance) {
     double const* normal;
     double side;  // the sign of the distance, to the right of the curve as seen from above
   } const cases[] = {
-      {"parabola, outside", parabola, 2, zAxis, 1},    {"parabola, inside", parabola, -0.4, nullptr, -1},
-      {"half ellipse", half, 5, nullptr, 1},           {"half ellipse from below", half, 0.3, down, -1},
-      {"half ellipse inwards", half, -0.3, zAxis, -1}, {"whole ellipse", whole, 0.1, zAxis, 1},
-      {"flat ellipse", flat, -3, zAxis, -1},           {"helix", *helix, 0.5, zAxis, 1},
+      {"parabola, outside", parabola, 2, zAxis, 1},
+      {"parabola, inside", parabola, -0.4, nullptr, -1},
+      {"half ellipse", half, 5, nullptr, 1},
+      {"half ellipse from below", half, 0.3, down, -1},
+      {"half ellipse inwards", half, -0.3, zAxis, -1},
+      {"whole ellipse", whole, 0.1, zAxis, 1},
+      {"large ellipse", large, -2, nullptr, -1},
+      {"flat ellipse", flat, -3, zAxis, -1},
+      {"helix", *helix, 0.5, zAxis, 1},
   };
   double const tol = TessEpsCntrl().getVertexEps();
   for (auto const& c : cases) {

@@ -200,6 +200,20 @@ TEST_F(SplineTest, ConicsAreExact) {
        CONIC_PARABOLA,
        {},
        "8 GNodes/GNurbSpline: Division by zero in convertConicToNurbSpline.\n"},
+      {"large ellipse, small numbers",
+       {1e-9, 0, 4e-9, 0, 0, -1e-3},
+       {1e3, 0, 0},
+       {0, 500, 0},
+       CONIC_UNDEFINED,
+       {1, s, 1},
+       ""},
+      {"parabola, large numbers",
+       {9e6, 24e6, 16e6, 4e6, -3e6, 0},
+       {0, 0, 0},
+       {-3.4, 3.8, 0},
+       CONIC_UNDEFINED,
+       {1, 1, 1},
+       ""},
       {"imaginary", {1, 0, 1, 0, 0, 1}, {1, 0, 0}, {0, 1, 0}, CONIC_UNDEFINED, {}, ""},
       {"two lines", {1, 0, -1, 0, 0, 0}, {1, 1, 0}, {2, 2, 0}, CONIC_UNDEFINED, {}, ""},
   };
@@ -208,6 +222,7 @@ TEST_F(SplineTest, ConicsAreExact) {
     EXPECT_EQ(host.takeReports(), c.reports) << c.what;
     ASSERT_EQ(bool(spline), !c.weights.empty()) << c.what;
     if (!spline) continue;
+    double const scale = std::max({std::abs(c.c[0]), std::abs(c.c[1]), std::abs(c.c[2])});
     Arr<WPoint> const& ctrlPnts = spline->getCtrlPoints();
     ASSERT_EQ(ctrlPnts.size(), int(c.weights.size())) << c.what;
     for (int i = 0; i < ctrlPnts.size(); ++i)
@@ -217,7 +232,7 @@ TEST_F(SplineTest, ConicsAreExact) {
     for (double t = 0; t <= 1; t += 1 / 64.) {
       XYZ const p = pointAt(*spline, t);
       double const value = p.x * (c.c[0] * p.x + c.c[1] * p.y + c.c[3]) + p.y * (c.c[2] * p.y + c.c[4]) + c.c[5];
-      EXPECT_NEAR(value, 0, 1e-12) << c.what << " at " << t;
+      EXPECT_NEAR(value / scale, 0, 1e-12 * (1 + p.dot(p))) << c.what << " at " << t;
       EXPECT_EQ(p.z, c.start.z);
     }
   }
