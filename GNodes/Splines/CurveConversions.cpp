@@ -127,17 +127,15 @@ Owner<GNurbSpline> convertGCylindricalHelixToGNurbSpline(GCurve const& curve) {
 
 Owner<GNurbSpline> createSplineFromCtrlPnts(Arr<double[3]> const& ctrlPnts, Arr<double> const& weights,
                                             KnotSequenceType type, int tag) {
-  int const num = ctrlPnts.size();
-  if (num <= 1) {
+  int const num = ctrlPnts.size(), degree = std::min(num - 1, 3);
+  auto const chord = [&](int i) { return vecDist(ctrlPnts[i], ctrlPnts[i + 1]); };
+  double total = 0;
+  for (int i = 0; i + 1 < num; ++i) total += chord(i);
+  if (!(total > gfx::zeroTol)) {
     dbgWarn(5, sourceFile, "Bad input to createSplineFromCtrlPnts.");
     return nullptr;
   }
   if (type < KnotsByChordLength || type > KnotsUniform) return refuse("Unrecognized KnotSequenceType argument.");
-
-  int const degree = std::min(num - 1, 3);
-  auto const chord = [&](int i) { return vecDist(ctrlPnts[i], ctrlPnts[i + 1]); };
-  double total = 0;
-  for (int i = 0; i + 1 < num; ++i) total += chord(i);
   auto const spacing = [&](int i) {  // between the knots that control points i and i + 1 end with
     if (type == KnotsUniform) return total / (num - degree);
     double sum = 0;

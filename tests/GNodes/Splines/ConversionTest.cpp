@@ -121,7 +121,8 @@ TEST_F(SplineTest, KnotsFollowTheControlPolygon) {
     EXPECT_EQ(spline->getEndParam(1), c.knots.back());
   }
   EXPECT_FALSE(createSplineFromCtrlPnts(points, {}, KnotSequenceType(3), 7));
-  points.resize(1);
+  points.clear();
+  points.resize(2);  // the same point twice
   EXPECT_FALSE(createSplineFromCtrlPnts(points, {}, KnotsUniform, 7));
   EXPECT_EQ(host.takeReports(),
             "8 GNodes/GNurbSpline: Unrecognized KnotSequenceType argument.\n"
