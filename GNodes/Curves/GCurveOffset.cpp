@@ -3,6 +3,7 @@
 #include "GNodes/Faces/TessEpsCntrl.h"
 #include "GNodes/Splines/GHermiteSpline.h"
 #include "GNodes/Splines/SplineApproximatorHelper.h"
+#include <algorithm>
 #include <cmath>
 
 // Most curves have no offset of their own kind. A spline comes as close as the vertex tolerance needs.
@@ -17,6 +18,7 @@ GCurve* GCurve::offsetVirtual(double dist, double const* normal, Err* err) const
   }
   int count = 5;
   if (getNumTessPnts(TessellationTols(TessEpsCntrl()), &count, nullptr, false)) count = 20;
+  count = std::min(count, 4096);  // the spline gets more nodes where it needs them
 
   Arr<double> params, curvatures;
   Arr<double[3]> tangents;

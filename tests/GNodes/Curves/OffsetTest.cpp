@@ -29,6 +29,14 @@ TEST_F(CurveTest, OffsetsKeepTheirDistance) {
   Parabola const parabola;
   GEllipse const half(origin, 3, 1, xAxis, yAxis, 0, pi), whole(origin, 3, 1, xAxis, yAxis, 0, 2 * pi),
       flat(origin, 50, 2, xAxis, yAxis, 1, 2), large(origin, 444, 460, xAxis, yAxis, 0, 6);
+  Arr<double[3]> wavePoints;
+  for (int i = 0; i < 12; ++i) {
+    double(&point)[3] = *wavePoints.extend();
+    point[0] = 4 * i;
+    point[1] = std::sin(i);
+  }
+  GHermiteSpline const wave(wavePoints, nullptr, nullptr, false, nullptr, -1);
+  GEllipse const huge(origin, 1e6, 2e6, xAxis, yAxis, 0, 6);
   Owner<GCylindricalHelix> const helix = GCylindricalHelix::create(2, 0, 9, 0, 1, nullptr);
   struct {
     char const* what;
@@ -44,6 +52,8 @@ TEST_F(CurveTest, OffsetsKeepTheirDistance) {
       {"half ellipse inwards", half, -0.3, zAxis, -1},
       {"whole ellipse", whole, 0.1, zAxis, 1},
       {"large ellipse", large, -2, nullptr, -1},
+      {"huge ellipse", huge, 100, nullptr, 1},
+      {"wave", wave, 1.5, zAxis, 1},
       {"flat ellipse", flat, -3, zAxis, -1},
       {"helix", *helix, 0.5, zAxis, 1},
   };
