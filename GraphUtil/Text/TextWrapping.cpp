@@ -1,12 +1,12 @@
 #include "GraphUtil/Text/TextWrapping.h"
 #include "GraphUtil/Text/FragmentFont.h"
 #include "platform/diagnostics/Diagnostics.h"
+#include "platform/gdi/LetterOrder.h"
 #include <algorithm>
 
 namespace {
 
 bool isBlank(char16_t c) { return c == u'\t' || c == u'\n' || c == u'\r' || c == u' '; }
-bool isSecondOfPair(char16_t c) { return (c & 0xFC00) == 0xDC00; }
 
 void restoreNonBreakingSpaces(Arr<UniformTextFragment>& lines) {
   for (UniformTextFragment& line : lines) {
@@ -124,7 +124,7 @@ void computeWrapping(CDC* dc, AString const* text, Arr<UniformTextFragment> cons
       if (c != u'\n') continue;
     } else {
       bool const breaksWord = lastBlank < 0;
-      bool const mayBreak = breaksWord ? breakLongWords && i > lineStart && !isSecondOfPair(c) : lastBlank > 0;
+      bool const mayBreak = breaksWord ? breakLongWords && i > lineStart && !gfx::isSecondOfPair(c) : lastBlank > 0;
       if (!mayBreak || source.coordinates[i] - lineStartX <= maxWidth) continue;
       if (breaksWord) {
         wordEnd = i;

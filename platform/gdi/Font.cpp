@@ -37,7 +37,7 @@ CFont::CFont(LOGFONTW const& description)
   m_metrics.tmMaxCharWidth = toDeviceUnits(face.maxWidth * m_scaleX);
 }
 
-int CFont::advance(char16_t c) const { return int(m_face->advance(c) * m_scaleX + 0.5); }
+int CFont::advance(char32_t c) const { return int(m_face->advance(c) * m_scaleX + 0.5); }
 
 AString StockFont::getStockFontFaceName() { return "Arial"; }
 

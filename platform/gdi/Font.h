@@ -28,7 +28,7 @@ public:
   explicit CFont(LOGFONTW const& description);  // never fails
   LOGFONTW const& getLogFont() const { return m_description; }
   TEXTMETRICW const& getMetrics() const { return m_metrics; }
-  int advance(char16_t c) const;  // device units, rounded for each character; no kerning, no hinting
+  int advance(char32_t c) const;  // device units, rounded for each character; no kerning, no hinting
 
 private:
   friend class CDC;

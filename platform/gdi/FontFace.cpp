@@ -33,9 +33,9 @@ constexpr char const* defaultFamily = "Liberation Sans";
 constexpr int styles = 4;                 // FT_STYLE_FLAG_BOLD and FT_STYLE_FLAG_ITALIC
 constexpr char16_t noCharacter = 0xFFFF;  // its place in the advances holds the width of the box for missing characters
 
-// Nothing is drawn for them: control characters, marks of writing direction, and the second half of a surrogate pair,
-// whose first is a box.
-bool isInvisible(char16_t c) {
+// Nothing is drawn for them: control characters, marks of writing direction, and the second half of a pair of units
+// that stands alone. A first one that does is a box.
+bool isInvisible(char32_t c) {
   return c < 0x20 || (c >= 0x7F && c < 0xA0) || (c >= 0x200B && c < 0x2010) || (c >= 0x202A && c < 0x202F) ||
          (c >= 0x2060 && c < 0x2070) || (c >= 0xDC00 && c < 0xE000) || c == 0xFEFF;
 }
@@ -67,23 +67,27 @@ struct FontFiles {
     return face;
   }
 
-  // The font that draws a character: this one, or another when it lacks the character. When none has it, the default
-  // font with its box.
-  static FontFace const& having(FontFace const& face, char16_t c) {
-    if (face.m_advances[c] >= 0 || !face.m_file) return face;
-    int const style = FT_Face(face.m_file)->style_flags & (styles - 1);
-    auto& place = substitutes[style][c];
+  // The font that draws a character: the given one, or another when it lacks the character. When none has it, the
+  // default font with its box.
+  struct Drawn {
+    FontFace const* face;
+    int width;  // in units of that font
+  };
+  static Drawn find(FontFace const& face, char32_t c) {
+    if (c >= 0x10000) return get().findBeyond(face, c);
+    if (face.m_advances[c] >= 0) return {&face, face.m_advances[c]};
+    if (!face.m_file) return {&face, face.m_advances[noCharacter]};
+    auto& place = substitutes[getStyle(face)][c];
     FontFace const* other = place.load(std::memory_order_acquire);
-    if (!other) place.store(other = &get().searchSubstitute(c, style), std::memory_order_release);
-    return *other;
-  }
-
-  static int width(FontFace const& face, char16_t c) {
-    return face.m_advances[face.m_advances[c] >= 0 ? c : noCharacter];
+    if (!other) {
+      std::scoped_lock lock(get().m_mutex);
+      place.store(other = &get().searchSubstitute(c, getStyle(face)), std::memory_order_release);
+    }
+    return {other, other->m_advances[other->m_advances[c] >= 0 ? c : noCharacter]};
   }
 
   // Calls use(glyph) with the character's outline in font units; it may be changed, and lives for the call only.
-  template<class Use> static void withOutline(FontFace const& face, char16_t c, Use use) {
+  template<class Use> static void withOutline(FontFace const& face, char32_t c, Use use) {
     if (!face.m_file || isInvisible(c)) return;
     std::scoped_lock lock(get().m_mutex);
     auto const file = FT_Face(face.m_file);
@@ -95,6 +99,33 @@ private:
   FontFiles() {
     FT_Init_FreeType(&m_library);
     FcInit();
+  }
+
+  static int getStyle(FontFace const& face) { return FT_Face(face.m_file)->style_flags & (styles - 1); }
+
+  // Letters beyond 16 bits are rare. Those that were asked for are remembered.
+  Drawn findBeyond(FontFace const& face, char32_t c) {
+    {
+      std::shared_lock lock(m_beyondMutex);
+      auto const known = m_beyond.find({&face, c});
+      if (known != m_beyond.end()) return known->second;
+    }
+    Drawn drawn{&face, face.m_advances[noCharacter]};
+    if (face.m_file) {
+      std::scoped_lock lock(m_mutex);
+      if (!has(face, c)) drawn.face = &searchSubstitute(c, getStyle(face));
+      drawn.width = drawn.face->m_advances[noCharacter];
+      if (has(*drawn.face, c)) {
+        auto const file = FT_Face(drawn.face->m_file);
+        drawn.width = readAdvance(file, FT_Get_Char_Index(file, c));
+      }
+    }
+    std::unique_lock lock(m_beyondMutex);
+    return m_beyond[{&face, c}] = drawn;
+  }
+
+  static bool has(FontFace const& face, char32_t c) {
+    return c < 0x10000 ? face.m_advances[c] >= 0 : face.m_file && FT_Get_Char_Index(FT_Face(face.m_file), c) != 0;
   }
 
   struct PatternDeleter {
@@ -199,23 +230,23 @@ private:
     return face;
   }
 
+  static std::int16_t readAdvance(FT_Face file, FT_UInt glyph) {
+    FT_Fixed advance = 0;
+    FT_Get_Advance(file, glyph, FT_LOAD_NO_SCALE, &advance);
+    return std::int16_t(std::clamp<FT_Fixed>(advance, 0, 0x7FFF));
+  }
+
   static void readAdvances(FT_Face file, std::vector<std::int16_t>& advances) {
     advances.assign(0x10000, -1);
-    auto const set = [&](FT_ULong c, FT_UInt glyph) {
-      FT_Fixed advance = 0;
-      FT_Get_Advance(file, glyph, FT_LOAD_NO_SCALE, &advance);
-      advances[c] = std::int16_t(std::clamp<FT_Fixed>(advance, 0, 0x7FFF));
-    };
     FT_UInt glyph;
     for (FT_ULong c = FT_Get_First_Char(file, &glyph); glyph && c < noCharacter; c = FT_Get_Next_Char(file, c, &glyph))
-      set(c, glyph);
-    set(noCharacter, 0);
+      advances[c] = readAdvance(file, glyph);
+    advances[noCharacter] = readAdvance(file, 0);
     for (int c = 0; c < noCharacter; ++c)
       if (isInvisible(c)) advances[c] = 0;
   }
 
-  FontFace const& searchSubstitute(char16_t c, int style) {
-    std::scoped_lock lock(m_mutex);
+  FontFace const& searchSubstitute(char32_t c, int style) {  // under the lock
     if (!m_sorted[style]) {
       Pattern const wanted = describe(defaultFamily, style);
       FcConfigSubstitute(nullptr, wanted.get(), FcMatchPattern);
@@ -229,7 +260,7 @@ private:
       if (FcPatternGetCharSet(font, FC_CHARSET, 0, &characters) != FcResultMatch || !FcCharSetHasChar(characters, c))
         continue;
       FontFace const* const face = open(font);
-      if (face && face->m_advances[c] >= 0) return *face;
+      if (face && has(*face, c)) return *face;
     }
     return openDefault(style);
   }
@@ -240,6 +271,9 @@ private:
   std::map<std::pair<std::string, int>, std::unique_ptr<FontFace>> m_faces;
   FcFontSet* m_sorted[styles] = {};  // all fonts, the likeliest substitutes first
 
+  std::shared_mutex m_beyondMutex;
+  std::map<std::pair<FontFace const*, char32_t>, Drawn> m_beyond;
+
   std::shared_mutex m_namesMutex;
   std::unordered_map<std::u16string, std::array<FontFace const*, styles>, NameHash, std::equal_to<>> m_names;
 };
@@ -248,15 +282,15 @@ FontFace const& FontFace::find(std::u16string_view name, bool bold, bool italic)
   return FontFiles::get().find(name, (bold ? FT_STYLE_FLAG_BOLD : 0) | (italic ? FT_STYLE_FLAG_ITALIC : 0));
 }
 
-int FontFace::advance(char16_t c) const {
-  if (m_advances[c] >= 0) return m_advances[c];
-  FontFace const& face = FontFiles::having(*this, c);
-  return int(std::lround(double(FontFiles::width(face, c)) * unitsPerEm / face.unitsPerEm));
+int FontFace::advance(char32_t c) const {
+  if (c < 0x10000 && m_advances[c] >= 0) return m_advances[c];
+  auto const [face, width] = FontFiles::find(*this, c);
+  return int(std::lround(double(width) * unitsPerEm / face->unitsPerEm));
 }
 
-void FontFace::getInk(char16_t c, int* left, int* right) const {
+void FontFace::getInk(char32_t c, int* left, int* right) const {
   *left = *right = 0;
-  FontFace const& face = FontFiles::having(*this, c);
+  FontFace const& face = *FontFiles::find(*this, c).face;
   FontFiles::withOutline(face, c, [&](FT_GlyphSlotRec& glyph) {
     FT_BBox box;
     if (FT_Outline_Get_BBox(&glyph.outline, &box) != 0) return;
@@ -282,7 +316,7 @@ public:
       return hash >> 53;
     }
     FontFace const* face = nullptr;
-    char16_t c = 0;
+    char32_t c = 0;
     std::array<double, 4> matrix{};
     double x = 0, y = 0;  // of the letter's origin in its pixel, below 1
   };
@@ -314,7 +348,7 @@ private:
 
 }
 
-void FontFace::draw(CDC* dc, char16_t c, double x, double y, double const (&matrix)[4], COLORREF color) const {
+void FontFace::draw(CDC* dc, char32_t c, double x, double y, double const (&matrix)[4], COLORREF color) const {
   Device& device = Device::of(*dc);
   CRect const box = device.getVisibleBox();
   if (box.IsRectEmpty() || std::isnan(x + y)) return;
@@ -335,7 +369,7 @@ void FontFace::draw(CDC* dc, char16_t c, double x, double y, double const (&matr
 
   thread_local std::vector<Device::Shade> shades;
   shades.clear();
-  FontFace const& face = FontFiles::having(*this, c);
+  FontFace const& face = *FontFiles::find(*this, c).face;
   double const scale = double(unitsPerEm) / face.unitsPerEm;
   FontFiles::withOutline(face, c, [&](FT_GlyphSlotRec& glyph) {
     constexpr double limit = 0x20000;  // FreeType fills no larger outlines

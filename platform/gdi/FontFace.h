@@ -25,17 +25,17 @@ public:
   int maxWidth = 1024;                               // of the characters 32 to 126
 
   // 0 for control characters. Characters that the font lacks: that of another font that has them
-  int advance(char16_t c) const;
+  int advance(char32_t c) const;
   // from the pen's position to the glyph's edges; italic letters reach past their advance
-  void getInk(char16_t c, int* left, int* right) const;
+  void getInk(char32_t c, int* left, int* right) const;
 
   // Draws one glyph with its origin at (x, y) in pixels. matrix: font units, y up, to pixels, {xx, xy, yx, yy}. Smooth
   // edges.
-  void draw(CDC* dc, char16_t c, double x, double y, double const (&matrix)[4], COLORREF color) const;
+  void draw(CDC* dc, char32_t c, double x, double y, double const (&matrix)[4], COLORREF color) const;
 
 private:
   friend struct FontFiles;
-  std::vector<std::int16_t> m_advances;  // one for each UTF-16 unit, -1: not in this font
+  std::vector<std::int16_t> m_advances;  // of the letters of 16 bits, -1: not in this font
   void* m_file = nullptr;
 };
 

@@ -6,14 +6,21 @@
 namespace gfx {
 
 std::vector<PlacedLetter> orderLetters(std::u16string_view line, bool rightToLeft) {
-  auto const count = FriBidiStrIndex(line.size());
   std::vector<PlacedLetter> result(line.size());
   constexpr char16_t firstHebrew = 0x590;  // nothing below is written from the right
   if (!rightToLeft && std::all_of(line.begin(), line.end(), [](char16_t c) { return c < firstHebrew; })) {
-    for (int i = 0; i < count; ++i) result[i] = {line[i], i};
+    for (int i = 0; i < int(line.size()); ++i) result[i] = {line[i], i};
     return result;
   }
-  std::vector<FriBidiChar> letters(line.begin(), line.end());
+  std::vector<FriBidiChar> letters;
+  std::vector<int> units;  // where they begin in the line
+  for (std::size_t i = 0; i < line.size(); ++i) {
+    char32_t const letter = getLetter(line, i);
+    if (letter == 0 && line[i] != 0) continue;
+    letters.push_back(letter);
+    units.push_back(int(i));
+  }
+  auto const count = FriBidiStrIndex(letters.size());
   std::vector<FriBidiCharType> types(count);
   std::vector<FriBidiBracketType> brackets(count);
   std::vector<FriBidiLevel> levels(count);
@@ -34,7 +41,12 @@ std::vector<PlacedLetter> orderLetters(std::u16string_view line, bool rightToLef
     isOrdered = fribidi_reorder_line(FRIBIDI_FLAGS_DEFAULT, types.data(), count, 0, direction, levels.data(), nullptr,
                                      order.data()) != 0;
   }
-  for (int i = 0; i < count; ++i) result[i] = {char16_t(letters[order[i]]), order[i]};
+  auto place = result.begin();
+  for (FriBidiStrIndex const i : order) {
+    *place++ = {letters[i], units[i]};
+    int const next = units[i] + 1;
+    if (next < (i + 1 < count ? units[i + 1] : int(line.size()))) *place++ = {0, next};  // the letter's second unit
+  }
   return result;
 }
 

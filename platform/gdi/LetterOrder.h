@@ -4,9 +4,19 @@
 
 namespace gfx {
 
+// Letters beyond 16 bits are two units of a text. The first one stands for the letter, the second for nothing.
+constexpr bool isSecondOfPair(char16_t c) { return (c & 0xFC00) == 0xDC00; }
+constexpr char32_t getLetter(std::u16string_view text, std::size_t i) {  // 0 at a second one
+  auto const isPair = [&](std::size_t first) {
+    return first + 1 < text.size() && (text[first] & 0xFC00) == 0xD800 && isSecondOfPair(text[first + 1]);
+  };
+  if (i > 0 && isPair(i - 1)) return 0;
+  return isPair(i) ? 0x10000 + ((text[i] & 0x3FFu) << 10) + (text[i + 1] & 0x3FFu) : text[i];
+}
+
 struct PlacedLetter {
-  char16_t shape;  // may differ from the letter in the text: Arabic ones are joined, brackets mirrored
-  int index;       // of the letter in the text, whose advance it keeps
+  char32_t shape;  // may differ from the letter in the text: Arabic ones are joined, brackets mirrored
+  int index;       // of its unit in the text, whose advance it keeps
 };
 
 // The letters of a line as they stand from left to right

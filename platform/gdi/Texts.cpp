@@ -12,13 +12,14 @@ TEXTMETRICW const& CDC::GetTextMetricsW() const { return m_device->font.current.
 CSize CDC::GetTextExtentPoint32W(std::u16string_view text) const {
   CFont const& font = m_device->font.current;
   CSize size{0, font.getMetrics().tmHeight};
-  for (char16_t c : text) size.cx += font.advance(c);
+  for (std::size_t i = 0; i < text.size(); ++i) size.cx += font.advance(gfx::getLetter(text, i));
   return size;
 }
 
 void CDC::GetTextExtentExPointW(std::u16string_view text, int* cumulative) const {
   int width = 0;
-  for (char16_t c : text) *cumulative++ = width += m_device->font.current.advance(c);
+  for (std::size_t i = 0; i < text.size(); ++i)
+    *cumulative++ = width += m_device->font.current.advance(gfx::getLetter(text, i));
 }
 
 void CDC::ExtTextOutW(int x, int y, std::u16string_view text, int const* advances) {
@@ -29,7 +30,9 @@ void CDC::ExtTextOutW(int x, int y, std::u16string_view text, int const* advance
   if (text.empty() || device.getVisibleBox().IsRectEmpty()) return;
   CFont const& font = device.font.current;
   TEXTMETRICW const& metrics = font.getMetrics();
-  auto const getAdvance = [&](int index) { return advances ? advances[index] : font.advance(text[index]); };
+  auto const getAdvance = [&](int index) {
+    return advances ? advances[index] : font.advance(gfx::getLetter(text, std::size_t(index)));
+  };
   double width = 0;
   for (int i = 0; i < int(text.size()); ++i) width += getAdvance(i);
 

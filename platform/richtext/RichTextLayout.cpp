@@ -17,7 +17,7 @@ constexpr double himetricPerFoot = 30480, himetricPerInch = 2540;
 constexpr double smallerLetters = 2. / 3, raised = 1. / 3, lowered = 1. / 6;  // sub- and superscripts, of the em
 
 struct Letter {
-  char16_t shape;
+  char32_t shape;
   float x;
 };
 
@@ -114,9 +114,8 @@ private:
 
 // --- Layout
 
-bool isBlank(char16_t c) { return c == u' ' || c == u'\t'; }
+bool isBlank(char32_t c) { return c == u' ' || c == u'\t'; }
 bool isIdeographic(char16_t c) { return c >= 0x2E80; }  // a line may end before and after it
-bool isSecondOfPair(char16_t c) { return (c & 0xFC00) == 0xDC00; }
 
 class Layout {
 public:
@@ -210,7 +209,7 @@ private:
   double getAdvance(std::size_t i, double x) const {
     if (m_model.text[i] == u'\t') return (std::floor(x / m_tabSize + 1e-6) + 1) * m_tabSize - x;
     Font const& font = m_fonts[std::size_t(m_model.styleOf[i])];
-    return font.face->advance(m_model.text[i]) * font.scale;
+    return font.face->advance(getLetter(m_model.text, i)) * font.scale;
   }
 
   int countParagraph(ParagraphFormat const& format) {
@@ -295,7 +294,7 @@ private:
     m_image->m_pieces.push_back({font.face, font.scale, m_baseline - font.rise, x, x, m_model.styles[style].color,
                                  m_model.styles[style].underline, int(m_image->m_letters.size())});
   }
-  void addLetter(char16_t shape, double x) {
+  void addLetter(char32_t shape, double x) {
     m_image->m_letters.push_back({shape, float(x)});
     ++m_image->m_pieces.back().count;
   }

@@ -85,6 +85,15 @@ TEST(Font, measuresEveryCharacter) {
   EXPECT_GT(face.advance(0xD83D) + face.advance(0xDE00), 0);
   EXPECT_EQ(face.advance(0xDE00), 0);
 
+  // Beyond 16 bits: two units, one letter
+  CDC dc;
+  std::u16string_view const letters = u"x\U0001D400\U0001F600";
+  int edges[5];
+  dc.GetTextExtentExPointW(letters, edges);
+  EXPECT_TRUE(edges[0] < edges[1] && edges[1] == edges[2] && edges[2] < edges[3] && edges[3] == edges[4]);
+  EXPECT_EQ(dc.GetTextExtentPoint32W(letters).cx, edges[4]);
+  EXPECT_EQ(face.advance(0x1D400), face.advance(0x1D400));
+
   int left, right;
   gfx::FontFace::find(u"Arial", false, true).getInk(u'f', &left, &right);
   EXPECT_GT(right, gfx::FontFace::find(u"Arial", false, true).advance(u'f'));
