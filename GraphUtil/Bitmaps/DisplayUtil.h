@@ -5,6 +5,7 @@
 
 class AString;
 class CDC;
+enum VectorizationType : std::int32_t;
 template<class T> class Arr;
 
 // What to leave in the second bitmap of a comparison
@@ -55,6 +56,11 @@ void invertBitmapTransparency(CBitmap* bitmap, CRect const& rect);  // makes all
 bool isBitmapEmpty(CBitmap const* bitmap, CRect const& rect);       // no pixel is opaque
 std::uint8_t convertColorToMonochrome(COLORREF color);
 void convertToMonochrome(CBitmap* bitmap);  // 24 bits only
+// Draws what is opaque, run by run, so that the device gets nothing else: runs of one colour as rectangles, or runs of
+// any colours as small images (Vectorize_Strips). What was drawn becomes transparent. Vectorize_OneImage draws the
+// whole rectangle. The destination counts rows from the top, on a device that is flipped.
+void vectorizeTransparentBitmap(CDC* dc, CBitmap* bitmap, CRect const& source, CRect const& destination,
+                                VectorizationType type);
 
 // Comparison
 

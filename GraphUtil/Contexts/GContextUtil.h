@@ -2,13 +2,17 @@
 #include "platform/foundation/Arr.h"
 #include "platform/foundation/ColorRef.h"
 #include "platform/foundation/ElementId.h"
+#include "platform/foundation/Owner.h"
 
+class ARasterImage;
 class AString;
 class CDC;
 class DBView;
 class GArc;
 class GContext;
+class GContextImageDrawInfo;
 class GContextTextDrawInfo;
+class GContextViewportInfo;
 class GInstance;
 class GOutput;
 class GRenderSettings;
@@ -22,6 +26,7 @@ class SetResetTempGraphics;
 struct CPoint;
 struct CRect;
 struct Outline2d;
+struct XFORM;
 enum GTextureWrappingType : std::int32_t;
 
 // What the contexts share in drawing to a page.
@@ -67,6 +72,44 @@ public:
   static void drawText(GContextTextDrawInfo const& info, GView const* view, CDC* dc, double const* position);
   static void drawRichText(GRichTextRenderNode const& node, GContext const& context, GView const* view, CDC* dc,
                            CPoint const& origin, CRect const& clip);
+
+  // Images, with their size on the page in pixels. Contexts that turn an image while they draw it ask for its transform
+  // and for what is seen of it; others have it drawn.
+
+  // From the image's own frame, a unit a pixel and the origin in its middle, to the page; combined: on to the device.
+  // x0 and y0: where its upper left corner would lie if it stood upright about the local origin.
+  static void calculateXFormForImage(GView const* view, GContextImageDrawInfo const& info, CDC* dc,
+                                     double const (&size)[2], double x0, double y0, XFORM& xform, XFORM& combined);
+  static void calculateDstRect(GView const* view, GContextImageDrawInfo const& info, double (&size)[2],
+                               CRect& dst);  // on the page, top the lower edge
+  // Its corners through the transform, with the other sign for y. w, h: as calculateRectangles gives them
+  static void calculateRectanglePoints(XFORM const& xform, double const (&size)[2], int w, int h, Arr<CPoint>& out);
+  static void calculateRectanglePointsDouble(XFORM const& xform, double const (&size)[2], double w, double h,
+                                             Arr<double[3]>& out);
+  // Rounds the upper left corner and the size, which gets a height below 0, and gives the image's pixels, at least one
+  static void calculateRectangles(double const* size, double const* pos, int imageW, int imageH, int& x, int& y, int& w,
+                                  int& h, int& srcX, int& srcY, int& srcW, int& srcH);
+  static void calculateRectanglesDouble(double const* size, double const* pos, int imageW, int imageH, double& x,
+                                        double& y, double& w, double& h, int& srcX, int& srcY, int& srcW, int& srcH);
+  // What is seen of the image in a rectangle: dst, the first and last columns and rows of its pixels, is cut to whole
+  // pixels, and src becomes the place of those in the image's frame. Both as ARasterImage::draw takes them; empty when
+  // nothing is seen. The rectangle lies on the device, with its upper left corner at the origin ...
+  static void clipSrcAndDst(XFORM const& xform, CRect const& clipRect, double* size, CRect& src, CRect& dst);
+  // ... or on the page
+  static void clipSrcAndDstGDI(XFORM const& xform, CRect const& clipRect, double* size, CRect& src, CRect& dst);
+  // The image as the page shows it, clear where it doesn't reach, and the rectangle that it covers there. Half
+  // transparent pixels are mixed with the background.
+  static Owner<ARasterImage> createImageToDraw(GView const* view, GContextImageDrawInfo const& info, double (&size)[2],
+                                               COLORREF background, CRect& dst);
+
+  // Backgrounds
+
+  static void calcUpdateRectAndBackgroundRect(GContextViewportInfo const& viewport,
+                                              CRect& out);  // in the tile, y upwards
+  // Sky, horizon and ground: the corners of one or two quads, from -1 to 1 over the tile with y upwards, and their
+  // colours, between which the device blends. A view that looks nowhere is reported, and both stay as they are.
+  static void calcQuadCoordinates(GContextViewportInfo const& viewport, GView const* view, Arr<double[2]>& coords,
+                                  Arr<COLORREF>& colors);
 
   // Elements and symbols
 

@@ -1,3 +1,4 @@
+#include "GNodes/Placement/GImposter.h"
 #include "GraphUtil/Contexts/GContextCanvasInfo.h"
 #include "GraphUtil/Contexts/GContextElementInfo.h"
 #include "GraphUtil/Contexts/GContextViewportInfo.h"
@@ -135,6 +136,15 @@ bool (*const g_GRenderNode_compare[gfx::numRenderNodeTypes])(GRenderNode const&,
 };
 #undef RENDER_NODE
 
+Trf const& GImposterRenderNode::getTrf() const {
+  if (m_trf) return *m_trf;
+  if (getGNode()) return getImposter().getTrf();
+  dbgWarn(8, "GraphUtil/GRenderNode", "Invalid asset transformation.");
+  return Trf::identity();
+}
+RenderingAsset const* GImposterRenderNode::getAsset() const {
+  return m_asset ? m_asset.get() : getGNode() ? getImposter().getAsset().get() : nullptr;
+}
 GImposterRenderNode::GImposterRenderNode(GImposterRenderNode const& other) : Command(other) { assign(other); }
 void GImposterRenderNode::assign(GImposterRenderNode const& other) {
   if (&other == this) return;

@@ -74,8 +74,9 @@ public:
   // keeps its own data, and the asset and transform that the other hasn't got
   void assign(GImposterRenderNode const& other);
   template<class T = GImposter> T const& getImposter() const { return nodeAs<T>(); }
-  Trf const* getTrf() const { return m_trf.get(); }  // may be null, like the next two
-  RenderingAsset const* getAsset() const { return m_asset.get(); }
+  // this and the next: its own, else the imposter's
+  Trf const& getTrf() const;
+  RenderingAsset const* getAsset() const;  // may be null, like the next one
   GImposterData* getImposterData() const { return m_data.get(); }
   void setImposterData(GImposterData* data) const { m_data = data; }  // takes it over
   ElementId getHostId() const { return m_hostId; }

@@ -2,6 +2,7 @@
 #include "GraphUtil/Materials/GTextureWrapperParametric.h"
 #include "GraphUtil/RenderNodes/CurveRenderNodes.h"
 #include "GraphUtil/RenderNodes/FaceRenderNodes.h"
+#include "GraphUtil/RenderNodes/PayloadRenderNodes.h"
 #include <optional>
 
 class GOutput;
@@ -33,6 +34,9 @@ void getPrimitives(GPointRenderNode const& node, GRenderOutput* output);
 void getPrimitives(GEndPointRenderNode const& node, GRenderOutput* output);
 void getPrimitives(GRawLineRenderNode const& node, GRenderOutput* output);
 void getPrimitives(GRawOutlineRenderNode const& node, GRenderOutput* output);
+// PayloadPrimitives.cpp
+void getPrimitives(GBitmapRenderNode const& node, GRenderOutput* output);
+void getPrimitives(GPointCloudRenderNode const& node, GRenderOutput* output);
 // MeshPrimitives.cpp
 void getPrimitives(GRawTopolRenderNode const& node, GRenderOutput* output);
 // How the current material's texture lies on a face or, without one, on any mesh. Empty: the output wants no texture
@@ -42,6 +46,6 @@ void getPrimitives(GFaceFillingRenderNode const& node, GRenderOutput* output);
 void getPrimitives(GTrimmedFaceFillingRenderNode const& node, GRenderOutput* output);
 void getPrimitives(GFaceFillingLineRenderNode const& node, GRenderOutput* output);
 void drawFaceRegion(GFace const& face, GOutput* output);  // the polygons of its loops
-// Still to come: Bitmap, Polymesh ... TrimmedFaceEdge (8 to 20), PointCloud
+// Still to come: Polymesh ... TrimmedFaceEdge (8 to 20)
 
 }

@@ -1,4 +1,5 @@
 #include "extensions/opengl/GlOutput.h"
+#include "GraphUtil/Contexts/GContextPointCloudDrawInfo.h"
 #include "GraphUtil/Contexts/GContextUtil.h"
 #include "GraphUtil/Contexts/GContextViewportInfo.h"
 #include "GraphUtil/FacetedTopology/FacetedTopology.h"
@@ -193,11 +194,12 @@ GlOutput::Corner GlOutput::move(Corner const& p, double right, double up) const 
 
 // corners: two of one side, then two of the opposite one, in the same direction
 void GlOutput::drawRectangle(GlState const& state, Corner const (&corners)[4]) {
-  std::uint32_t const color = toPixel(m_context->getColorNode().getColorRGBA());
-  GlFrame::Room const room = m_context->m_frame->add(state, 4, 2);
-  for (int i = 0; i < 4; ++i) room.vertices[i] = makeVertex(corners[i], color);
+  fillRectangle(m_context->m_frame->add(state, 4, 2), 0, corners, toPixel(m_context->getColorNode().getColorRGBA()));
+}
+void GlOutput::fillRectangle(GlFrame::Room const& room, int number, Corner const (&corners)[4], std::uint32_t color) {
+  for (int i = 0; i < 4; ++i) room.vertices[4 * number + i] = makeVertex(corners[i], color);
   constexpr int triangles[] = {0, 1, 2, 2, 1, 3};
-  for (int i = 0; i < 6; ++i) room.corners[i] = room.first + triangles[i];
+  for (int i = 0; i < 6; ++i) room.corners[6 * number + i] = room.first + 4 * number + triangles[i];
 }
 
 void GlOutput::drawSolidLine(double const* p0, double const* p1) {
@@ -257,6 +259,21 @@ void GlOutput::drawSquare(GlState const& state, double const* center, double wid
 void GlOutput::drawPoint(double const* p) {
   if (!isDrawing()) return;
   drawSquare(m_context->makeState(false, m_context->getColorNode().getTransparency() != 0), p, findLineWidth());
+}
+
+void GlOutput::drawPointCloud(GContextPointCloudDrawInfo const& info) {
+  if (!m_context->m_frame || info.points.empty()) return;
+  GlFrame::Room const room =
+      m_context->m_frame->add(m_context->makeState(false, false), 4 * info.points.size(), 2 * info.points.size());
+  double const half = findLineWidth() / 2;
+  bool const isSwapped = gfx::isRedLowest(info.colorEncoding);
+  for (int i = 0; i < info.points.size(); ++i) {
+    GColoredPoint const& point = info.points[i];
+    double const place[3] = {point.x, point.y, point.z};
+    Corner const p = toClip(place);
+    fillRectangle(room, i, {move(p, -half, -half), move(p, half, -half), move(p, -half, half), move(p, half, half)},
+                  (isSwapped ? gfx::swapRedAndBlue(point.color) : point.color) & 0xFFFFFF);
+  }
 }
 
 void GlOutput::drawBitmap(GContextBitmapDrawInfo const& info) { m_context->drawBitmap(info); }

@@ -19,6 +19,7 @@ public:
   void drawPoint(double const* p) override;
   void drawOutline(Outline const& box) override;  // its edges
   void drawBitmap(GContextBitmapDrawInfo const& info) override;
+  void drawPointCloud(GContextPointCloudDrawInfo const& info) override;  // those of engines of their own: nothing
 
   void drawTestPoint(double const* p);  // a pixel that leaves no trace
 
@@ -34,6 +35,7 @@ private:
   static GlVertex makeVertex(Corner const& p, std::uint32_t color);
   void drawFlat(Arr<double[3]> const& points, Arr<int[3]> const& triangles, XYZ normal);
   void drawRectangle(GlState const& state, Corner const (&corners)[4]);
+  static void fillRectangle(GlFrame::Room const& room, int number, Corner const (&corners)[4], std::uint32_t color);
   void drawShadow(GFacetedTopology const* mesh);
   void drawSolidLine(double const* p0, double const* p1);
   void drawSquare(GlState const& state, double const* center, double width);

@@ -8,7 +8,10 @@
 class CWnd;
 class GArc;
 class GContextArcDrawInfo;
+class GContextBitmapDrawInfo;
+class GContextImageDrawInfo;
 class Outline;
+struct GContextPointCloudDrawInfo;
 struct Outline2d;
 
 // Draws into a window, a bitmap, or a device context that the application has, such as a printer's. Draw between
@@ -58,9 +61,10 @@ public:
   GRenderResults drawTextNode(GTextRenderNode const& node) override;
   GRenderResults drawRichTextNode(GRichTextRenderNode const& node) override;
 
-  // Pictures aren't drawn yet
-  GRenderResults drawImageNode(GImageRenderNode const&) override { return GRR_GoOn; }
-  void drawBackground(ARasterImage*, CRect const&, CRect const&, VectorizationType) override {}
+  GRenderResults drawImageNode(GImageRenderNode const& node) override;
+  // The opaque pixels of the image. Both rectangles are in pixels, y down; runs that were drawn become transparent.
+  void drawBackground(ARasterImage* image, CRect const& source, CRect const& destination,
+                      VectorizationType type) override;
 
 private:
   friend class GOutputGdi;
@@ -105,6 +109,9 @@ private:
   void drawRegion(Arr<int> const& loopSizes, Arr<double[3]> const& points);
   void drawOutline(Outline const& box);
   void drawPoint(double const* p);
+  void drawPointCloud(GContextPointCloudDrawInfo const& info);
+  void drawBitmap(GContextBitmapDrawInfo const& info);
+  void drawImage(GContextImageDrawInfo const& info);
   bool drawArc(GArc const& arc);  // false: not as an arc, it has to be drawn from points
   void drawArc(GContextArcDrawInfo const& info);
   void _moveTo(double const* p);

@@ -1,11 +1,13 @@
 #include "GNodes/Curves/GArc.h"
 #include "GraphUtil/Contexts/GContextArcDrawInfo.h"
+#include "GraphUtil/Contexts/GContextPointCloudDrawInfo.h"
 #include "GraphUtil/Contexts/GContextUtil.h"
 #include "GraphUtil/Contexts/GContextViewportInfo.h"
 #include "GraphUtil/Contexts/Gdi/GContextStdGdi.h"
 #include "GraphUtil/Views/GView.h"
 #include "gensrc/DebugModes.h"
 #include "platform/diagnostics/Diagnostics.h"
+#include "platform/gdi/Bitmap.h"
 #include "platform/geometry/Outline.h"
 #include "platform/geometry/Outline2d.h"
 #include "platform/geometry/Vec.h"
@@ -14,7 +16,7 @@
 #include <cmath>
 #include <numbers>
 
-// Lines, polygons and arcs: from the model to the page, cut to what lies near the view, and to the device.
+// Lines, polygons, points and arcs: from the model to the page, cut to what lies near the view, and to the device.
 
 namespace {
 
@@ -193,6 +195,30 @@ void GContextStdGdi::drawPoint(double const* p) {
   Selected const selectedPen(m_dc, &pen);
   if (m_pageLineWidth.getRoundLinesEnd()) m_dc->Ellipse(dot);
   else m_dc->Rectangle(dot);
+}
+
+// A dab of the pen for each point. Clouds that are sorted by colour need few pens.
+void GContextStdGdi::drawPointCloud(GContextPointCloudDrawInfo const& info) {
+  if (!m_dc || !getGView()) return;
+  deselectPen();
+  CPen pen(gfx::truncToInt(m_pageLineWidth.getLineWidth()));
+  Selected const selected(m_dc, &pen);
+  GView const& view = *getGView();
+  Outline2d const clipBox = getClipBox(getViewportInfo(), 0);
+  bool const isSwapped = !gfx::isRedLowest(info.colorEncoding);
+  for (GColoredPoint const& point : info.points) {
+    double page[3] = {point.x, point.y, point.z};
+    view.localToPage(page, page);
+    if (!contains(clipBox, page)) continue;
+    COLORREF const color = (isSwapped ? gfx::swapRedAndBlue(point.color) : point.color) & 0xFFFFFF;
+    if (color != pen.colour) {
+      pen.colour = color;
+      m_dc->SelectObject(&pen);
+    }
+    int const x = toPixel(page[0]), y = toPixel(page[1]);
+    m_dc->MoveTo(x, y);
+    m_dc->LineTo(x + 1, y);
+  }
 }
 
 // Arcs

@@ -10,4 +10,6 @@ void GOutputGdi::drawRegion(Arr<int> const& loopSizes, Arr<double[3]> const& poi
 void GOutputGdi::drawLine(double const* p0, double const* p1, double const*) { m_context->drawLine(p0, p1); }
 void GOutputGdi::drawPoint(double const* p) { m_context->drawPoint(p); }
 void GOutputGdi::drawOutline(Outline const& box) { m_context->drawOutline(box); }
+void GOutputGdi::drawBitmap(GContextBitmapDrawInfo const& info) { m_context->drawBitmap(info); }
+void GOutputGdi::drawPointCloud(GContextPointCloudDrawInfo const& info) { m_context->drawPointCloud(info); }
 void GSolidOutputGdi::drawLine(double const* p0, double const* p1, double const*) { m_context->drawSolidLine(p0, p1); }

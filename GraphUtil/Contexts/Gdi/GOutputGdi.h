@@ -15,6 +15,8 @@ public:
   void drawLine(double const* p0, double const* p1, double const* params) override;
   void drawPoint(double const* p) override;
   void drawOutline(Outline const& box) override;
+  void drawBitmap(GContextBitmapDrawInfo const& info) override;
+  void drawPointCloud(GContextPointCloudDrawInfo const& info) override;
 private:
   GContextStdGdi* m_context;
 };

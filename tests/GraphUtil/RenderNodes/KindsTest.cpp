@@ -250,10 +250,10 @@ TEST_F(KindsTest, ImpostersCopyWhatTheyOwn) {
 
   GImposterRenderNode copy(source);
   EXPECT_TRUE(copy.getHostId() == ElementId(11) && !copy.getImposterData());
-  EXPECT_TRUE(copy.getTrf() != source.getTrf() && copy.getTrf()->isEqual(*source.getTrf()));
+  EXPECT_TRUE(&copy.getTrf() != &source.getTrf() && copy.getTrf().isEqual(source.getTrf()));
   EXPECT_TRUE(copy.getAsset() != source.getAsset() && *copy.getAsset() == *source.getAsset());
   copy.assign(GImposterRenderNode(about, nullptr, nullptr, ElementId()));
-  EXPECT_TRUE(copy.getAsset() && copy.getTrf() && !copy.getHostId().isValid());
+  EXPECT_TRUE(copy.getAsset() && !copy.getTrf().isIdentity() && !copy.getHostId().isValid());
 }
 
 TEST_F(KindsTest, DumpsWhatTheyHold) {

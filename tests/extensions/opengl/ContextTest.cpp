@@ -1,13 +1,17 @@
+#include "GNodes/Placement/GImage.h"
 #include "GNodes/Text/GText.h"
 #include "GNodes/Text/GTextHolder.h"
+#include "GraphUtil/Contexts/GContextPointCloudDrawInfo.h"
 #include "GraphUtil/Contexts/GOutput.h"
 #include "GraphUtil/FacetedTopology/GFacetedTopology.h"
 #include "GraphUtil/Stages/GStencilData.h"
 #include "GraphUtil/Views/GViewModelClipper.h"
+#include "platform/gdi/RasterImage.h"
 #include "platform/geometry/Outline.h"
 #include "tests/support/ClipPlanes.h"
 #include "tests/support/DepthPicture.h"
 #include "tests/support/HostTest.h"
+#include "tests/support/NodeInfos.h"
 #include <thread>
 
 // The window shows 66.7 x 50 feet round the origin, 12 pixels a foot. Tests ask for pixels at known points: columns
@@ -367,6 +371,32 @@ TEST_F(GlContextTest, HidesTextsLikeAnythingElse) {
 }
 
 // The drawing thread goes on with what the main thread has begun, and the other way round.
+TEST_F(GlContextTest, HidesImagesAndPointsLikeAnythingElse) {
+  ARasterImage pixels(4, 4);
+  pixels.clean({0, 0, 4, 4}, false, blueColor);
+  draw = [&](GContextZBuffer& context) {
+    fill(context, redColor, {0, -20, 0}, {20, 20, 0});
+    for (double height : {-5, 5}) {
+      TestImageInfo info;
+      info.image = &pixels;
+      info.setWidth(8);
+      info.setHeight(4);
+      info.getTrfForWrite()->setTranslation({0, 2 * height, height});
+      GImage const image(&info);
+      context.drawRenderNode(GImageRenderNode(&image));
+      Arr<GColoredPoint> const points{{-10, float(height), float(height), greenColor},
+                                      {10, float(height), float(height), greenColor}};
+      context.output()->drawPointCloud(
+          {.outline = Outline(), .points = points, .colorEncoding = PointCloudColorEncoding::RedLowest});
+    }
+  };
+  picture.update();
+  EXPECT_TRUE(pixel(370, 420) == blue && pixel(430, 420) == red);
+  EXPECT_TRUE(pixel(370, 180) == blue && pixel(430, 180) == blue);
+  EXPECT_TRUE(pixel(280, 360) == green && pixel(520, 360) == red);
+  EXPECT_TRUE(pixel(280, 240) == green && pixel(520, 240) == green);
+}
+
 TEST_F(GlContextTest, MayBeUsedByThreadsInTurns) {
   draw = [](GContextZBuffer& context) {
     fill(context, redColor, {-10, -10, 0}, {10, 10, 0});

@@ -11,8 +11,8 @@
 // A foot of the model is a pixel: the point (x, y) comes into column x, row -y.
 class SheetView : public TestView {
 public:
-  explicit SheetView(double pixelsPerFoot = 1, XYZ toViewer = {0, 0, 1}, double eyeDistance = 0)
-    : TestView(pixelsPerFoot, toViewer, {0, 1, 0}, eyeDistance) {
+  explicit SheetView(double pixelsPerFoot = 1, XYZ toViewer = {0, 0, 1}, double eyeDistance = 0, XYZ up = {0, 1, 0})
+    : TestView(pixelsPerFoot, toViewer, up, eyeDistance) {
     viewParameters().setProjToPageTrf(Trf({1152, 0, 0}, {0, 1152, 0}, {0, 0, 1152}, {0, 0, 0}));
     double const low[3] = {0, -200, 0}, high[3] = {200, 0, 0};
     setPageRect(low, high);
