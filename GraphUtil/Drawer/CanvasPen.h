@@ -29,6 +29,7 @@ public:
   RECORD_FIELD(int, PenNumberOverride, -1)
   RECORD_FIELD(ObjectType, ObjectType, ObjType_Any)  // lines of drafting elements have widths of their own
   RECORD_FIELD(HiliteCode, HiliteCode, HiliteCode_None)
+  RECORD_FIELD(bool, InBlue, true)                    // if a control: in the colour of controls, or that of its style
   RECORD_FIELD(CanvasPen const*, PenAround, nullptr)  // that it takes its colour or width from
 
   // The pen itself
@@ -50,7 +51,7 @@ public:
 private:
   auto madeFrom() const {
     return std::tie(m_GStyle, m_CaseIndex, m_DimLevel, m_ColorOverride, m_LinePatternIdOverride, m_PenNumberOverride,
-                    m_ObjectType, m_HiliteCode, m_PenAround);
+                    m_ObjectType, m_HiliteCode, m_InBlue, m_PenAround);
   }
 public:
   friend bool operator<(CanvasPen const& a, CanvasPen const& b) { return a.madeFrom() < b.madeFrom(); }

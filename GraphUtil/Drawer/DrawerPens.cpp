@@ -285,6 +285,7 @@ void Drawer::selectPenWrapper(GStyle const* style, GStyleInfo const* info) {
                   useGStyleOverrider() ? &getGStyleOverrider() : nullptr);
   asked.setObjectType(getObjectType());
   asked.setHiliteCode(getHiliteCode());
+  asked.setInBlue(getControlsInBlue());
   if (!style || !gfx::isColor(style->getPenColor()) || style->getPenNumber() == -1) asked.setPenAround(getCrPen());
   CanvasPen const* chosen = findOrAdd(getCanvasPenSet(), asked, [&](CanvasPen& pen) {
     COLORREF realColor = gfx::noColor;
