@@ -46,6 +46,15 @@ public:
   void drawGSystem(GSystem const& system) override;
   void drawGRichText(GRichText const& text) override;
 
+  // Images, stand-ins and controls (GTraversalBaseControls.cpp)
+  void drawGImage(GImage const& image) override;
+  void drawGImposter(GImposter const& imposter) override;  // in the pass for lights
+  void drawGDirectContext3D(
+      GDirectContext3D const& node) override;  // only counts it: whoever draws there does so later
+  void drawGBitmap(GBitmap const& bitmap) override;
+  void drawGFlipControl(GFlipControl const& control) override;
+  void drawGBiFlipControl(GBiFlipControl const& control) override;
+
   void drawGFace(GFace const& face) override = 0;
   void drawGFilling(GFilling const& filling) override = 0;
 

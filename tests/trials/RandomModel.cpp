@@ -2,7 +2,10 @@
 #include "GNodes/Curves/GCylindricalHelix.h"
 #include "GraphUtil/Traversal/DrawingScopes.h"
 #include "examples/house/PlanStyles.h"
+#include "platform/gdi/RasterImage.h"
 #include "platform/objects/MemberList.h"
+#include "platform/pointclouds/PointClouds.h"
+#include "tests/support/TestTexts.h"
 #include <numbers>
 
 DEFINE_STORED_CLASS(NumberedSymbol) { list.base<InstInfoBase>(); }
@@ -21,6 +24,31 @@ bool NumberedSymbol::computeSourceBBox(Outline* box, ObjectType, ViewModelSortTy
   if (!graphics || !graphics->getBBox(corners)) return false;
   *box = Outline(XYZ(corners[0]), XYZ(corners[1]));
   return true;
+}
+
+DEFINE_STORED_CLASS(TrialImage) { list.base<TestImageInfo>(); }
+DEFINE_STORED_CLASS(TrialCloud) { list.base<TestPointCloudInfo>(); }
+
+ARasterImage* TrialImage::getRasterImage() const {
+  static ARasterImage& pixels = *[] {
+    auto* const flag = new ARasterImage(9, 7);
+    flag->clean({0, 0, 9, 7}, false, 0x40A000);
+    flag->clean({2, 1, 5, 4}, false, 0x0030FF);
+    flag->clean({6, 5, 8, 7}, true, 0);
+    return flag;
+  }();
+  return &pixels;
+}
+IPointCloudAccess* TrialCloud::getAccess() const {
+  static gfx::PointCloudInMemory& points = *[] {
+    Random random(1);
+    Arr<GColoredPoint> all;
+    auto const coordinate = [&] { return float(random.between(0, 4)); };
+    for (int i = 0; i < 300; ++i)
+      all.append({coordinate(), coordinate(), coordinate(), std::uint32_t(random.below(0xFFFFFF))});
+    return new gfx::PointCloudInMemory(all);
+  }();
+  return &points;
 }
 
 RandomModel::RandomModel(unsigned seed) : m_random(seed) {
@@ -93,22 +121,34 @@ GNode* RandomModel::kindOfNode(int depth) {
     bitmap->setCoord(point().data());
     return bitmap;
   }
-  case 18: return m_random.oneIn(2) ? static_cast<GNode*>(new GARPlant) : new GARRpc;
-  case 19: return new GImposter;
+  case 18:
+    if (!m_random.oneIn(4)) return text();
+    return m_random.oneIn(2) ? static_cast<GNode*>(new GARPlant) : new GARRpc;
+  case 19: {
+    GImposter* const tree = new GImposter;
+    RenderingAsset const asset("Tree", RenderingAssetType::Appearance);
+    if (!m_random.oneIn(3)) tree->setAsset(&asset);
+    return tree;
+  }
   case 20: {
     XYZ const corner = point();
     return new GDirectContext3D("Application", "Source", Outline(corner, corner + XYZ(1, 1, 1)), nullptr);
   }
   case 21: {
-    TestImageInfo image;
+    TrialImage image;
     image.setWidth(3);
     image.setHeight(2);
     *image.getTrfForWrite() = trf();
     return new GImage(m_random.oneIn(4) ? nullptr : &image);
   }
   case 22: {
-    TestPointCloudInfo const info;
-    return new GPointCloud(m_random.oneIn(4) ? nullptr : &info, Outline(point(), point()));
+    TrialCloud const info;
+    GPointCloud* const cloud =
+        new GPointCloud(m_random.oneIn(4) ? nullptr : &info, m_random.oneIn(9) ? Outline() : Outline({}, {4, 4, 4}));
+    Arr<SimplePlane> const half{{{2, 2, 2}, direction()}};
+    if (m_random.oneIn(3)) cloud->setClipFilter(MultiPlaneFilter::createMultiPlaneFilter(half).release());
+    if (m_random.oneIn(3)) cloud->setHiliteFilter(MultiPlaneFilter::createMultiPlaneFilter(half).release());
+    return cloud;
   }
   case 23: {
     NumberedSymbol const component(symbolNumber(), Trf());
@@ -175,6 +215,28 @@ GNode* RandomModel::kindOfNode(int depth) {
   }
   fill(group, depth - 1);
   return group;
+}
+
+GNode* RandomModel::text() {
+  AString const letters = m_random.anyOf({AString("Hall"), AString("Living room of the house"),
+                                          AString(u"\u05E9\u05DC"), AString(u"a \U0001D400"), AString("")});
+  XYZ const at = point();
+  double const toModel = m_random.anyOf({1.0, 96.0, 500.0});
+  if (m_random.oneIn(3)) {
+    Owner<GRichText> note = makeRichText(letters, m_random.oneIn(2) ? 0 : 1000);
+    note->transform(Trf({toModel, 0, 0}, {0, toModel, 0}, {0, 0, toModel}, at));
+    return note.release();
+  }
+  XYZ const along = direction(), up = XYZ(0, 0, 1).cross(along);
+  GText* const text =
+      new GText(letters, testTextSize, 1 / toModel, 0, along.data(), up.data(), m_random.oneIn(2) ? 0 : 1. / 24, false,
+                m_random.oneIn(2), m_random.oneIn(2), m_random.below(2), 1);
+  text->setTextAlignAndJustifyDirectlyForImport(
+      TextAlign(m_random.anyOf({0x00, 0x08, 0x38}) | m_random.anyOf({0x00, 0x02, 0x06}) |
+                m_random.anyOf({0x00, 0x40, 0x80}) | m_random.anyOf({0x000, 0x100})));
+  text->setCoord(at.data());
+  text->setTextFixedScreenSize(TextFixedScreenSize(m_random.oneIn(4) ? m_random.below(3) : 0));
+  return text;
 }
 
 GCurve* RandomModel::curve() {

@@ -60,6 +60,20 @@ public:
   bool computeSourceBBox(Outline* box, ObjectType, ViewModelSortType) const override;
 };
 
+// The pixels of all images, and the points of all clouds, which fill a cube of 4 feet at the origin
+class TrialImage : public TestImageInfo {
+public:
+  DECLARE_RUNTIME_CLASS(TrialImage);
+  Owner<ImageInfoBase> clone() const override { return Owner<ImageInfoBase>(new TrialImage(*this)); }
+  ARasterImage* getRasterImage() const override;
+};
+class TrialCloud : public TestPointCloudInfo {
+public:
+  DECLARE_RUNTIME_CLASS(TrialCloud);
+  Owner<PointCloudInfoBase> clone() const override { return Owner<PointCloudInfoBase>(new TrialCloud(*this)); }
+  IPointCloudAccess* getAccess() const override;
+};
+
 // Elements of every kind of node, about the origin and mostly 60 x 40 feet large. Among the usual curves and transforms
 // there are tiny, huge, endless and degenerate ones, and nodes that miss what they stand for.
 class RandomModel {
@@ -73,6 +87,7 @@ private:
   void fill(GGroup* group, int depth);
   GNode* node(int depth);
   GNode* kindOfNode(int depth);
+  GNode* text();
   GCurve* curve();
   GCurve* spline();
   XYZ point();

@@ -77,7 +77,10 @@ constexpr char const* expectedReports[] = {
     "getInstanceInfo returned null",
     "kvo-link",
     "of GraphUtil/GContextUtil",
-    "GRenderNode: Not implemented",  // of point clouds
+    "Lost information for raster image",
+    "does not have valid outline",
+    "GRichText: bad vector",  // seen from the side
+    "perspective transform of vector",
     "ends nowhere",
     "is nowhere",
     "are nowhere",

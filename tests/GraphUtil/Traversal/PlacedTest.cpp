@@ -143,7 +143,7 @@ TEST_F(PlacedTest, ViewportsOnSheets) {
               drawn.ends_with(" } "))
       << drawn;
   GViewportBox box(SheetViewport(), offset, true, 1, Outline());
-  EXPECT_EQ(draw(box), "ViewportBox{ } ");
+  EXPECT_EQ(draw(box), "ViewportBox{ Bitmap Bitmap Bitmap Bitmap } ");
   drawer.setSiftLayer(SL_ModelDefault | SL_Meshes);
   EXPECT_EQ(draw(label) + draw(box), "");
 }
