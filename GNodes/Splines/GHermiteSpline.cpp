@@ -333,10 +333,9 @@ gfx::SplinePiece GHermiteSpline::getPiece(int span) const {
   XYZ const tangents[2] = {XYZ(a.m_iTangent), XYZ(b.m_iTangent)};
   double const rate = 1 / h;
   XYZ const slope = rate * (XYZ(b.m_iPoint) - piece.origin);
-  piece.coeffs[0] = XYZ();
-  piece.coeffs[1] = tangents[0];
-  piece.coeffs[2] = rate * (3 * slope - 2 * tangents[0] - tangents[1]);
-  piece.coeffs[3] = rate * rate * (tangents[0] + tangents[1] - 2 * slope);
+  piece.coeffs[1].sum = tangents[0];
+  piece.coeffs[2].sum = rate * (3 * slope - 2 * tangents[0] - tangents[1]);
+  piece.coeffs[3].sum = rate * rate * (tangents[0] + tangents[1] - 2 * slope);
   return piece;
 }
 
@@ -360,7 +359,7 @@ Err GHermiteSpline::evaluateInternal(bool normalized, double t, ParamSide side, 
   }
   gfx::SplinePiece const piece = getPiece(span);
   double const x = t - piece.start;
-  XYZ const &c1 = piece.coeffs[1], &c2 = piece.coeffs[2], &c3 = piece.coeffs[3];
+  XYZ const &c1 = piece.coeffs[1].sum, &c2 = piece.coeffs[2].sum, &c3 = piece.coeffs[3].sum;
   XYZ const derivs[4] = {piece.origin + x * (c1 + x * (c2 + x * c3)), c1 + x * (2 * c2 + (3 * x) * c3),
                          2 * c2 + (6 * x) * c3, 6 * c3};
   gfx::putDerivs(derivs, scale, pnt, deriv1, deriv2, deriv3);

@@ -1,12 +1,15 @@
 #include "GNodes/Splines/GNurbSpline.h"
 #include "GNodes/Splines/SplinePiece.h"
 #include "platform/diagnostics/DumpContext.h"
+#include "platform/geometry/Angles.h"
 #include "platform/geometry/Vec.h"
 #include "platform/numerics/SplineMath.h"
 #include "platform/objects/MemberList.h"
 #include <algorithm>
 #include <cmath>
 #include <limits>
+
+using gfx::Weighted;
 
 static constexpr char sourceFile[] = "GNodes/GNurbSpline";
 
@@ -109,10 +112,6 @@ int GNurbSpline::findMult(int knotIndex) const {
 
 namespace {
 
-struct Weighted {  // a point multiplied by its weight, and the weight; or a derivative of such
-  XYZ sum;
-  double weight = 0;
-};
 Weighted operator-(Weighted const& a, Weighted const& b) { return {a.sum - b.sum, a.weight - b.weight}; }
 Weighted operator*(double s, Weighted const& a) { return {s * a.sum, s * a.weight}; }
 Weighted operator+(Weighted const& a, Weighted const& b) { return {a.sum + b.sum, a.weight + b.weight}; }
@@ -121,26 +120,38 @@ Weighted operator+(Weighted const& a, Weighted const& b) { return {a.sum + b.sum
 // of the span, and knots[degree] is the knot where it begins.
 void findWeightedDerivs(int degree, WPoint const* points, double const* knots, XYZ const& origin, double u, int order,
                         Weighted* derivs) {
-  thread_local Arr<Weighted> s_room;
-  if (s_room.size() < 2 * (degree + 1)) s_room.resize(2 * (degree + 1));
-  Weighted *column = s_room.data(), *slopes = column + degree + 1;
-  for (int i = 0; i <= degree; ++i) column[i] = {points[i].m_w * (XYZ(points[i].m_Point) - origin), points[i].m_w};
-  auto const inverse = [](double length) { return length > 1e-13 ? 1 / length : 0; };
+  thread_local Arr<Weighted> s_points;
+  thread_local Arr<double> s_rates;
+  int const count = degree + 1;
+  if (s_points.size() < 2 * count) {
+    s_points.resize(2 * count);
+    s_rates.resize(count * count);
+  }
+  Weighted *column = s_points.data(), *slopes = column + count;
+  for (int i = 0; i < count; ++i) column[i] = {points[i].m_w * (XYZ(points[i].m_Point) - origin), points[i].m_w};
+  // 1 / the distance between two knots on either side of the span
+  double* const rates = s_rates.data();
+  for (int step = 1; step <= degree; ++step)
+    for (int i = 0; i <= degree - step; ++i) {
+      double const length = knots[i + count] - knots[i + step];
+      rates[step * count + i] = length > 1e-13 ? 1 / length : 0;
+    }
 
   // Each step leaves one point less. The k + 1 that are left before the last k steps give the k-th derivative, as
   // slopes of slopes.
   for (int step = 0; step <= degree; ++step) {
     int const k = degree - step;
     if (k <= order) {
-      std::copy_n(column, k + 1, slopes);
-      for (int n = 1; n <= k; ++n)
+      Weighted const* from = column;
+      for (int n = 1; n <= k; ++n) {
         for (int i = 0; i <= k - n; ++i)
-          slopes[i] = ((step + n) * inverse(knots[i + degree + 1] - knots[i + step + n])) * (slopes[i + 1] - slopes[i]);
-      derivs[k] = slopes[0];
+          slopes[i] = ((step + n) * rates[(step + n) * count + i]) * (from[i + 1] - from[i]);
+        from = slopes;
+      }
+      derivs[k] = from[0];
     }
     for (int i = 0; i < k; ++i) {
-      double const from = knots[i + step + 1];
-      double const share = (u - from) * inverse(knots[i + degree + 1] - from);
+      double const share = (u - knots[i + step + 1]) * rates[(step + 1) * count + i];
       column[i] = column[i] + share * (column[i + 1] - column[i]);
     }
   }
@@ -210,13 +221,11 @@ gfx::SplinePiece GNurbSpline::getPiece(int span) const {
   piece.degree = m_Degree;
   piece.isRational = false;
   for (int i = 0; i <= m_Degree; ++i) piece.isRational |= points[i].m_w != 1;
-  Weighted derivs[gfx::SplinePiece::maxDegree + 1];
-  findWeightedDerivs(m_Degree, points, &m_Knots[span - m_Degree], piece.origin, piece.start, m_Degree, derivs);
+  findWeightedDerivs(m_Degree, points, &m_Knots[span - m_Degree], piece.origin, piece.start, m_Degree, piece.coeffs);
   double factor = 1;
-  for (int k = 0; k <= m_Degree; ++k) {
-    piece.coeffs[k] = factor * derivs[k].sum;
-    piece.weights[k] = factor * derivs[k].weight;
-    factor /= k + 1;
+  for (int k = 2; k <= m_Degree; ++k) {
+    factor /= k;
+    piece.coeffs[k] = factor * piece.coeffs[k];
   }
   return piece;
 }
@@ -231,19 +240,21 @@ void GNurbSpline::evaluateRow(double start, double step, int count, double (*pnt
 // of the one before. With others it has no such bounds that are any use, so it is sampled; the margin is for what lies
 // between the samples.
 double GNurbSpline::getDerivBound(int order) const {
-  constexpr int numSteps = 16;
-  constexpr double margin = 1.1;
   if (!isBound() || order < 1) dbgCrash(sourceFile);
   if (!hasFittingCounts() || order < 1 || order >= m_ctrlPoints.size()) return 0;
   double bound = 0;
-  auto const differsFromFirst = [this](WPoint const& point) { return point.m_w != m_ctrlPoints[0].m_w; };
-  if (std::any_of(m_ctrlPoints.begin(), m_ctrlPoints.end(), differsFromFirst)) {
+  auto const [lightest, heaviest] = std::minmax_element(m_ctrlPoints.begin(), m_ctrlPoints.end(),
+                                                        [](WPoint const& a, WPoint const& b) { return a.m_w < b.m_w; });
+  if (lightest->m_w != heaviest->m_w) {
+    // The more the weights differ, the more suddenly the speed changes, and most so near the knots.
+    int const numSteps = 8 + int(std::min(24.0, 2 * heaviest->m_w / lightest->m_w));
+    constexpr double margin = 1.1;
     Arr<XYZ> derivs;
     derivs.resize(order + 1);
     for (int span = m_Degree; span < m_ctrlPoints.size(); ++span) {
-      double const step = (m_Knots[span + 1] - m_Knots[span]) / numSteps;
-      for (int i = 0; i <= numSteps && step > 0; ++i) {
-        evalSpan(span, m_Knots[span] + i * step, order, derivs.data());
+      double const from = m_Knots[span], length = m_Knots[span + 1] - from;
+      for (int i = 0; i <= numSteps && length > 0; ++i) {
+        evalSpan(span, from + length * (1 - std::cos(i * gfx::halfTurn / numSteps)) / 2, order, derivs.data());
         bound = std::max(bound, margin * derivs[order].length());
       }
     }

@@ -10,16 +10,16 @@ int SplinePiece::evaluateRow(double rowStart, double step, int i, int count, dou
   double t = rowStart + i * step;
   do {
     double const x = t - start;
-    XYZ pnt = coeffs[degree], deriv;
+    XYZ pnt = coeffs[degree].sum, deriv;
     for (int k = degree - 1; k >= 0; --k) {
       deriv = x * deriv + pnt;
-      pnt = x * pnt + coeffs[k];
+      pnt = x * pnt + coeffs[k].sum;
     }
     if (isRational) {
-      double weight = weights[degree], weightDeriv = 0;
+      double weight = coeffs[degree].weight, weightDeriv = 0;
       for (int k = degree - 1; k >= 0; --k) {
         weightDeriv = x * weightDeriv + weight;
-        weight = x * weight + weights[k];
+        weight = x * weight + coeffs[k].weight;
       }
       double const inverse = 1 / weight;
       pnt = inverse * pnt;

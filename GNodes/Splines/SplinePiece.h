@@ -4,17 +4,21 @@
 
 namespace gfx {
 
+struct Weighted {  // a point multiplied by its weight, and the weight; or a derivative of such
+  XYZ sum;
+  double weight = 0;
+};
+
 // One piece of a spline as a polynomial of t - start, for many points at once.
 struct SplinePiece {
   static constexpr int maxDegree = 7;  // higher ones lose digits in this form
 
-  double from, to;            // where it holds; infinite at the ends of the spline
-  double start;               // coeffs[0] belongs to this parameter
-  XYZ origin;                 // the coordinates are relative to it, so that far from 0 they keep their digits
-  int degree;                 // 0 to maxDegree
-  bool isRational;            // else the weight is 1 everywhere, and weights isn't set
-  XYZ coeffs[maxDegree + 1];  // of the points multiplied by their weight
-  double weights[maxDegree + 1];
+  double from, to;  // where it holds; infinite at the ends of the spline
+  double start;     // coeffs[0] belongs to this parameter
+  XYZ origin;       // the coordinates are relative to it, so that far from 0 they keep their digits
+  int degree;       // 0 to maxDegree
+  bool isRational;  // else the weight is 1 everywhere
+  Weighted coeffs[maxDegree + 1];
 
   // The points i, i + 1 ... of a row, as far as the piece holds but at least one. Answers the first that is left.
   int evaluateRow(double rowStart, double step, int i, int count, double (*pnts)[3], double (*derivs)[3]) const;
