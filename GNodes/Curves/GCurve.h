@@ -146,9 +146,6 @@ public:
   // 104: there are some between a and b. freeRange: the longest stretch without them.
   Err checkParameterRangeForSingularitiesAndSelfIntersections(double a, double b, double freeRange[2]) const;
 
-  // A spline bounded beyond its natural ends goes on there as a polynomial of this degree. Other kinds: 0
-  virtual int getExtensionDegree() const { return 0; }
-
 protected:
   explicit GCurve(int tag = -1);
   GCurve(GCurve const& other);              // loses the tag

@@ -83,7 +83,6 @@ public:
                                    double const* range, bool wantFrames, bool allowGrowth) const override;
   // also where it bends more sharply than the vertex tolerance
   Err findSingularitiesAndSelfIntersections(bool* singular, bool* selfIntersecting, Arr<double>* params) const override;
-  int getExtensionDegree() const override { return 3; }
 
 protected:
   GHermiteSpline(GHermiteSpline const& other) = default;

@@ -50,7 +50,7 @@ GNurbSpline::GNurbSpline(Arr<double[3]> const& ctrlPts, Arr<double> const& weigh
 
 bool GNurbSpline::hasFittingCounts() const {
   int const n = m_ctrlPoints.size();
-  return n >= 2 && m_Degree >= 0 && m_Degree < n && m_Knots.size() - n == m_Degree + 1;
+  return n >= 2 && m_Degree >= 0 && m_Degree <= maxDegree && m_Degree < n && m_Knots.size() - n == m_Degree + 1;
 }
 
 bool GNurbSpline::isSound() const {

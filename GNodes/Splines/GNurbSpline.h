@@ -15,7 +15,7 @@ struct WPoint {  // a control point; the coordinates aren't multiplied by the we
   double m_Point[3] = {};
 };
 
-// A rational B-spline curve of any degree.
+// A rational B-spline curve of any degree up to 255.
 //
 // Degree p and n control points have n + p + 1 knots. The raw parameter runs from knot p to knot n; the first and last
 // knots usually occur p + 1 times, so that the curve begins and ends in control points. Beyond that it goes on as the
@@ -68,7 +68,6 @@ public:
                                    double const* range, bool wantFrames, bool allowPlanar) const override;
   // Looks for zero speed at the knots only, and for crossings between the lines from control point to control point.
   Err findSingularitiesAndSelfIntersections(bool* singular, bool* selfIntersecting, Arr<double>* params) const override;
-  int getExtensionDegree() const override { return m_Degree; }
 
   // The knots where the second derivative jumps or worse, in order, and how smooth the worst one is. range and
   // minLevel may be null. checkG2: it is enough when direction and curvature agree.
@@ -95,6 +94,7 @@ protected:
   static bool isG2ContinuousAtMultipleKnot(XYZ const deriv1[2], XYZ const deriv2[2], int* level);
 
 private:
+  static constexpr int maxDegree = 255;  // the work for a point grows with its square
   bool hasFittingCounts() const;  // else there is no curve
   bool isSound() const;
   void dropUnsoundData();

@@ -2,6 +2,8 @@
 #include "GNodes/Curves/GLine.h"
 #include "GNodes/Curves/TessellationTols.h"
 #include "GNodes/Faces/TessEpsCntrl.h"
+#include "GNodes/Splines/GHermiteSpline.h"
+#include "GNodes/Splines/GNurbSpline.h"
 #include "platform/diagnostics/Diagnostics.h"
 #include "platform/foundation/Arr.h"
 #include "platform/geometry/AffineSpan.h"
@@ -252,7 +254,12 @@ Err addExtensionsToAffineSpan(GCurve const* curve, TessEpsCntrl const* eps, Affi
             "addExtensionsToAffineSpan is only implemented for the GHermiteSpline and GNurbSpline classes.");
     return ErrFailed;
   }
-  int const degree = curve->getExtensionDegree();
+  auto const* const nurbs = dynamic_cast<GNurbSpline const*>(curve);
+  if (!nurbs && !curve->isKindOf(GHermiteSpline::s_GetARunTimeClass())) {
+    dbgWarn(5, "GraphUtil/GCurveUtil", "Inconsistency between curveType() and downcast().");
+    return ErrFailed;
+  }
+  int const degree = nurbs ? nurbs->getDegree() : 3;
   if (degree < 0) {
     dbgWarn(5, "GraphUtil/GCurveUtil", "Negative degree.");
     return ErrFailed;

@@ -48,7 +48,6 @@ public:
   Err transform(Trf const&, TrfParam*) override { return ErrNotAvailable; }
   double getDerivBound(int order) const override { return order == 2 ? std::hypot(2, 12) : order == 4 ? 0 : 13; }
   CurveType curveType() const override { return m_type; }
-  int getExtensionDegree() const override { return 3; }
   Err findSingularitiesAndSelfIntersections(bool*, bool*, Arr<double>*) const override { return ErrNone; }
   Err findEquidimensionalPartition(TessEpsCntrl const& eps, Arr<EquidimensionalCurveSegment>& segments,
                                    double const* range, bool a, bool b) const override {

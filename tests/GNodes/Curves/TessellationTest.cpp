@@ -310,8 +310,8 @@ TEST_F(CurveTest, SplineServices) {
   EXPECT_EQ(addExtensionsToAffineSpan(&cubic, &eps, &span), ErrNone);
   EXPECT_EQ(span.dimension, 0);  // nothing lies beyond the natural ends
   cubic.boundCurve(-1, 2);
-  EXPECT_EQ(addExtensionsToAffineSpan(&cubic, &eps, &span), ErrNone);
-  EXPECT_EQ(span.dimension, 3);
+  EXPECT_EQ(addExtensionsToAffineSpan(&cubic, &eps, &span), ErrFailed);
+  EXPECT_EQ(host.takeReports(), "5 GraphUtil/GCurveUtil: Inconsistency between curveType() and downcast().\n");
   span.clear();
   EXPECT_EQ(addExtensionsToAffineSpan(&cubic, &eps, &span), ErrInvalidInput);
   EXPECT_EQ(host.takeReports(), "5 GraphUtil/GCurveUtil: Invalid input for addExtensionsToAffineSpan.\n");
