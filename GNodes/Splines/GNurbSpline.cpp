@@ -2,6 +2,7 @@
 #include "GNodes/Splines/SplinePiece.h"
 #include "platform/diagnostics/DumpContext.h"
 #include "platform/geometry/Angles.h"
+#include "platform/geometry/Outline.h"
 #include "platform/geometry/Vec.h"
 #include "platform/numerics/SplineMath.h"
 #include "platform/objects/MemberList.h"
@@ -274,6 +275,26 @@ double GNurbSpline::getDerivBound(int order) const {
   }
   for (int i = 0; i < count; ++i) bound = std::max(bound, points[i].length());
   return bound;
+}
+
+void GNurbSpline::addExtensionToBox(int end, double t, Outline* box) const {
+  int const span = end == 0 ? m_Degree : m_ctrlPoints.size() - 1;
+  double const knot = m_Knots[span + end];
+  WPoint const* const points = &m_ctrlPoints[span - m_Degree];
+  XYZ const origin(points[0].m_Point);
+  Arr<Weighted> own;
+  own.resize(m_Degree + 1);
+  findWeightedDerivs(m_Degree, points, &m_Knots[span - m_Degree], origin, knot, m_Degree, own.data());
+  // Derivatives at the start are differences between the control points there, and these add up to the points.
+  double factor = 1;
+  for (int k = 1; k <= m_Degree; ++k) {
+    factor *= (t - knot) / (m_Degree - k + 1);
+    own[k] = factor * own[k];
+  }
+  for (int k = m_Degree; k > 0; --k)
+    for (int i = k; i <= m_Degree; ++i) own[i] = own[i] + own[i - 1];
+  for (Weighted const& point : own)
+    if (point.weight > 0) box->addPoint((origin + (1 / point.weight) * point.sum).data());
 }
 
 void GNurbSpline::dump(ADumpContext& out) const {

@@ -53,7 +53,7 @@ public:
   bool isValid() const override;
   bool isC3Continuous() const override;
   bool isParamCyclic(double* period) const override { return false; }
-  // of the control points
+  // of the control points, and of such as the curve would have beyond its knots
   bool computeSegmentBBox(double t0, double t1, double* min, double* max) const override;
   Err findAffineSpan(int* dim, double* origin, double (*dirs)[3]) const override;
   double getDerivBound(int order) const override;
@@ -95,12 +95,14 @@ protected:
 
 private:
   static constexpr int maxDegree = 255;  // the work for a point grows with its square
-  bool hasFittingCounts() const;  // else there is no curve
+  bool hasFittingCounts() const;         // else there is no curve
   bool isSound() const;
   void dropUnsoundData();
   // The point and the derivatives up to the order, of the piece that belongs to the span
   void evalSpan(int span, double u, int order, XYZ* derivs) const;
   gfx::SplinePiece getPiece(int span) const;
+  // The control points of the piece between the first (end 0) or last knot of the curve and t, which lies beyond it
+  void addExtensionToBox(int end, double t, Outline* box) const;
 
   int m_Degree = 0;
   bool m_Closed = false, m_Rational = false;

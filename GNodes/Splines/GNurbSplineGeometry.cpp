@@ -37,6 +37,7 @@ void GNurbSpline::move(double const* vec) {
 void GNurbSpline::refineKnotVector(Arr<double> const& newKnots) {
   if (!hasFittingCounts()) return;
   for (double const u : newKnots) {
+    if (!(u >= m_Knots[m_Degree] && u <= m_Knots[m_ctrlPoints.size()])) continue;
     int const span = findSpan(u, false);
     m_ctrlPoints.insert(span + 1);
     m_ctrlPoints[span + 1] = m_ctrlPoints[span];
@@ -60,7 +61,7 @@ Err GNurbSpline::split(bool normalized, double t, GCurve** first, GCurve** secon
   getGeomParamRange(ends);
   if (normalized) t = (1 - t) * ends[0] + t * ends[1];
   auto const isInside = [this](double u) {
-    return u >= m_Knots[0] + gfx::zeroTol && u <= m_Knots.back() - gfx::zeroTol;
+    return u >= m_Knots[m_Degree] + gfx::zeroTol && u <= m_Knots[m_ctrlPoints.size()] - gfx::zeroTol;
   };
   if (!isInside(t)) return ErrEmptyRange;
 
@@ -102,14 +103,18 @@ Err GNurbSpline::split(bool normalized, double t, GCurve** first, GCurve** secon
 }
 
 bool GNurbSpline::computeSegmentBBox(double t0, double t1, double* min, double* max) const {
-  if (!hasFittingCounts()) return false;
-  int const first = findSpan(t0, false) - m_Degree, last = findSpan(t1, false);
-  if (first > last) return true;
+  bool const isCurve = hasFittingCounts();
   Outline box;
-  for (int i = first; i <= last; ++i) box.addPoint(m_ctrlPoints[i].m_Point);
+  if (isCurve) {
+    int const first = findSpan(t0, false) - m_Degree, last = findSpan(t1, false);
+    if (first > last) return true;
+    for (int i = first; i <= last; ++i) box.addPoint(m_ctrlPoints[i].m_Point);
+    if (t0 < m_Knots[m_Degree]) addExtensionToBox(0, t0, &box);
+    if (t1 > m_Knots[m_ctrlPoints.size()]) addExtensionToBox(1, t1, &box);
+  }
   std::copy_n(box[0].data(), 3, min);
   std::copy_n(box[1].data(), 3, max);
-  return true;
+  return isCurve;
 }
 
 Err GNurbSpline::getCtrlPtRangeForBounds(int range[2]) const {

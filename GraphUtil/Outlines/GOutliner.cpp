@@ -167,8 +167,11 @@ void GOutliner::addPoint(GNode const& node, XYZ const& point) const {
   forEachTaker(node, [&](GOutlinerAccumulator& accumulator) { accumulator.drawPoint(point.data()); });
 }
 
-void GOutliner::addBox(GNode const& node, Outline const& box) const {
-  forEachTaker(node, [&](GOutlinerAccumulator& accumulator) { accumulator.drawOutline(box); });
+void GOutliner::addBox(GNode const& node, Outline const& box, bool isLarge) const {
+  forEachTaker(node, [&](GOutlinerAccumulator& accumulator) {
+    accumulator.drawOutline(box);
+    if (isLarge) storeBox(accumulator, node, box);
+  });
 }
 
 GOutliner::OutlineStorage GOutliner::preTraverse(GNode const& node, unsigned sitOut) {

@@ -125,7 +125,7 @@ private:
       if (m_numAccumulators == 1 || !accumulator->isExcluded(node)) draw(*accumulator);
   }
   void addPoint(GNode const& node, XYZ const& point) const;
-  void addBox(GNode const& node, Outline const& box) const;
+  void addBox(GNode const& node, Outline const& box, bool isLarge = false) const;
 
   // Nodes with contents. These are measured on their own between the two calls, and may be adjusted before the second
   // one, which adds them to what the accumulators had before. Accumulators whose bit is set in sitOut, or that don't

@@ -48,11 +48,7 @@ void GOutliner::addGArc(GArc const& arc) {
   arc.getGeomParamRange(range);  // the full turn when it isn't bound
   Outline box;
   arc.computeSegmentBBox(range[0], range[1], box[0].data(), box[1].data());
-  bool const isLarge = (arc.isFilled() ? 3 : 2) + countExtremes(arc, range) >= largeSize;  // several turns
-  forEachTaker(arc, [&](GOutlinerAccumulator& accumulator) {
-    accumulator.drawOutline(box);
-    if (isLarge) storeBox(accumulator, arc, box);
-  });
+  addBox(arc, box, (arc.isFilled() ? 3 : 2) + countExtremes(arc, range) >= largeSize);  // large: several turns
 }
 
 // Along which axis a flat ring can't leave the box of its points: the one across its plane. -1: none.
@@ -130,8 +126,8 @@ void GOutliner::addGCylindricalHelix(GCylindricalHelix const& helix) {
   addBox(helix, box);
 }
 
-// All of it, also when its bounds show only a part.
-void GOutliner::addGHermiteSpline(GHermiteSpline const& spline) {
+// All of a spline, also when its bounds show only a part, and what lies beyond its knots.
+template<class Spline> static Outline measureSpline(Spline const& spline) {
   Outline box;
   double range[2], ends[2];
   spline.getDefinitionBounds(range);
@@ -139,20 +135,15 @@ void GOutliner::addGHermiteSpline(GHermiteSpline const& spline) {
   if (spline.isBound()) range[0] = std::min(range[0], ends[0]);
   if (spline.isBound()) range[1] = std::max(range[1], ends[1]);
   if (range[1] > range[0]) spline.computeSegmentBBox(range[0], range[1], box[0].data(), box[1].data());
-  forEachTaker(spline, [&](GOutlinerAccumulator& accumulator) {
-    accumulator.drawOutline(box);
-    if (spline.getNumParams() >= largeSize) storeBox(accumulator, spline, box);
-  });
+  return box;
 }
 
-// The curve never leaves its control points.
+void GOutliner::addGHermiteSpline(GHermiteSpline const& spline) {
+  addBox(spline, measureSpline(spline), spline.getNumParams() >= largeSize);
+}
+
 void GOutliner::addGNurbSpline(GNurbSpline const& spline) {
-  Outline box;
-  for (WPoint const& point : spline.getCtrlPoints()) box.addPoint(point.m_Point);
-  forEachTaker(spline, [&](GOutlinerAccumulator& accumulator) {
-    accumulator.drawOutline(box);
-    if (spline.getCtrlPoints().size() >= largeSize) storeBox(accumulator, spline, box);
-  });
+  addBox(spline, measureSpline(spline), spline.getCtrlPoints().size() >= largeSize);
 }
 
 void GOutliner::addGPolyLine(GPolyLine const& polyLine) {

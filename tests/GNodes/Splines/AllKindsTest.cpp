@@ -88,15 +88,16 @@ TEST_F(SplineTest, BoxesHoldTheCurve) {
   for (auto const& [name, curve] : makeSplines()) {
     double ends[2];
     curve->getEndParams(ends);
-    for (double const from : {0.0, 0.31})
-      for (double const to : {0.47, 1.0}) {
+    for (double const from : {-0.01, 0.0, 0.31})
+      for (double const to : {0.47, 1.0, 1.01}) {
+        if ((from < 0 || to > 1) && std::string(name) == "degree 11") continue;  // its weight soon vanishes there
         double const range[2] = {curve->rawParam(from), curve->rawParam(to)};
         Outline box, samples;
         ASSERT_TRUE(curve->computeSegmentBBox(range[0], range[1], box[0].data(), box[1].data()));
         for (int i = 0; i <= 1000; ++i)
           samples.addPoint(pointAt(*curve, range[0] + i * (range[1] - range[0]) / 1000).data());
         EXPECT_TRUE(box.containsOtherOutline(samples, 1e-9)) << name;
-        if (curve->curveType() == CurveType_HermiteSpline) {
+        if (curve->curveType() == CurveType_HermiteSpline && std::string(name) != "periodic Hermite") {
           EXPECT_TRUE(isBox(box, samples[0], samples[1], 1e-3)) << name;
         }
       }

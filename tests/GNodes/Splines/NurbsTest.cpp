@@ -107,6 +107,10 @@ TEST_F(SplineTest, SplitsAtAKnotThatIsNear) {
   EXPECT_EQ(curve.split(false, eps / 20, nullptr, nullptr), ErrEmptyRange);
   EXPECT_EQ(curve.split(true, 1, nullptr, nullptr), ErrEmptyRange);
 
+  // Outside the curve, though inside its knots
+  OpenNurbs const open(arrayOf({{}, {1, 0, 0}, {2, 1, 0}}), {}, {0, 1, 2, 3, 4, 5}, 2, false, false, -1);
+  EXPECT_EQ(open.split(false, 1.5, nullptr, nullptr), ErrEmptyRange);
+
   // At a cusp the speed is zero, but the knots are still far.
   OpenNurbs const cusp = makeNurbs({{0, 0, 0}, {3, 3, 0}, {-2, 3, 0}, {1, 0, 0}}, 3);
   XYZ const at = pointAt(cusp, 0.5);

@@ -5,6 +5,8 @@
 #include "GNodes/Curves/GPolyCurve.h"
 #include "GNodes/Curves/GPolyLine.h"
 #include "GNodes/PointClouds/GPoint.h"
+#include "GNodes/Splines/GHermiteSpline.h"
+#include "GNodes/Splines/GNurbSpline.h"
 #include "platform/geometry/Trf.h"
 #include "tests/GraphUtil/Outlines/Outlines.h"
 #include <cmath>
@@ -68,6 +70,31 @@ TEST_F(Outlines, ofHelicesAreExact) {
   }
   EXPECT_TRUE(isEmpty(measure(*GCylindricalHelix::create({}, {0, 0, 1}, {1, 0, 0}, 1))));
   EXPECT_EQ(host.takeReports(), "8 GraphUtil/GOutliner: No bounding box for unbounded helix\n");
+}
+
+TEST_F(Outlines, ofSplinesHoldAllOfThem) {
+  Arr<double[3]> points;
+  for (int i = 0; i < 30; ++i) {
+    double(&p)[3] = *points.extend();
+    p[0] = i;
+    p[1] = i % 2;
+  }
+  Arr<double> knots;
+  for (int i = 0; i < 32; ++i) knots.append(std::clamp(i - 1, 0, 29));
+  GHermiteSpline hermite(points, nullptr, nullptr, false, nullptr, -1);
+  GNurbSpline nurbs(points, {}, knots, 1, false, false, -1);
+  EXPECT_TRUE(isBox(measure(nurbs), {0, 0, 0}, {29, 1, 0}));
+  EXPECT_TRUE(measure(hermite).containsOtherOutline(measure(nurbs), 1e-9));
+  for (GCurve* curve : std::initializer_list<GCurve*>{&hermite, &nurbs}) {
+    Outline const all = measure(*curve);
+    double ends[2];
+    curve->getEndParams(ends);
+    curve->boundCurve(ends[0] + 1, ends[1] - 1);  // only a part is seen
+    EXPECT_TRUE(measure(*curve)[0] == all[0] && measure(*curve)[1] == all[1]);
+    curve->boundCurve(ends[0] - 1, ends[1]);
+    EXPECT_TRUE(measure(*curve).containsOtherOutline(Outline(curve->getEndXYZ(0), curve->getEndXYZ(0)), 1e-9));
+    EXPECT_LT(curve->getEndXYZ(0).x, 0);
+  }
 }
 
 TEST_F(Outlines, ofEndlessLinesAreReported) {

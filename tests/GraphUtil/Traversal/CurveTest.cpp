@@ -4,6 +4,8 @@
 #include "GNodes/Curves/GPolyLine.h"
 #include "GNodes/PointClouds/GPoint.h"
 #include "GNodes/PointClouds/GPointCloud.h"
+#include "GNodes/Splines/GHermiteSpline.h"
+#include "GNodes/Splines/GNurbSpline.h"
 #include "gensrc/DebugModes.h"
 #include "tests/GraphUtil/Traversal/TraversalTest.h"
 #include "tests/support/NodeInfos.h"
@@ -22,11 +24,15 @@ TEST_F(TraversalTest, Curves) {
   polycurve.curves().append(Owner<GCurve>(line()));
   GPoint const point(origin);
   GEllipse const ellipse;
+  Arr<double[3]> ends;
+  ends.extend(2)[1][0] = 3;
+  GHermiteSpline const hermite(ends, nullptr, nullptr, false, nullptr, -1);
+  GNurbSpline const nurbs(ends, {}, {0, 0, 1, 1}, 1, false, false, -1);
   struct {
     GNode const& node;
     std::string drawn;
-  } const cases[] = {
-      {arc, "Arc "}, {ellipse, "Curve "}, {polyline, "Polyline "}, {polycurve, "PolyCurve "}, {point, "Point "}};
+  } const cases[] = {{arc, "Arc "},           {ellipse, "Curve "},       {hermite, "Curve "}, {nurbs, "Curve "},
+                     {polyline, "Polyline "}, {polycurve, "PolyCurve "}, {point, "Point "}};
   for (auto const& [node, drawn] : cases) {
     EXPECT_EQ(draw(node), drawn);
     drawer.setSiftLayer(SL_ModelDefault | SL_Meshes);
