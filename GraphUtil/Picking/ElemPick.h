@@ -3,6 +3,8 @@
 #include "platform/foundation/Arr.h"
 #include <compare>
 
+class AString;
+
 // What a step of a pick ends at
 enum ElemPickType : int {
   ElemPick_None = 0,      // the element itself, or a plain node
@@ -64,6 +66,7 @@ public:
   void makeForeign();
   void makeLocal();
   void dump(ADumpContext& out) const;
+  AString toString() const;  // for logs: "5-7-9-LINE-2"
 
   bool equalTo(ElemPick const& other) const;  // whatever the types, unless one is a cut edge
   // a step comes before those that go on deeper

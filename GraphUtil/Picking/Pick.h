@@ -5,6 +5,8 @@
 class GEdge;
 class GNode;
 class GPick;
+class GRep;
+class StableElementIdConverterInterface;
 
 // Names something that was picked in a view: an element, or a part of its graphics, through instances and linked
 // documents. A path of steps, one for each element on the way. Picks are compared, stored and looked up; the nodes
@@ -68,6 +70,15 @@ public:
   void getGlobalPoint(double* point) const { std::copy_n(m_globalPoint.data(), 3, point); }
   void dump(ADumpContext& out) const;
 
+  // --- as text (PickText.cpp)
+  // To store and exchange: the elements of this document go by the stable ids that the application gives them. An
+  // element that has none: InvalidObjectException
+  AString convertToStableRepresentation(StableElementIdConverterInterface const& converter) const;
+  // ArgumentException when the text names no pick
+  static Owner<Pick> parseFromStableRepresentation(StableElementIdConverterInterface const& converter,
+                                                   AString const& rep);
+  AString toString() const;  // for logs: "5-7-9-LINE-2"
+
   // --- comparing. Only for cut edges do types count
   bool equalTo(Pick const& other) const;
   friend bool operator<(Pick const& a, Pick const& b);   // a pick comes right before all that go on deeper
@@ -101,6 +112,11 @@ public:
   Owner<Pick> createLinkPick(ElementId linkInstance, ElementId symbol) const;
   Owner<Pick> createPickInLink() const;  // the way back
   void substituteTagForEquivalentPick(int i, int k, int tag);
+
+  // Finds the way again that an old pick takes through the graphics of its element, and renews the pick from there on.
+  // Old picks may name an edge in place of its face, and parts by one more tag. False: it isn't there, and the pick
+  // stays as it was (PickUpgrade.cpp)
+  bool upgrade(GRep const* graphics);
 
 private:
   ElemPick* lastStep();                             // null, and a failed assertion, when there is none

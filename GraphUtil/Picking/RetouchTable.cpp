@@ -24,6 +24,15 @@ DEFINE_STORED_CLASS(RetouchTableRec) {
   list.version(3);
   list.member("m_gStyleId", &RetouchTableRec::m_gStyleId);
   list.member("m_table", &RetouchTableRec::m_table);
+  list.removed<ElementId>("gStyleId", [](RetouchTableRec& record, ElementId& id) { record.m_gStyleId = id; });
+}
+
+namespace {
+
+struct CompPickIgnoreSymbol {  // the order of a former table
+  bool operator()(Pick const& a, Pick const& b) const { return RetouchTableKey(a) < RetouchTableKey(b); }
+};
+
 }
 
 DEFINE_STORED_CLASS(RetouchTable) {
@@ -32,6 +41,17 @@ DEFINE_STORED_CLASS(RetouchTable) {
   list.member("m_invisibleGStyleId", &RetouchTable::m_invisibleGStyleId);
   list.member("m_notSilhouetteGStyleId", &RetouchTable::m_notSilhouetteGStyleId);
   list.member("m_bFaceRecsUpgraded", &RetouchTable::m_bFaceRecsUpgraded);
+  // Former tables went by picks alone. The application still has to look at what they say of faces.
+  auto const takeOver = [](RetouchTable& table, auto const& former) {
+    if (!former.empty()) table.m_bFaceRecsUpgraded = false;
+    for (auto const& [pick, value] : former) {
+      if constexpr (std::is_same_v<decltype(value), ElementId const>) table.setGStyleId(pick, value);
+      else table.getOrCreateRec(pick) = value;
+    }
+  };
+  list.removed<crs::Map<Pick, ElementId>>("m_retouchMap", takeOver);
+  list.removed<crs::Map<Pick, RetouchTableRec>>("m_lineworkMap", takeOver);
+  list.removed<crs::Map<Pick, RetouchTableRec, CompPickIgnoreSymbol>>("m_lineworkMap3", takeOver);
 }
 
 // --- Keys

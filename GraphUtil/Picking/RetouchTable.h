@@ -1,5 +1,7 @@
 #pragma once
 #include "GraphUtil/Picking/Pick.h"
+#include "platform/foundation/Closure.h"
+#include "platform/foundation/HostTypes.h"
 #include "platform/foundation/MapAndSet.h"
 
 class GEdge;
@@ -93,6 +95,13 @@ public:
   void cleanUp();  // without places at the ends of the line or at the same spot, and those that change nothing
   void clear() { *this = RetouchTableRec(); }
 
+  // --- upkeep: what the table has of the same name, for this line
+  void addDeletionParents(DeletionParentsArgs* args, crs::Set<ElementId>* ids) const;
+  void updateForDeletion(UpdateForDeletionArgs* args, crs::Closure1<ElementId, bool> const& isDeleted);
+  void remapGStyleIds(crs::Map<ElementId, ElementId>& map);
+  void getAllGStyleIds(crs::Set<ElementId>* styles) const;
+  void getAllRetouchedOrSnappedTo(crs::Set<ElementId>* elements) const;
+
 private:
   bool isBreak(int i) const { return i >= 0 && i < numBreaks(); }
   int numBreaksBefore(double t) const;
@@ -150,6 +159,22 @@ public:
   void cleanUpRec(RetouchTableKey const& key);       // and erases it when nothing is left in it
   iterator cleanUpRecAndAdvance(iterator place);     // the same; answers the next one
   void clear() { m_lineworkMap4.clear(); }
+  void insert(RetouchTable const& other) { insert(other.begin(), other.end()); }  // records that it hasn't got
+  void insert(const_iterator first, const_iterator last);
+
+  // --- upkeep, when the rest of the model changes (RetouchTableUpkeep.cpp). Ids are added to the sets, -1 too where
+  // there is none. The application's arguments are only passed on
+  // Whose deletion concerns the table: its two special styles; and, unless others is null, what its records need
+  void addDeletionParents(DeletionParentsArgs* args, crs::Set<ElementId>* styles, crs::Set<ElementId>* others) const;
+  // Drops what refers to something deleted. The two special styles mustn't be. checkOnly: changes nothing, and answers
+  // whether there are any records
+  bool updateForDeletion(UpdateForDeletionArgs* args, crs::Closure1<ElementId, bool> const& isDeleted, bool checkOnly);
+  // Puts new styles in place of old ones, but for the two special ones. An unknown style becomes -1, in the map too
+  void remapGStyleIds(crs::Map<ElementId, ElementId>& map);
+  void getAllGStyleIds(crs::Set<ElementId>* styles) const;  // that the records use
+  void getAllRetouchedOrSnappedTo(crs::Set<ElementId>* elements) const;
+  // Copies what is retouched in a linked model into the table of a view there.
+  void injectForeignRecs(RetouchTable& target, ElementId linkId) const;
 
   iterator begin() { return m_lineworkMap4.begin(); }  // by their keys
   iterator end() { return m_lineworkMap4.end(); }

@@ -1,6 +1,6 @@
-#include "GraphUtil/Picking/Pick.h"
 #include "platform/foundation/Exceptions.h"
 #include "platform/objects/ObjectStore.h"
+#include "tests/GraphUtil/Picking/Picks.h"
 #include "tests/support/DamagedData.h"
 #include "tests/support/Dumped.h"
 #include "tests/support/HostTest.h"
@@ -16,20 +16,6 @@ protected:
   }
 };
 
-// An element, then tags
-Pick pickOf(std::initializer_list<int> tags) {
-  Pick pick;
-  for (int const tag : tags) pick.pushTag(tag);
-  return pick;
-}
-// Element 300 links element 77 of another document; then tags there
-Pick linked(std::initializer_list<int> tags) {
-  Pick pick(ElementId(300));
-  pick.setKvoLink(ElementId(301));
-  pick.pushElementId(ElementId(77));
-  for (int const tag : tags) pick.pushTag(tag);
-  return pick;
-}
 template<class T> Pick with(Pick pick, T const& change) {
   change(pick);
   return pick;

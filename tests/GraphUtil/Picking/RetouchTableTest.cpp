@@ -51,6 +51,12 @@ Pick linked(int link, int symbol, int element) {
   return result;
 }
 
+std::string list(crs::Set<ElementId> const& ids) {
+  std::string text;
+  for (ElementId const id : ids) text += std::to_string(id.asInteger()) + " ";
+  return text;
+}
+
 class RetouchRecordTest : public HostTest {};
 class RetouchTableTest : public HostTest {
 protected:
@@ -330,4 +336,108 @@ TEST_F(RetouchTableTest, onlyCutEdgesHaveAPart) {
   faces[0].setCutType(GFace::CutType(3));
   faces[1].setCutType(GFace::CutType(1));
   EXPECT_EQ(RetouchTableKey::getPartFromEdge(&edge), 4);
+}
+
+// --- When the rest of the model changes
+
+TEST_F(RetouchTableTest, dropsWhatIsDeleted) {
+  Owner<Pick const> const ends[2] = {Owner<Pick const>(new Pick(ElementId(50))), Owner<Pick const>(new Pick)};
+  RetouchTableRec& snapped = table.getOrCreateRec(pick(5, {1}));
+  snapped.newSegment(A, Arr<double>{0.2, 0.6}.data(), nullptr, ends);
+  snapped.setGStyleId(1, B);
+  set(pick(6, {1}), C);
+  set(linked(7, 60, 50), A);  // element 50 of another document
+
+  crs::Set<ElementId> styles, others, elements;
+  table.addDeletionParents(nullptr, &styles, nullptr);
+  EXPECT_EQ(list(styles), "8 9 ");
+  table.addDeletionParents(nullptr, &styles, &others);
+  EXPECT_EQ(list(others), "5 6 7 50 60 101 102 103 ");
+  table.getAllRetouchedOrSnappedTo(&elements);
+  EXPECT_EQ(list(elements), "-1 5 6 7 50 ");
+
+  auto const isDeleted = [](ElementId id) { return id == ElementId(50) || id == C; };
+  EXPECT_TRUE(table.updateForDeletion(nullptr, isDeleted, true));
+  EXPECT_EQ(numRecords(), 3);
+  EXPECT_FALSE(table.updateForDeletion(nullptr, isDeleted, false));
+  EXPECT_EQ(numRecords(), 2);
+  EXPECT_EQ(toText(*table.getRec(pick(5, {1}))), "-1 0.6:102");
+  EXPECT_FALSE(table.updateForDeletion(
+      nullptr, [](ElementId id) { return id == invisible || id == B; }, false));
+  EXPECT_EQ(numRecords(), 1) << "nothing was left of the line";
+  EXPECT_NE(host.takeReports().find("line 451 of GraphUtil/RetouchTable"), std::string::npos);
+  EXPECT_FALSE(RetouchTable().updateForDeletion(nullptr, isDeleted, true));
+}
+
+TEST_F(RetouchTableTest, followsItsStyles) {
+  table.getOrCreateRec(pick(5)) = makeRecord(A, {{0.5, B}});
+  crs::Map<ElementId, ElementId> map;
+  map[A] = C;
+  table.remapGStyleIds(map);
+  EXPECT_EQ(toText(*table.getRec(pick(5))), "103 0.5:-1");
+  EXPECT_TRUE(map.contains(B) && map[B] == none);
+  crs::Set<ElementId> styles;
+  table.getAllGStyleIds(&styles);
+  EXPECT_EQ(list(styles), "-1 103 ");
+  EXPECT_TRUE(table.isInvisible(invisible));
+}
+
+TEST_F(RetouchTableTest, takesRecordsOfOtherTables) {
+  set(linked(20, 60, 40), A, RetouchTableKey::FirstCutType);
+  set(linked(21, 60, 40), B);
+  set(pick(20), C);
+  RetouchTable inLink;
+  table.injectForeignRecs(inLink, ElementId(20));
+  ASSERT_EQ(std::distance(inLink.begin(), inLink.end()), 1);
+  RetouchTableKey const& key = inLink.begin()->first;
+  EXPECT_TRUE(key.getElementId() == ElementId(40) && key.getPart() == RetouchTableKey::FirstCutType);
+  EXPECT_EQ(key.getPick().getElemId(), none) << "still of another document";
+
+  RetouchTable other;
+  other.setGStyleId(pick(20), A);
+  other.setGStyleId(pick(22), A);
+  table.insert(other);
+  EXPECT_EQ(numRecords(), 4);
+  EXPECT_EQ(table.getGStyleId(pick(20), nullptr), C);
+}
+
+// Three former layouts went by picks alone.
+TEST_F(RetouchTableTest, readsFormerTables) {
+  auto const read = [this](char const* name, auto const& former) {
+    gfx::StoredData data = gfx::storeObject(RetouchTable());
+    gfx::StoredPart& part = data.part("RetouchTable");
+    part.version = 2;
+    part.remove("m_lineworkMap4");
+    part.remove("m_bFaceRecsUpgraded");
+    part.set(name, former);
+    for (int i = 0; i < former.size(); ++i) {  // records called their style something else
+      try {
+        EXPECT_TRUE(data.part("RetouchTableRec", i).rename("m_gStyleId", "gStyleId"));
+      } catch (std::out_of_range const&) {}
+    }
+    Owner<RetouchTable> result;
+    EXPECT_EQ(gfx::readObject(data, &result), ErrNone);
+    table = *result;
+  };
+  crs::Map<Pick, ElementId> styles;
+  styles[pick(7)] = A;
+  styles[pick(7, {1})] = none;
+  styles[pick(8, {1})] = B;
+  read("m_retouchMap", styles);
+  EXPECT_EQ(numRecords(), 2);
+  EXPECT_TRUE(table.getGStyleId(pick(7), nullptr) == A && table.getGStyleId(pick(8, {1}), nullptr) == B);
+  EXPECT_FALSE(table.areFaceRecsUpgraded());
+
+  crs::Map<Pick, RetouchTableRec> records;
+  read("m_lineworkMap", records);
+  EXPECT_TRUE(table.areFaceRecsUpgraded() && numRecords() == 0);
+  records[pick(5, {1})] = makeRecord(A, {{0.5, B}});
+  records[linked(5, 60, 40)] = makeRecord(C, {});
+  for (char const* name : {"m_lineworkMap", "m_lineworkMap3"}) {
+    read(name, records);
+    EXPECT_EQ(numRecords(), 2) << name;
+    EXPECT_EQ(toText(*table.getRec(pick(5, {1}))), "101 0.5:102") << name;
+    EXPECT_EQ(toText(*table.getRec(linked(5, 61, 40))), "103") << name;
+    EXPECT_FALSE(table.areFaceRecsUpgraded());
+  }
 }
