@@ -14,8 +14,14 @@ struct KindNames {
   char const* brief;
 };
 constexpr KindNames kinds[] = {  // by ElemPickType
-    {"", ""},           {"LINEAR", "-LINE"},      {"SURFACE", "-FACE"}, {"KVOLINK", "-LINK"},
-    {"INSTANCE", "-INST"}, {"CUT_EDGE", "-CUTEDGE"}, {nullptr, ""},        {"SUBELEMENT", "-SUBELEM"}};
+    {"", ""},
+    {"LINEAR", "-LINE"},
+    {"SURFACE", "-FACE"},
+    {"KVOLINK", "-LINK"},
+    {"INSTANCE", "-INST"},
+    {"CUT_EDGE", "-CUTEDGE"},
+    {nullptr, ""},
+    {"SUBELEMENT", "-SUBELEM"}};
 
 KindNames namesOf(ElemPickType type) {  // which may come from a damaged file
   return unsigned(type) < std::size(kinds) ? kinds[type] : KindNames{nullptr, ""};
@@ -34,9 +40,9 @@ AString toText(ElementId id) { return toText(id.asInteger()); }
 // --- For logs
 
 AString ElemPick::toString() const {
-  AString text = m_elemId.isValid()        ? toText(m_elemId)
+  AString text = m_elemId.isValid()      ? toText(m_elemId)
                  : !m_foreignRef.empty() ? "F" + toText(m_foreignRef.id())
-                                           : "EMPTY";
+                                         : "EMPTY";
   for (int const tag : m_tags) text += "-" + toText(tag);
   text += namesOf(m_type).brief;
   if (m_type == ElemPick_CutEdge) text += "#" + toText(getCutEdgeIndex());

@@ -10,7 +10,7 @@
 namespace {
 
 struct Upgrade {
-  Pick& pick;                // receives the way when it is found
+  Pick& pick;                 // receives the way when it is found
   ElemPick const* const end;  // of the old steps
   bool isDone = false;
 };

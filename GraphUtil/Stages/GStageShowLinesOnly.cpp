@@ -24,8 +24,7 @@ GRenderResults GDrawAgentShowLinesOnly::drawGRep(Drawer* drawer, GRepHolder cons
   bool const isInAllLayers = record.getGRep() && record.getGRep()->getAllLayers();
   if (!isInAllLayers && (style == Shading || style == Realistic || style == Raytrace)) return GRR_GoOn;
 
-  bool const hasEdges =
-      style == HLR || style == ShadingWithEdges || style == FlatColors || style == RealisticWithEdges;
+  bool const hasEdges = style == HLR || style == ShadingWithEdges || style == FlatColors || style == RealisticWithEdges;
   bool const isRecordedOnly = !(drawer->getDrawMode() & DrawMode_Draw);
   if (isInAllLayers || !hasEdges || drawer->getDrawingAlgorithm() == DA_GroundAndSun || isRecordedOnly) {
     getStage()->drawGRep(drawer, record);

@@ -40,11 +40,10 @@ GRenderResults GStageVhlr::drawGReps(Drawer* drawer, Arr<GRepHolder>& records) {
   SiftLayer const layer = drawer->getSiftLayer(), transparent = layer | SL_ModelTransparent;
   bool const hasNoLines = layer & SL_WithoutKinds || !(layer & SL_AllLines);
   if (hasNoLines) drawer->setSiftLayer(transparent & ~SL_AllKinds);
-  SiftLayer const hiddenLines =
-      hasNoLines ? drawer->getSiftLayer()
-                 : (transparent & ~(SL_Meshes | SL_PatternLines)) | SL_CurveLines | SL_FaceLines;
-  drawer->getDrawFiltersForWrite().append(
-      Owner<DrawFilter>(new DontAllowGStyleDrawFilter(drawer->getDrawProvider())));
+  SiftLayer const hiddenLines = hasNoLines
+                                    ? drawer->getSiftLayer()
+                                    : (transparent & ~(SL_Meshes | SL_PatternLines)) | SL_CurveLines | SL_FaceLines;
+  drawer->getDrawFiltersForWrite().append(Owner<DrawFilter>(new DontAllowGStyleDrawFilter(drawer->getDrawProvider())));
   if (drawGRepsBegin(drawer, records, records.size()) == GRR_GoOn) {
     for (int i = 0; i < records.size() && !getStageIterator()->stopAtGRep(drawer, i); ++i)
       if (records[i].getGRep()) drawHidden(drawer, records[i], hiddenLines);

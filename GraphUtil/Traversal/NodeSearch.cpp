@@ -3,7 +3,7 @@
 #include "GNodes/Placement/GInstance.h"
 #include "GNodes/Tree/GFilter.h"
 #include "GNodes/Tree/GFilterTestData.h"
-#include "GraphUtil/Traversal/GVisitor.h"
+#include "GraphUtil/Traversal/WalkLevel.h"
 #include "platform/diagnostics/Diagnostics.h"
 #include "platform/geometry/Trf.h"
 #include <optional>
@@ -18,6 +18,8 @@ struct NodeSearch {
 
   // data: in the frame of the node, or null
   void walk(GNode const& node, GFilterTestData const* data, Trf const& trf, int instanceId) const {
+    gfx::WalkLevel const level;
+    if (level.isTooFar()) return;
     auto const* const viewFilter = dynamic_cast<GFilter const*>(&node);
     if (viewFilter && data && !viewFilter->isGoodView(*data)) return;
     auto const* const instance = dynamic_cast<GInstance const*>(&node);
@@ -66,6 +68,8 @@ void parseForGNodes(GNode* root, Arr<GNode*>* nodes, crs::Closure1<GNode const*,
 void parseForGRepCurvesToAdjust(GNode* root, Arr<GCurve*>* curves, Arr<Trf>* trfs, Arr<GGroup*>* groups,
                                 Trf const* start) {
   if (!root) return dbgWarn(8, "GraphUtil/NodeSearch", "NULL input to function parseForGRepCurvesToAdjust()");
+  gfx::WalkLevel const level;
+  if (level.isTooFar()) return;
   static char const walker = 0;
   std::optional<gfx::WalkedGraphics> graphics;
   Trf trf = start ? *start : Trf();

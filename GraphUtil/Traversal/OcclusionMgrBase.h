@@ -19,7 +19,8 @@ public:
   virtual bool recordAllAsVisible(int viewport);  // false: nobody knows how many there are
   // id 1 ... n, the record's number in its run. May be told twice
   virtual void recordVisibleElement(int viewport, int id) = 0;
-  virtual void recordVisibleElements(int viewport, unsigned int* flags, int count);  // not 0: flag i stands for id i + 1
+  virtual void recordVisibleElements(int viewport, unsigned int* flags,
+                                     int count);  // not 0: flag i stands for id i + 1
   virtual void prepareVisibilityStructure(int viewportCount) { m_areViewportsValid.resize(viewportCount); }
 
   // Reads the part of a 32-bit picture that belongs to a viewport. Numbers that can't be right: all count as visible.

@@ -32,10 +32,11 @@ TEST_F(PickPredicatesTest, WhatIsInsideAPickCounts) {
   struct {
     Pick pick;
     bool isIn;
-  } const cases[] = {{pickOf({7}), true},       {pickOf({7, 1, 2}), true}, {pickOf({9}), false},
-                     {pickOf({9, 3}), true},    {pickOf({9, 3, 5}), true}, {pickOf({9, 3, 5, 7}), true},
-                     {pickOf({9, 3, 9}), true}, {pickOf({9, 4}), false},   {pickOf({8, 3}), false},
-                     {Pick(), false}};
+  } const cases[] = {{pickOf({7}), true},       {pickOf({7, 1, 2}), true},
+                     {pickOf({9}), false},      {pickOf({9, 3}), true},
+                     {pickOf({9, 3, 5}), true}, {pickOf({9, 3, 5, 7}), true},
+                     {pickOf({9, 3, 9}), true}, {pickOf({9, 4}), false},
+                     {pickOf({8, 3}), false},   {Pick(), false}};
   for (PickPredicate const* predicate : {(PickPredicate const*)&slow, (PickPredicate const*)&fast}) {
     for (auto const& c : cases) EXPECT_EQ((*predicate)(c.pick), c.isIn) << c.pick.toString().toUtf8();
     crs::Closure1<ElementId, bool> const isPicked = PickedTotalElemId(*predicate);

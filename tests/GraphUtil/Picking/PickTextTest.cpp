@@ -28,9 +28,7 @@ protected:
   template<class F> static std::string refusal(F const& call) {
     try {
       call();
-    } catch (ApplicationException const& e) {
-      return e.what();
-    }
+    } catch (ApplicationException const& e) { return e.what(); }
     return "";
   }
   Converter converter;
@@ -43,17 +41,18 @@ TEST_F(PickTextTest, LeadsThereAndBack) {
     char const* stable;
     char const* brief;
     Pick pick;
-  } cases[] = {{"", "EMPTY", Pick()},
-               {"E5", "5", pickOf({5})},
-               {"E5:7:9:LINEAR/2", "5-7-9-LINE-2", pickOf({5, 7, 9})},
-               {"E5:7:SURFACE", "5-7-FACE", pickOf({5, 7})},
-               {"E8:6:CUT_EDGE/1/3", "8-6-CUTEDGE#3-1", pickOf({8, 6})},
-               {"E8:6:CUT_EDGE/4", "8-6-CUTEDGE#4", pickOf({8, 6})},
-               {"E8:6:SUBELEMENT", "8-6-SUBELEM", pickOf({8, 6})},
-               // the id of an element that looks like a number, first and after an instance; then a tag that is the same
-               {"900:900:INSTANCE:900:3", "12-900-INST=12-3", pickOf({12, 900})},
-               // numbers behind a link are ids of the other document
-               {"E300:KVOLINK/E301:900:3:INSTANCE:900:4", "300-LINK-301=F900-3-INST=F900-4", Pick(ElementId(300))}};
+  } cases[] = {
+      {"", "EMPTY", Pick()},
+      {"E5", "5", pickOf({5})},
+      {"E5:7:9:LINEAR/2", "5-7-9-LINE-2", pickOf({5, 7, 9})},
+      {"E5:7:SURFACE", "5-7-FACE", pickOf({5, 7})},
+      {"E8:6:CUT_EDGE/1/3", "8-6-CUTEDGE#3-1", pickOf({8, 6})},
+      {"E8:6:CUT_EDGE/4", "8-6-CUTEDGE#4", pickOf({8, 6})},
+      {"E8:6:SUBELEMENT", "8-6-SUBELEM", pickOf({8, 6})},
+      // the id of an element that looks like a number, first and after an instance; then a tag that is the same
+      {"900:900:INSTANCE:900:3", "12-900-INST=12-3", pickOf({12, 900})},
+      // numbers behind a link are ids of the other document
+      {"E300:KVOLINK/E301:900:3:INSTANCE:900:4", "300-LINK-301=F900-3-INST=F900-4", Pick(ElementId(300))}};
   cases[2].pick.setLinear(2, nullptr);
   cases[3].pick.setSurface(-1, nullptr);
   cases[4].pick.setCutEdge(1, nullptr, 3);
@@ -90,9 +89,7 @@ TEST_F(PickTextTest, RefusesWhatNamesNoPick) {
   for (auto const& c : cases) EXPECT_EQ(refusal([&] { parse(c.text); }), start + c.why) << c.text;
   try {
     parse("x");
-  } catch (ArgumentException const& e) {
-    EXPECT_STREQ(e.getParameterName(), "rep");
-  }
+  } catch (ArgumentException const& e) { EXPECT_STREQ(e.getParameterName(), "rep"); }
 
   std::string const notFound = "Reference contained element ids not found in this document.";
   EXPECT_EQ(refusal([&] { stable(Pick(ElementId(400))); }), notFound);
@@ -108,7 +105,7 @@ TEST_F(PickTextTest, RefusesWhatNamesNoPick) {
 }
 
 TEST_F(PickTextTest, SurvivesAnyText) {
-  char const* const pieces[] = {"E5", "7",        "-1",      "900",      "LINEAR",     "SURFACE", "KVOLINK", "E301",
+  char const* const pieces[] = {"E5", "7",        "-1",       "900",        "LINEAR",      "SURFACE", "KVOLINK", "E301",
                                 ":",  "INSTANCE", "CUT_EDGE", "SUBELEMENT", "99999999999", "/",       "x",       ":"};
   std::minstd_rand random(1);
   int numPicks = 0;

@@ -1,5 +1,6 @@
 #pragma once
 #include "GraphUtil/Picking/Pick.h"
+#include "platform/foundation/AString.h"
 
 // An element, then tags
 inline Pick pickOf(std::initializer_list<int> tags) {

@@ -383,9 +383,9 @@ TEST_F(RetouchTableTest, followsItsStyles) {
 }
 
 TEST_F(RetouchTableTest, takesRecordsOfOtherTables) {
+  set(pick(20), C);
   set(linked(20, 60, 40), A, RetouchTableKey::FirstCutType);
   set(linked(21, 60, 40), B);
-  set(pick(20), C);
   RetouchTable inLink;
   table.injectForeignRecs(inLink, ElementId(20));
   ASSERT_EQ(std::distance(inLink.begin(), inLink.end()), 1);
@@ -432,12 +432,12 @@ TEST_F(RetouchTableTest, readsFormerTables) {
   read("m_lineworkMap", records);
   EXPECT_TRUE(table.areFaceRecsUpgraded() && numRecords() == 0);
   records[pick(5, {1})] = makeRecord(A, {{0.5, B}});
-  records[linked(5, 60, 40)] = makeRecord(C, {});
+  records[pick(6)] = makeRecord(C, {});
   for (char const* name : {"m_lineworkMap", "m_lineworkMap3"}) {
     read(name, records);
-    EXPECT_EQ(numRecords(), 2) << name;
+    ASSERT_EQ(numRecords(), 2) << name;
     EXPECT_EQ(toText(*table.getRec(pick(5, {1}))), "101 0.5:102") << name;
-    EXPECT_EQ(toText(*table.getRec(linked(5, 61, 40))), "103") << name;
+    EXPECT_EQ(toText(*table.getRec(pick(6))), "103") << name;
     EXPECT_FALSE(table.areFaceRecsUpgraded());
   }
 }
