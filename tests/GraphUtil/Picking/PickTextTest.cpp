@@ -1,7 +1,13 @@
+#include "GNodes/Faces/GFaceIter.h"
+#include "GNodes/Placement/GInstance.h"
+#include "GNodes/Placement/GKvoLink.h"
 #include "GraphUtil/Picking/StableElementIdConverterInterface.h"
+#include "GraphUtil/Traversal/PickFinder.h"
 #include "platform/foundation/Exceptions.h"
+#include "platform/geometry/Trf.h"
+#include "tests/GNodes/Tree/Nodes.h"
 #include "tests/GraphUtil/Picking/Picks.h"
-#include "tests/support/HostTest.h"
+#include "tests/support/NodeInfos.h"
 #include <random>
 
 namespace {
@@ -122,4 +128,51 @@ TEST_F(PickTextTest, SurvivesAnyText) {
   EXPECT_GT(numPicks, 1000);
   std::string const reports = host.takeReports();  // of tokens where they can't stand
   EXPECT_EQ(reports.find("Assertion"), std::string::npos);
+}
+
+// Element 5 of this document links element 77 of another one. There an instance of symbol 78 holds one of symbol 79,
+// which is a body: each moves it by 10 feet.
+TEST_F(PickTextTest, LeadsToFacesAndEdgesThroughLinksAndInstances) {
+  Owner<Body> const made = extrude({{{0, 0}, {1, 0}, {1, 1}, {0, 1}}}, Trf(), 1);
+  GElement host, linked, outer, inner;
+  host.setTag(5);
+  linked.setTag(77);
+  outer.setTag(78);
+  inner.setTag(79);
+  GBRep* const body = static_cast<GBRep*>(attach(inner, made->copyBRep().release()));
+  GFace* const face = GFaceIter(body, false, false).data();
+  face->setTag(30);
+  GEdge* const edge = GEdgeIter(face).data();
+  edge->setTag(25);
+
+  Trf const step(XYZ(10, 0, 0));
+  TestInstInfo const innerInfo(&inner, step, 79), outerInfo(&outer, step, 78), linkInfo(&linked, step, 301);
+  GNode* const innerInstance = attach(outer, new GInstance(&innerInfo));
+  GNode* const outerInstance = attach(linked, new GInstance(&outerInfo));
+  GNode* const link = attach(host, new GKvoLink(&linkInfo));
+  innerInstance->setTag(3);
+  outerInstance->setTag(2);
+  link->setTag(1);
+
+  struct {
+    GNode* node;
+    char const* text;
+  } const cases[] = {{face, "E5:1:KVOLINK/E301:77:2:INSTANCE:78:3:INSTANCE:79:30:SURFACE"},
+                     {edge, "E5:1:KVOLINK/E301:77:2:INSTANCE:78:3:INSTANCE:79:25:LINEAR"}};
+  for (auto const& c : cases) {
+    Pick pick;
+    for (GNode const* node : std::initializer_list<GNode const*>{&host, link, &linked, outerInstance, &outer,
+                                                                 innerInstance, &inner, body, c.node})
+      pick.pushGNode(*node, -1, nullptr);
+    EXPECT_EQ(stable(pick), c.text);
+    Arr<GNode const*> path;
+    bool isInInstance = false;
+    Trf trf;
+    ASSERT_TRUE(findPickInGRep(host, *parse(c.text), path, &isInInstance, &trf, true));
+    EXPECT_EQ(path.back(), c.node);
+    EXPECT_TRUE(isInInstance);
+    EXPECT_EQ(trf.getTranslation(), XYZ(30, 0, 0));
+    EXPECT_TRUE(pick.upgrade(&host));
+    EXPECT_EQ(stable(pick), c.text);
+  }
 }

@@ -103,8 +103,9 @@ TEST_F(StageVariantsTest, HiddenLinesAreDrawnAfterTheRest) {
   for (int i = 0; i < 4; ++i) records.append(addElement());
   lastElement().setAllLayers(true);
   std::string const ordinary = "1: 12 530002\n2: 12 530002\n3: 12 530002\n4: 12 530002\n";
-  EXPECT_EQ(run(stage, records), ordinary + "1: 1 530002 filtered\n2: 1 114002 hidden 102 5 filtered\n"
-                                            "4: 13 530002 filtered\n");
+  EXPECT_EQ(run(stage, records), ordinary +
+                                     "1: 1 530002 filtered\n2: 1 114002 hidden 102 5 filtered\n"
+                                     "4: 13 530002 filtered\n");
   EXPECT_TRUE(drawer.getDrawFilters().empty() && drawer.getRejectBackEdges());
   EXPECT_EQ(drawer.getDrawingAlgorithm(), DA_Default);
 }
@@ -125,8 +126,9 @@ TEST_F(StageVariantsTest, LinesOnlyDrawsEachElementInPasses) {
   };
   Arr<GRepHolder> const records{addElement()};
   drawer.setDisplayStyle(DisplayStyle::HLR);
-  EXPECT_EQ(run(stage, records), "510002 overridden\n20002 overridden\n510002 overridden\n510002 overridden far\n"
-                                 "510002 overridden\n");
+  EXPECT_EQ(run(stage, records),
+            "510002 overridden\n20002 overridden\n510002 overridden\n510002 overridden far\n"
+            "510002 overridden\n");
   EXPECT_TRUE(drawer.getPreserveLines() && depthContext.depths[0] == 0.25 && depthContext.depths[1] == 0.5);
   drawer.setDisplayStyle(DisplayStyle::Wireframe);
   EXPECT_EQ(run(stage, records), "530002 preserves\n");

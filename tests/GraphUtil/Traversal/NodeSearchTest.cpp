@@ -43,12 +43,12 @@ TEST_F(NodeSearchTest, FollowsTheFiltersAnswers) {
   struct {
     std::function<int(GNode const*)> filter;
     std::string expected;
-  } const cases[] = {{[](GNode const*) { return Parse_TakeAndDescend; }, all},
-                     {[](GNode const*) { return Parse_Descend; }, ""},
-                     {[](GNode const*) { return Parse_Take; }, "1 2 5 "},
-                     {[](GNode const*) { return 3; }, ""},
-                     {[](GNode const* node) { return node->getTag() % 2 ? Parse_TakeAndDescend : Parse_Descend; },
-                      "1 -1 3 5 "}};
+  } const cases[] = {
+      {[](GNode const*) { return Parse_TakeAndDescend; }, all},
+      {[](GNode const*) { return Parse_Descend; }, ""},
+      {[](GNode const*) { return Parse_Take; }, "1 2 5 "},
+      {[](GNode const*) { return 3; }, ""},
+      {[](GNode const* node) { return node->getTag() % 2 ? Parse_TakeAndDescend : Parse_Descend; }, "1 -1 3 5 "}};
   for (auto const& c : cases) {
     Arr<GNode const*> nodes;
     parseForGNodes(&std::as_const(element), &nodes, c.filter);

@@ -69,8 +69,7 @@ TEST_F(OcclusionTest, WrongNumbersMakeAllVisible) {
   ids.number(records, ElementId());
   EXPECT_TRUE(read({2, 5, 3, 3}));
   EXPECT_EQ(manager.take(), "2:2 2:1 2:2 2:3 2:4 ");
-  EXPECT_EQ(host.takeReports(),
-            "8 GraphUtil/OcclusionMgrBase: The id color in occlusion bitmap is out of range!\n");
+  EXPECT_EQ(host.takeReports(), "8 GraphUtil/OcclusionMgrBase: The id color in occlusion bitmap is out of range!\n");
   manager.setGRepHolderIdManager(nullptr);
   EXPECT_FALSE(read({2}));
   EXPECT_EQ(host.takeReports(), "8 GraphUtil/OcclusionMgrBase: Cannot use occlusion information!\n");
