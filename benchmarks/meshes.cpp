@@ -1,6 +1,10 @@
+#include "GNodes/Meshes/FacetedTopolSilhouettesCalculator.h"
+#include "GNodes/Meshes/GPolyMesh.h"
+#include "GNodes/Meshes/GPolyMeshViewSpecificData.h"
 #include "GraphUtil/FacetedTopology/FacetedTopology.h"
 #include "platform/geometry/Trf.h"
 #include "platform/geometry/Vec.h"
+#include "tests/support/TestView.h"
 #include <benchmark/benchmark.h>
 #include <cmath>
 #include <numbers>
@@ -109,6 +113,38 @@ void removeUnused(benchmark::State& state) {
 void checkSanity(benchmark::State& state) {
   whole(state, NF_OnePerFacet, [](FacetedTopology& mesh) { benchmark::DoNotOptimize(mesh.checkSanity(true)); });
 }
+
+int countEdges(FacetedTopolSilhouettesCalculator const& calculator) {
+  int count = 0;
+  for (FacetedTopolBoundaryOrSilhouetteEdgeIterator it(&calculator, false); !it.isDone(); it.increment()) ++count;
+  return count;
+}
+void neighborsAndBoundary(benchmark::State& state) {
+  whole(state, NF_OneForAll, [](FacetedTopology& mesh) {
+    double const up[3] = {0, 0, 1};
+    benchmark::DoNotOptimize(countEdges({&mesh, Projection_Parallel, up, 3e-5}));
+  });
+}
+void silhouettesFromElsewhere(benchmark::State& state, ProjectionMethodType projection) {
+  Owner<FacetedTopology> const mesh = make(FTO_Big, NF_OneForAll);
+  double from[3] = {30, 20, 10};
+  FacetedTopolSilhouettesCalculator calculator(mesh.get(), projection, from, 3e-5);
+  for (auto _ : state) {
+    from[0] += 0.1;
+    calculator.setView(projection, from);
+    benchmark::DoNotOptimize(countEdges(calculator));
+  }
+}
+// As a node of the tree is asked for them, each time for a new view
+void linesInView(benchmark::State& state) {
+  GPolyMesh mesh;
+  mesh.getFacetedTopologyForWrite(FTO_Big).assign(*make(FTO_Big, NF_OneForAll));
+  double angle = 0;
+  for (auto _ : state) {
+    angle += 0.01;
+    benchmark::DoNotOptimize(mesh.getSilhouetteInfo(TestView(12, {std::cos(angle), std::sin(angle), 1})));
+  }
+}
 void transform(benchmark::State& state) {
   Trf const trf(XYZ(0, 0, 1e-3));
   whole(state, NF_OnePerPoint, [&trf](FacetedTopology& mesh) { mesh.transform(trf); });
@@ -125,3 +161,7 @@ BENCHMARK_CAPTURE(assignTo, doubles, FTO_Big | FTO_DoublePoints)->Unit(benchmark
 BENCHMARK(removeUnused)->Unit(benchmark::kMillisecond);
 BENCHMARK(checkSanity)->Unit(benchmark::kMillisecond);
 BENCHMARK(transform)->Unit(benchmark::kMillisecond);
+BENCHMARK(neighborsAndBoundary)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(silhouettesFromElsewhere, parallel, Projection_Parallel)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(silhouettesFromElsewhere, perspective, Projection_Perspective)->Unit(benchmark::kMillisecond);
+BENCHMARK(linesInView)->Unit(benchmark::kMillisecond);

@@ -1,4 +1,5 @@
 #include "GraphUtil/FacetedTopology/GFacetedTopology.h"
+#include "GNodes/Meshes/GPolyMesh.h"
 #include "GraphUtil/Materials/GTextureWrapper.h"
 #include "platform/diagnostics/Diagnostics.h"
 #include <algorithm>
@@ -130,3 +131,8 @@ GFacetedTopologyRaw::GFacetedTopologyRaw(FacetedTopology const* topology, bool t
   : GFacetedTopology(textureWrapper, uvCalculator), m_topology(topology), m_isTwoSided(twoSided) {
   if (!topology) dbgCrash({"GraphUtil/GFacetedTopology", 235});
 }
+
+GFacetedTopologyPolymesh::GFacetedTopologyPolymesh(GPolyMesh const* mesh, bool twoSided,
+                                                   GTextureWrapper const* textureWrapper,
+                                                   GUVCalculator const* uvCalculator)
+  : GFacetedTopologyRaw(mesh ? &mesh->getFacetedTopology() : nullptr, twoSided, textureWrapper, uvCalculator) {}

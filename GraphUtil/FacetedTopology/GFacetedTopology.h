@@ -2,6 +2,7 @@
 #include "GraphUtil/FacetedTopology/FacetedTopology.h"
 
 class GFacetedTopology;
+class GPolyMesh;
 class GTextureWrapper;
 
 // Finds UVs for meshes that have none. This one looks at the mesh from the side on which it is largest.
@@ -88,4 +89,11 @@ public:
 private:
   FacetedTopology const* m_topology;
   bool m_isTwoSided;
+};
+
+// The triangles of a mesh node.
+class GFacetedTopologyPolymesh : public GFacetedTopologyRaw {
+public:
+  GFacetedTopologyPolymesh(GPolyMesh const* mesh, bool twoSided, GTextureWrapper const* textureWrapper,
+                           GUVCalculator const* uvCalculator);  // the mesh must not be null
 };

@@ -66,6 +66,7 @@ public:
     : GTrimmedPolymeshRenderNode(gfx::NodePtr<GPolyMesh>(whole.getGNode()), numPoints, xyzs) {}
   Arr<int> const& getNumPoints() const { return m_numPoints; }
   Arr<double[3]> const& getXyzs() const { return m_xyzs; }
+  void getTrimmedXYZ(GOutput* output) const;  // the polygons
 private:
   Arr<int> m_numPoints;
   Arr<double[3]> m_xyzs;

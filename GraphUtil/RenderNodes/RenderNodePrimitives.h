@@ -41,11 +41,20 @@ void getPrimitives(GPointCloudRenderNode const& node, GRenderOutput* output);
 void getPrimitives(GRawTopolRenderNode const& node, GRenderOutput* output);
 // How the current material's texture lies on a face or, without one, on any mesh. Empty: the output wants no texture
 std::optional<GTextureWrapperParametric> wrapTexture(GRenderOutput* output, GFace const* face = nullptr);
+// PolymeshPrimitives.cpp
+void getPrimitives(GPolymeshRenderNode const& node, GRenderOutput* output);
+void getPrimitives(GTrimmedPolymeshRenderNode const& node, GRenderOutput* output);
+void getPrimitives(GPolymeshSilhouettesRenderNode const& node, GRenderOutput* output);
+void getPrimitives(GPolymeshBoundaryRenderNode const& node, GRenderOutput* output);
+void getPrimitives(GPolymeshInternalEdgesRenderNode const& node, GRenderOutput* output);
+void getPrimitives(GTrimmedPolymeshSilhouettesRenderNode const& node, GRenderOutput* output);
+void getPrimitives(GTrimmedPolymeshBoundaryRenderNode const& node, GRenderOutput* output);
+void getPrimitives(GTrimmedPolymeshInternalEdgesRenderNode const& node, GRenderOutput* output);
 // FillingPrimitives.cpp
 void getPrimitives(GFaceFillingRenderNode const& node, GRenderOutput* output);
 void getPrimitives(GTrimmedFaceFillingRenderNode const& node, GRenderOutput* output);
 void getPrimitives(GFaceFillingLineRenderNode const& node, GRenderOutput* output);
 void drawFaceRegion(GFace const& face, GOutput* output);  // the polygons of its loops
-// Still to come: Polymesh ... TrimmedFaceEdge (8 to 20)
+// Still to come: Face ... TrimmedFaceEdge (16 to 20)
 
 }

@@ -16,6 +16,7 @@
 #include "GNodes/Faces/GEdgeLoop.h"
 #include "GNodes/Faces/GFace.h"
 #include "GNodes/Fillings/GFilling.h"
+#include "GNodes/Meshes/GPolyMesh.h"
 #include "GNodes/Placement/GArray.h"
 #include "GNodes/Placement/GComponentRef.h"
 #include "GNodes/Placement/GImage.h"

@@ -55,6 +55,9 @@ public:
   void drawGFlipControl(GFlipControl const& control) override;
   void drawGBiFlipControl(GBiFlipControl const& control) override;
 
+  // Meshes (GTraversalBaseMeshes.cpp)
+  void drawGPolyMesh(GPolyMesh const& mesh) override;  // with one of the operations below
+
   void drawGFace(GFace const& face) override = 0;
   void drawGFilling(GFilling const& filling) override = 0;
 
@@ -69,6 +72,11 @@ protected:
   bool isExcluded(GNode const& node) const override { return skipGNode(node); }
   bool skipSubNode(GNode const& node) const override;
   bool skipGNode(GNode const& node) const override;
+
+  // A mesh in the way that suits the kind of context
+  void drawGPolyMeshGdi(GPolyMesh const& mesh);
+  void drawGPolyMeshVhlr(GPolyMesh const& mesh);
+  void drawGPolyMeshZBuffer(GPolyMesh const& mesh);
 
   static constexpr COLORREF prehiliteColor = 0x853276;  // of what has no pen
 

@@ -4,6 +4,7 @@
 #include "GraphUtil/Picking/RetouchTable.h"
 #include "tests/GraphUtil/Traversal/TraversalTest.h"
 #include "tests/support/NodeInfos.h"
+#include "tests/support/TestMeshes.h"
 
 namespace {
 
@@ -66,6 +67,13 @@ TEST_F(PickTest, PartsOfPolylines) {
   EXPECT_EQ(drawPicks({pickOf(4, 0)}), "");
   EXPECT_EQ(host.takeReports(),
             "8 GraphUtil/GTraversalBaseCurve: Attempt to hilite non-existing vertex of GPolyLine\n");
+}
+
+TEST_F(PickTest, PartsOfMeshes) {
+  GPolyMesh* const mesh = add(3, new GPolyMesh);
+  addTo(*mesh, {{0, 0, 0}, {1, 0, 0}, {1, 1, 0}}, {{0, 1, 2}});
+  EXPECT_EQ(drawPicks({pickOf(3, 1), pickOf(3, 5), pickOf(3, 6)}),
+            "PolymeshBoundary PolymeshInternalEdges RawLine(1,0,0)(1,1,0) EndPoint(1,1,0) ");
 }
 
 TEST_F(PickTest, GoesOnInSymbols) {

@@ -1,0 +1,119 @@
+#include "GNodes/Meshes/GPolyMeshViewSpecificData.h"
+#include "GNodes/Meshes/BoundaryLines.h"
+#include "GNodes/Meshes/GPolyMesh.h"
+#include "GraphUtil/Views/GView.h"
+#include "gensrc/DebugModes.h"
+#include "platform/geometry/Vec.h"
+#include "platform/numerics/Numbers.h"
+#include <algorithm>
+#include <cmath>
+
+using EdgeIterator = FacetedTopolBoundaryOrSilhouetteEdgeIterator;
+
+int GPolyMeshSilhouetteInfo::getMemorySize() const {
+  std::size_t size = sizeof(*this) + internalEdges.memorySize();
+  for (auto const* const lists : {&boundary, &silhouettes, &silhouetteNormals}) {
+    size += lists->memorySize();
+    for (auto const& list : *lists) size += list.memorySize();
+  }
+  return int(size);
+}
+
+GPolyMeshViewSpecificData::GPolyMeshViewSpecificData(GPolyMesh const& mesh) : GNodeViewSpecificData(&mesh) {
+  updateMemorySize();
+}
+
+void GPolyMeshViewSpecificData::updateMemorySize() {
+  int size = int(sizeof(*this)) + (m_calculator ? m_calculator->getMemorySize() - int(sizeof(*m_calculator)) : 0);
+  for (auto const& [key, lines] : m_lines) size += int(sizeof(key) + sizeof(lines)) + lines.info->getMemorySize();
+  m_memorySize = size;
+}
+
+RefPtr<GPolyMeshSilhouetteInfo const> GPolyMeshViewSpecificData::getSilhouetteInfo(GView const& view,
+                                                                                   Arr<double> const* linePattern,
+                                                                                   bool withInternalEdges) {
+  ProjectionMethodType const projection = view.getProjectionMethodType();
+  bool const isPerspective = projection == Projection_Perspective;
+  XYZ eyeOrDirection;
+  view.getViewDirOrLocalEyePos(eyeOrDirection.data());
+  std::array<int, 3> key{};
+  if (!isPerspective)
+    for (int i = 0; i < 3; ++i) key[unsigned(i)] = gfx::truncToInt(std::floor(10000 * eyeOrDirection[i]));
+  if (!isPerspective && view.getReflected()) eyeOrDirection = -eyeOrDirection;
+
+  FacetedTopology const& mesh = static_cast<GPolyMesh const&>(*getGNode()).getFacetedTopology();
+  if (m_calculator && !m_calculator->hasSizeOf(mesh)) {  // somebody who still held the mesh has changed it
+    m_calculator.reset();
+    m_lines.clear();
+  }
+  Lines* lines = m_lines.find(key);
+  if (!lines) lines = &m_lines.add(key);
+  bool const isNew = !lines->info || (isPerspective && !almostEqual(lines->eyeOrDirection, eyeOrDirection));
+  if (isNew) {
+    lines->eyeOrDirection = eyeOrDirection;
+    lines->info = new GPolyMeshSilhouetteInfo;
+    lookFrom(projection, eyeOrDirection);
+    findOutline(view, linePattern, *lines->info);
+    GNodeViewSpecificDataManager::incNumPolymeshSilhouetteCalculations();
+  }
+  if (withInternalEdges && !lines->info->m_hasInternalEdges) {
+    if (!isNew) lookFrom(projection, lines->eyeOrDirection);  // meanwhile it may have looked from elsewhere
+    findInternalEdges(*lines->info);
+  }
+  updateMemorySize();
+  return lines->info.get();
+}
+
+void GPolyMeshViewSpecificData::lookFrom(ProjectionMethodType projection, XYZ const& eyeOrDirection) {
+  auto const& mesh = static_cast<GPolyMesh const&>(*getGNode());
+  if (m_calculator) m_calculator->setView(projection, eyeOrDirection.data());
+  else m_calculator.emplace(&mesh.getFacetedTopology(), projection, eyeOrDirection.data(), 3e-5f);
+}
+
+static void append(double const (&ends)[2][3], Arr<double[3]>& segments) {
+  std::copy_n(ends[0], 6, *segments.extend(2));
+}
+
+void GPolyMeshViewSpecificData::findOutline(GView const& view, Arr<double> const* linePattern,
+                                            GPolyMeshSilhouetteInfo& info) const {
+  auto const& mesh = static_cast<GPolyMesh const&>(*getGNode());
+  info.isConnected =
+      mesh.getUseConnectedBoundaries() && !DebugModes::DontConnectPolymeshBoundariesAndSilhouettes.isOn();
+  if (!info.isConnected) {
+    Arr<double[3]>&boundary = *info.boundary.extend(), &silhouettes = *info.silhouettes.extend(),
+    &normals = *info.silhouetteNormals.extend();
+    for (EdgeIterator it(&*m_calculator, false); !it.isDone(); it.increment()) {
+      double ends[2][3];
+      if (it.isPair()) {
+        it.getData(ends[0], ends[1], *normals.extend());
+        append(ends, silhouettes);
+      } else if (it.getData(ends[0], ends[1], nullptr)) append(ends, boundary);
+    }
+    return;
+  }
+
+  gfx::EdgeChains boundary, silhouettes;
+  for (EdgeIterator it(&*m_calculator, false); !it.isDone(); it.increment()) {
+    gfx::EdgeChains::Edge edge;
+    bool const isVisible = it.getData(&edge.ends[0], &edge.ends[1], it.isPair() ? edge.normal : nullptr);
+    if (it.isPair()) silhouettes.add(edge);
+    else if (isVisible) boundary.add(edge);
+  }
+  silhouettes.join(mesh.getFacetedTopology(), &info.silhouettes, &info.silhouetteNormals);
+  boundary.join(mesh.getFacetedTopology(), &info.boundary, nullptr);
+  if (view.getProjectionMethodType() == Projection_Parallel)
+    gfx::arrangeForLinePattern(view, linePattern, info.boundary);
+}
+
+void GPolyMeshViewSpecificData::findInternalEdges(GPolyMeshSilhouetteInfo& info) const {
+  Arr<double[3]> points;
+  static_cast<GPolyMesh const&>(*getGNode()).getFacetedTopology().getPoints(points);
+  for (EdgeIterator it(&*m_calculator, true); !it.isDone(); it.increment()) {
+    int low, high;
+    if (!it.isVisible()) continue;
+    it.getData(&low, &high, nullptr);
+    info.internalEdges.append(points[low]);
+    info.internalEdges.append(points[high]);
+  }
+  info.m_hasInternalEdges = true;
+}

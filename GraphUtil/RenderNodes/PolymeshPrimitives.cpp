@@ -1,0 +1,158 @@
+#include "GNodes/Meshes/GPolyMesh.h"
+#include "GNodes/Meshes/GPolyMeshViewSpecificData.h"
+#include "GraphUtil/Contexts/GGeomContext.h"
+#include "GraphUtil/Contexts/GOutput.h"
+#include "GraphUtil/Contexts/GRenderOutput.h"
+#include "GraphUtil/FacetedTopology/GFacetedTopology.h"
+#include "GraphUtil/RenderNodes/AttributeRenderNodes.h"
+#include "GraphUtil/RenderNodes/GInstanceTrfBuffer.h"
+#include "GraphUtil/RenderNodes/RenderNodePrimitives.h"
+#include "GraphUtil/Views/GView.h"
+#include "GraphUtil/Views/LODManager.h"
+#include "gensrc/DebugModes.h"
+#include "platform/diagnostics/Diagnostics.h"
+
+// Mesh nodes: their triangles, and the lines that the mesh finds for the view.
+
+// --- Triangles
+
+void gfx::getPrimitives(GPolymeshRenderNode const& node, GRenderOutput* output) {
+  auto const wrapper = wrapTexture(output);
+  GUVCalculator const calculator;
+  GFacetedTopologyPolymesh const mesh(&node.getPolyMesh(), true, wrapper ? &*wrapper : nullptr,
+                                      wrapper ? &calculator : nullptr);
+  if (mesh.isValid()) output->output()->drawPolymesh(&mesh);
+}
+
+void GTrimmedPolymeshRenderNode::getTrimmedXYZ(GOutput* output) const { output->drawRegion(m_numPoints, m_xyzs); }
+
+void gfx::getPrimitives(GTrimmedPolymeshRenderNode const& node, GRenderOutput* output) {
+  if (output->getGeomContext()->getLod().getDrawType() == LodDraw_Region) node.getTrimmedXYZ(output->output());
+  else dbgWarn(8, "GraphUtil/GRenderNode", "Just region type of output is implemented.");
+}
+
+// --- Lines
+
+namespace {
+
+// While all instances of a symbol are drawn at once, lines still need the transform of the one that is drawn. Null: the
+// view has it.
+double const* findOwnTrf(GGeomContext const& context) {
+  GInstanceTrfData const* const data = context.getInstanceTrfData();
+  if (!data || data->isPerFrame() || !data->getDrawInstancedGeometry()) return nullptr;
+  GInstanceTrfBuffer const* const buffer = data->getCurrentTrfBuffer();
+  bool const isEmulated = data->getEmulateInstancedGeometry() && !data->getEmulateInstancedRotations();
+  return buffer && isEmulated ? buffer->getInstanceTrf() : nullptr;
+}
+void movePoints(double const* trf, Arr<double[3]>& points) {
+  for (double(&point)[3] : points) {
+    XYZ const p(point);
+    for (int i = 0; i < 3; ++i) point[i] = XYZ(trf + 3 * i).dot(p) + trf[9 + i];
+  }
+}
+
+void drawLine(GOutput* output, Arr<double[3]> const& points, bool isConnected) {
+  if (isConnected && points.size() > 1)
+    output->drawPolyline(points, GOutput::getDefParams(), GOutput::getDefParams(), false);
+  for (int i = 0; !isConnected && i + 1 < points.size(); i += 2)
+    output->drawLine(points[i], points[i + 1], GOutput::getDefParams());
+}
+
+// Points that have to be moved are copied: the mesh keeps its lines for the next draw.
+void drawLine(GOutput* output, Arr<double[3]> const& points, bool isConnected, double const* instanceTrf) {
+  if (!instanceTrf) return drawLine(output, points, isConnected);
+  Arr<double[3]>& moved = gfx::primitiveArrays().points;
+  moved = points;
+  movePoints(instanceTrf, moved);
+  drawLine(output, moved, isConnected);
+}
+
+// How far a silhouette is moved towards the viewer, so that the mesh doesn't hide it: the farther, the flatter its
+// facet is seen.
+double findPush(double const* normal, XYZ const& toViewer, double tolerance) {
+  double const slope = std::abs(toViewer.dot(XYZ(normal)));
+  return slope >= 0.5 ? 0 : slope <= 4 * tolerance ? 0.25 : tolerance / slope;
+}
+
+void pushTowardsViewer(GView const& view, double tolerance, Arr<double[3]> const& normals, bool isConnected,
+                       Arr<double[3]>& points) {
+  bool const isReflected = view.getReflected() && view.getProjectionMethodType() != Projection_Perspective;
+  double pushBefore = 0;
+  for (int i = 0; i < points.size(); ++i) {
+    int const segment = isConnected ? std::min(i, normals.size() - 1) : i / 2;
+    XYZ toViewer;
+    view.getViewDirThruPointInLocalCoords(points[i], toViewer.data());
+    if (isReflected) toViewer = -toViewer;
+    double const push = findPush(normals[segment], toViewer, tolerance);
+    XYZ const pushed = XYZ(points[i]) + (isConnected ? std::max(push, pushBefore) : push) * toViewer;
+    std::copy_n(pushed.data(), 3, points[i]);
+    pushBefore = push;
+  }
+}
+
+void drawSilhouettes(GPolyMeshSilhouetteInfo const& info, double const* instanceTrf, GRenderOutput* output) {
+  double const tolerance = LODManager::findSilhEdgeTessEps(output->getGeomContext()->getLod());
+  Arr<double[3]>& points = gfx::primitiveArrays().points;
+  for (int i = 0; i < info.silhouettes.size(); ++i) {
+    points = info.silhouettes[i];
+    pushTowardsViewer(*output->getGView(), tolerance, info.silhouetteNormals[i], info.isConnected, points);
+    if (instanceTrf) movePoints(instanceTrf, points);
+    drawLine(output->output(), points, info.isConnected);
+  }
+}
+
+}
+
+void gfx::getPrimitives(GPolymeshSilhouettesRenderNode const& node, GRenderOutput* output) {
+  GPolyMesh const& mesh = node.getPolyMesh();
+  if (mesh.getDoNotDisplayBoundaryAndSilhouets() || !output->getGView()) return;
+  drawSilhouettes(*mesh.getSilhouetteInfo(*output->getGView()), findOwnTrf(*output->getGeomContext()), output);
+}
+
+// Together with the silhouettes, unless these have a command of their own.
+void gfx::getPrimitives(GPolymeshBoundaryRenderNode const& node, GRenderOutput* output) {
+  GPolyMesh const& mesh = node.getPolyMesh();
+  if (mesh.getDoNotDisplayBoundaryAndSilhouets() || !output->getGView()) return;
+  bool const emulatesInstances = DebugModes::EmulatePolymeshSilhouettesInstancing.isOn();
+  GLinePatternRenderNode const& pattern = output->getLinePatternNode();
+  bool const hasPattern = !emulatesInstances && pattern.getLinePatternId().isValid();
+  auto const info =
+      mesh.getSilhouetteInfo(*output->getGView(), hasPattern ? &pattern.getLinePatternSegments() : nullptr);
+  double const* const instanceTrf = emulatesInstances ? findOwnTrf(*output->getGeomContext()) : nullptr;
+  for (auto const& line : info->boundary) drawLine(output->output(), line, info->isConnected, instanceTrf);
+  if (!emulatesInstances) drawSilhouettes(*info, nullptr, output);
+}
+
+void gfx::getPrimitives(GPolymeshInternalEdgesRenderNode const& node, GRenderOutput* output) {
+  GPolyMesh const& mesh = node.getPolyMesh();
+  double const* const instanceTrf = findOwnTrf(*output->getGeomContext());
+  if (!mesh.getDoNotDisplayBoundaryAndSilhouets() && output->getGView())
+    drawLine(output->output(), mesh.getSilhouetteInfo(*output->getGView(), nullptr, true)->internalEdges, false,
+             instanceTrf);
+
+  FacetedTopology const& topology = mesh.getFacetedTopology();
+  if (!mesh.getDoUseEdgeVisibilityData() || !topology.hasEdgeVisFlags()) return;
+  Arr<double[3]>& corners = primitiveArrays().points;
+  for (int i = topology.numFacets() - 1; i >= 0; --i) {
+    char const visFlags = topology.getEdgeVisFlags(i);
+    if (!(visFlags & 7)) continue;
+    corners.clear();
+    topology.getFacetData(i, nullptr, corners.extend(3), nullptr, nullptr, nullptr);
+    if (instanceTrf) movePoints(instanceTrf, corners);
+    for (int k = 0; k < 3; ++k)
+      if (visFlags >> k & 1) output->output()->drawLine(corners[k], corners[(k + 1) % 3], GOutput::getDefParams());
+  }
+}
+
+template<class Segment> static void drawSegment(Segment const& node, GRenderOutput* output) {
+  output->output()->drawLine(node.getPoint1().data(), node.getPoint2().data(), GOutput::getDefParams());
+}
+void gfx::getPrimitives(GTrimmedPolymeshSilhouettesRenderNode const& node, GRenderOutput* output) {
+  drawSegment(node, output);
+}
+void gfx::getPrimitives(GTrimmedPolymeshBoundaryRenderNode const& node, GRenderOutput* output) {
+  drawSegment(node, output);
+}
+void gfx::getPrimitives(GTrimmedPolymeshInternalEdgesRenderNode const& node, GRenderOutput* output) {
+  drawSegment(node, output);
+}
