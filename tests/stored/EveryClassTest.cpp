@@ -1,11 +1,14 @@
 #include "GNodes/Curves/EquidimensionalCurveSegment.h"
 #include "GNodes/Curves/GCurve.h"
 #include "GNodes/Faces/TessEpsCntrl.h"
+#include "GNodes/Meshes/GPolyMesh.h"
+#include "GNodes/Meshes/GPolyMeshViewSpecificData.h"
 #include "GraphUtil/Outlines/GOutliner.h"
 #include "platform/diagnostics/Log.h"
 #include "platform/geometry/Outline.h"
 #include "platform/objects/ObjectStore.h"
 #include "tests/support/Dumped.h"
+#include "tests/support/TestView.h"
 #include <cmath>
 #include <gtest/gtest.h>
 #include <random>
@@ -93,12 +96,21 @@ void useCurve(GCurve const& curve) {
   curve.findEquidimensionalPartition(TessEpsCntrl(), segments, nullptr, true, true);
 }
 
-void use(AObject const& object) {
+void useMesh(GPolyMesh& mesh) {
+  for (bool const isConnected : {false, true}) {
+    mesh.setUseConnectedBoundaries(isConnected);
+    mesh.getSilhouetteInfo(TestView(), nullptr, true);
+    mesh.getSilhouetteInfo(TestView(12, {1, 1, 1}, {0, 0, 1}, 10), nullptr, true);
+  }
+}
+
+void use(AObject& object) {
   dumped(object, 2);
   copyObject(&object);
   Outline box;
   if (auto const* node = dynamic_cast<GNode const*>(&object)) GOutliner::computeOutline(node, nullptr, &box);
   if (auto const* curve = dynamic_cast<GCurve const*>(&object)) useCurve(*curve);
+  if (auto* mesh = dynamic_cast<GPolyMesh*>(&object)) useMesh(*mesh);
 }
 
 }
@@ -108,8 +120,10 @@ void use(AObject const& object) {
 TEST(EveryStoredClass, SurvivesWhatAFileMaySay) {
   LogHandler const before = setLogHandler([](LogEntry const&) {});  // thousands of warnings are expected
   int tries = 0, reads = 0;
-  for (ClassData const* cls : storedClasses()) {
-    StoredData good{{newObject(*cls)}};
+  for (ClassData const* stored : storedClasses()) {
+    StoredData good{{newObject(*stored)}};
+    // not always the same: tiny meshes are read as plain ones
+    ClassData const* const cls = &ARuntimeClass::findByName(stored->storedName)->data();
     for (int i = 0; i < 1000; ++i, ++tries) {
       StoredData data = good;
       changeAnything(&data);
