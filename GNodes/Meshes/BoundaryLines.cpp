@@ -4,6 +4,7 @@
 #include "platform/geometry/Trf.h"
 #include "platform/geometry/Vec.h"
 #include <algorithm>
+#include <cmath>
 #include <numbers>
 #include <numeric>
 #include <vector>
@@ -63,6 +64,9 @@ void EdgeChains::join(FacetedTopology const& mesh, Arr<Arr<double[3]>>* lines, A
 namespace {
 
 using Polyline = std::vector<XYZ>;  // in the directions of the model, not those of the mesh
+
+// Not so in damaged meshes. Also false for what is no number
+bool isSomewhere(XYZ const& point) { return std::abs(point.x) + std::abs(point.y) + std::abs(point.z) < 1e15; }
 
 bool isClosed(Polyline const& line) { return line.size() > 1 && almostEqual(line.front(), line.back()); }
 
@@ -275,8 +279,9 @@ void gfx::arrangeForLinePattern(GView const& view, Arr<double> const* pattern, A
   Trf const &toGlobal = view.getLocalToGlobalTrf(), &toLocal = view.getGlobalToLocalTrf();
   std::vector<Polyline> arranged;
   for (auto const& line : lines) {
-    Polyline& turned = arranged.emplace_back();
+    Polyline turned;
     for (auto const& point : line) turned.push_back(toGlobal.transformVector(XYZ(point)));
+    if (std::all_of(turned.begin(), turned.end(), isSomewhere)) arranged.push_back(std::move(turned));
   }
   PatternArrangement(view, pattern).arrange(arranged);
   lines.clear();

@@ -59,7 +59,7 @@ Owner<GPolyMesh> GPolyMesh::copy() const {
 void GPolyMesh::assign(GPolyMesh const& other) {
   if (&other == this) return;
   FacetedTopology const& source = other.getFacetedTopology();
-  getFacetedTopologyForWrite(source.getOptions()).assign(source);
+  getFacetedTopologyForWrite(source.getOptions() | FTO_Recreate).assign(source);  // with room for nothing else
   m_materialID = other.m_materialID;
   m_interiorGStyleID = other.m_interiorGStyleID;
   m_allowSolidFillPatternOverride = other.m_allowSolidFillPatternOverride;

@@ -5,6 +5,7 @@
 #include "tests/support/Near.h"
 #include "tests/support/TestMeshes.h"
 #include "tests/support/TestView.h"
+#include <random>
 
 // The lines that a mesh finds for a view, as text: "(0 0)(1 0) (1 0)(1 1)", without z where it is 0
 
@@ -146,6 +147,7 @@ TEST_F(LinesInViewTest, AreArrangedForLinePatterns) {
       {"short for its dashes", {{{0, 0, 0}, {5, 0, 0}, {6, 0, 0}}}, "(0 0)(5 0)(6 0)", &longDashes},
       {"under a longer one", {{{1, 0, 0}, {2, 0, 0}}, {{0, 0, 1}, {3, 0, 1}}}, "(0 0 1)(3 0 1)"},
       {"above a longer one", {{{1, 0, 2}, {2, 0, 2}}, {{0, 0, 1}, {3, 0, 1}}}, "(1 0 2)(2 0 2) (0 0 1)(3 0 1)"},
+      {"nowhere", {{{0, 0, 0}, {NAN, 0, 0}}, {{0, 0, 0}, {3, 0, 0}}}, "(0 0)(3 0)"},
       {"beside a longer one", {{{1, 1, 0}, {2, 1, 0}}, {{0, 0, 1}, {3, 0, 1}}}, "(1 1)(2 1) (0 0 1)(3 0 1)"},
   };
   for (auto const& test : cases) {
@@ -170,4 +172,27 @@ TEST_F(LinesInViewTest, AreFoundInProportionToTheMesh) {
   addTo(terrain, points, facets);
   terrain.setUseConnectedBoundaries(true);
   EXPECT_EQ(terrain.getSilhouetteInfo(fromAbove)->boundary.size(), 3 * n * n);
+}
+
+TEST_F(LinesInViewTest, CanBeFoundInDamagedMeshes) {
+  std::minstd_rand random;
+  auto const anyOf = [&](std::vector<double> const& values) { return values[random() % values.size()]; };
+  for (int i = 0; i < 1000; ++i) {
+    std::vector<XYZ> points;
+    Facets facets;
+    std::vector<double> const coordinates = {0, 0, 1, 2, 1e-12, 1e30, NAN, -INFINITY};
+    int const numPoints = int(random() % 12), numUsual = i % 2 ? 4 : 8;
+    auto const coordinate = [&] { return anyOf({coordinates.begin(), coordinates.begin() + numUsual}); };
+    for (int k = 0; k < numPoints; ++k) points.emplace_back(coordinate(), coordinate(), coordinate());
+    auto const corner = [&] { return int(random() % 13) - (i % 5 == 0); };
+    for (int k = int(random() % 20); k > 0; --k) facets.push_back({corner(), corner(), corner()});
+    GPolyMesh mesh;
+    addTo(mesh, points, facets);
+    mesh.setUseConnectedBoundaries(i % 3);
+    for (GView const* view : {static_cast<GView const*>(&fromAbove), static_cast<GView const*>(&perspective)}) {
+      auto const info = mesh.getSilhouetteInfo(*view, nullptr, true);
+      for (auto const& line : info->boundary) EXPECT_TRUE(line.size() > 1 || !info->isConnected);
+    }
+  }
+  host.takeReports();
 }

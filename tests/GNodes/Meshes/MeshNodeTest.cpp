@@ -74,6 +74,10 @@ TEST_F(MeshNodeTest, CopiesHaveEverything) {
     EXPECT_TRUE(copy->getAllowSolidFillPatternOverride() && copy->getDoUseEdgeVisibilityData());
   }
 
+  GPolyMesh plain;
+  addTo(plain, square, twoFacets);
+  mesh.copy()->assign(plain);  // no complaint about flags that nobody sets
+
   Owner<GPolyMesh> read;
   EXPECT_EQ(gfx::readObject(gfx::storeObject(mesh), &read), ErrNone);
   EXPECT_TRUE(gfx::sameMembers(*read, mesh));
