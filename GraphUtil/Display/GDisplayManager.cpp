@@ -5,6 +5,7 @@
 #include "GraphUtil/Display/GOverlay.h"
 #include "GraphUtil/Display/GOverlayImage.h"
 #include "GraphUtil/Display/GOverlayManager.h"
+#include "GraphUtil/Progressive/GProgressiveManager.h"
 #include "gensrc/DebugModes.h"
 #include "platform/diagnostics/Diagnostics.h"
 #include "platform/diagnostics/Journal.h"
@@ -72,6 +73,7 @@ void GDisplayManager::open(GLayerAlgoFactory* factory) {
 }
 
 void GDisplayManager::close() {
+  getProgressiveManagerForWrite()->shutdown();
   m_pLayerAlgoFactory = nullptr;
   m_pDriverSpecificData = nullptr;
   m_images.clear();

@@ -1,22 +1,98 @@
 #include "GraphUtil/Progressive/GProgressiveDisplay.h"
 #include "GraphUtil/Progressive/GIncrementalDrawTask.h"
 #include "gensrc/DebugModes.h"
+#include <utility>
 
-// null also while progressive display isn't allowed
-static GIncrementalDrawTask* findTask() {
-  return GProgressiveDisplay::isProgressiveDisplayAllowed() ? GIncrementalDrawTask::getGIncrementalDrawTask() : nullptr;
+namespace {
+
+using DrawTask = GIncrementalDrawTask;
+
+// null: there is none
+DrawTask* anyTask() { return DrawTask::getGIncrementalDrawTask(); }
+// null also while it isn't to be used
+DrawTask* taskInUse() { return GProgressiveDisplay::useBackgroundThreadForDrawing() ? anyTask() : nullptr; }
+
+// What the task answers; false, 0 or null without one
+template<class R, class C> R ask(DrawTask* task, R (C::*question)()) { return task ? (task->*question)() : R(); }
+template<class R, class C> R ask(DrawTask* task, R (C::*question)() const) { return task ? (task->*question)() : R(); }
+
 }
 
 bool GProgressiveDisplay::isProgressiveDisplayAllowed() { return !DebugModes::GfxProgressiveDisplayDoNotUse.isOn(); }
-bool GProgressiveDisplay::getDrawInterrupted() {
-  GIncrementalDrawTask* const task = findTask();
-  return task && task->getDrawInterrupted();
+bool GProgressiveDisplay::useBackgroundThreadForDrawing() {
+  return isProgressiveDisplayAllowed() &&
+         (DebugModes::GfxProgressiveDisplayDontUseMainThreadForLegacyDrawing.isOn() || getProgressiveDisplay());
 }
-bool GProgressiveDisplay::isDrawingInBackgroundThread() {
-  GIncrementalDrawTask* const task = findTask();
-  return task && task->isDrawing();
+bool GProgressiveDisplay::useIncrementalDisplay() {
+  return isProgressiveDisplayAllowed() && getProgressiveDisplay() &&
+         !DebugModes::GfxProgressiveDisplayNoIncrementalDrawing.isOn();
+}
+
+void GProgressiveDisplay::requestDrawingInBackgroundThread(Canvas* canvas, CRect const& rect, bool flag) {
+  if (DrawTask* const task = anyTask()) task->requestDrawingInBackgroundThread(canvas, rect, flag);
+}
+void GProgressiveDisplay::abortTask() {
+  if (!isProgressiveDisplayAllowed()) return;
+  if (DrawTask* const task = anyTask()) task->abortTask();
+}
+void GProgressiveDisplay::executeInMainThread(std::function<void()> function) {
+  DrawTask::executeInMainThread(std::move(function));
+}
+void GProgressiveDisplay::markTime() {
+  if (useIncrementalDisplay()) anyTask()->markTime();
 }
 void GProgressiveDisplay::invalidateDrawnCanvases() {
-  if (GIncrementalDrawTask* const task = GIncrementalDrawTask::getGIncrementalDrawTask())
-    task->invalidateDrawnCanvases();
+  if (DrawTask* const task = anyTask()) task->invalidateDrawnCanvases();
+}
+Canvas* GProgressiveDisplay::getActiveCanvas() { return ask(anyTask(), &DrawTask::getActiveCanvas); }
+bool GProgressiveDisplay::getProgressiveDisplay() { return ask(anyTask(), &DrawTask::getProgressiveDisplay); }
+void GProgressiveDisplay::setProgressiveDisplay(bool on) {
+  if (DrawTask* const task = anyTask()) task->setProgressiveDisplay(on);
+}
+int GProgressiveDisplay::getIncrement() { return ask(anyTask(), &DrawTask::getIncrement); }
+void GProgressiveDisplay::setIncrement(int milliseconds) {
+  if (DrawTask* const task = anyTask()) task->setIncrement(milliseconds);
+}
+int GProgressiveDisplay::getPartialDrawThreshold() { return ask(anyTask(), &DrawTask::getPartialDrawThreshold); }
+void GProgressiveDisplay::setPartialDrawThreshold(int threshold) {
+  if (DrawTask* const task = anyTask()) task->setPartialDrawThreshold(threshold);
+}
+int GProgressiveDisplay::getRedrawRequest() { return ask(anyTask(), &DrawTask::getRedrawRequest); }
+void GProgressiveDisplay::setRedrawRequest(int value) {
+  if (DrawTask* const task = anyTask()) task->setRedrawRequest(value);
+}
+
+void GProgressiveDisplay::abortAllDrawings() {
+  if (DrawTask* const task = taskInUse()) task->abortAllDrawings();
+}
+void GProgressiveDisplay::abortAllDrawings(Canvas const* canvas) {
+  if (DrawTask* const task = taskInUse()) task->abortAllDrawings(canvas);
+}
+void GProgressiveDisplay::abortAllDrawings(DBView const* view) {
+  if (DrawTask* const task = taskInUse()) task->abortAllDrawings(view);
+}
+void GProgressiveDisplay::abortCurrentDrawing() {
+  if (DrawTask* const task = taskInUse()) task->abortCurrentDrawing();
+}
+void GProgressiveDisplay::abortCurrentDrawing(Canvas const* canvas) {
+  if (DrawTask* const task = taskInUse()) task->abortCurrentDrawing(canvas);
+}
+void GProgressiveDisplay::abortCurrentDrawing(DBView const* view) {
+  if (DrawTask* const task = taskInUse()) task->abortCurrentDrawing(view);
+}
+void GProgressiveDisplay::finishCurrentDrawingWithoutInterruptions() {
+  if (DrawTask* const task = taskInUse()) task->finishCurrentDrawingWithoutInterruptions();
+}
+void GProgressiveDisplay::journalExecuteProgressiveDisplay(int drawingNumber, int progress) {
+  if (DrawTask* const task = taskInUse()) task->journalExecuteProgressiveDisplay(drawingNumber, progress);
+}
+bool GProgressiveDisplay::getDrawInterrupted() { return ask(taskInUse(), &DrawTask::getDrawInterrupted); }
+bool GProgressiveDisplay::isDrawingInBackgroundThread() { return ask(taskInUse(), &DrawTask::isDrawing); }
+bool GProgressiveDisplay::getHideCropRegion() { return ask(taskInUse(), &DrawTask::getHideCropRegion); }
+void GProgressiveDisplay::setHideCropRegion(bool on) {
+  if (DrawTask* const task = taskInUse()) task->setHideCropRegion(on);
+}
+bool GProgressiveDisplay::getIncrementalDrawing() { return ask(taskInUse(), &DrawTask::getIncrementalDrawing); }
+void GProgressiveDisplay::setIncrementalDrawing(bool on) {
+  if (DrawTask* const task = taskInUse()) task->setIncrementalDrawing(on);
 }

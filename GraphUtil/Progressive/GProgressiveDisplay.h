@@ -1,15 +1,44 @@
 #pragma once
-#include <atomic>
+#include "platform/foundation/HostTypes.h"
+#include "platform/gdi/Rect.h"
+#include <functional>
 
-// Asks the application's drawing task. Without one the answers are false, and that is reported once.
+// The way to the application's drawing task (GIncrementalDrawTask.h says what each operation does). Without a task the
+// answers are false, 0 or null, with a report.
 struct GProgressiveDisplay {
+  // Drawing on the drawing thread is allowed, wanted, and may show increments
   static bool isProgressiveDisplayAllowed();
-  static bool getDrawInterrupted();           // what is drawn now is wanted no more
-  static bool isDrawingInBackgroundThread();  // a picture is in hand there, perhaps half of it
-  static void invalidateDrawnCanvases();      // what was drawn so far must be drawn again
+  static bool useBackgroundThreadForDrawing();
+  static bool useIncrementalDisplay();
 
-  static bool getHideCropRegion() { return s_hideCropRegion; }  // the borders of crop regions aren't drawn now
-  static void setHideCropRegion(bool on) { s_hideCropRegion = on; }
-private:
-  static inline std::atomic<bool> s_hideCropRegion{false};
+  static void requestDrawingInBackgroundThread(Canvas* canvas, CRect const& rect, bool flag);
+  static void abortTask();
+  static void executeInMainThread(std::function<void()> function);
+  static void markTime();
+  static void invalidateDrawnCanvases();  // what was drawn so far must be drawn again
+  static Canvas* getActiveCanvas();
+  static bool getProgressiveDisplay();
+  static void setProgressiveDisplay(bool on);
+  static int getIncrement();
+  static void setIncrement(int milliseconds);
+  static int getPartialDrawThreshold();
+  static void setPartialDrawThreshold(int threshold);
+  static int getRedrawRequest();
+  static void setRedrawRequest(int value);
+
+  // These do nothing and answer false unless useBackgroundThreadForDrawing()
+  static void abortAllDrawings();
+  static void abortAllDrawings(Canvas const* canvas);
+  static void abortAllDrawings(DBView const* view);
+  static void abortCurrentDrawing();
+  static void abortCurrentDrawing(Canvas const* canvas);
+  static void abortCurrentDrawing(DBView const* view);
+  static void finishCurrentDrawingWithoutInterruptions();
+  static void journalExecuteProgressiveDisplay(int drawingNumber, int progress);
+  static bool getDrawInterrupted();           // what is drawn now is wanted no more. Any thread
+  static bool isDrawingInBackgroundThread();  // a picture is in hand there, perhaps half of it
+  static bool getHideCropRegion();            // any thread
+  static void setHideCropRegion(bool on);
+  static bool getIncrementalDrawing();
+  static void setIncrementalDrawing(bool on);
 };

@@ -4,9 +4,9 @@
 #include "GraphUtil/Contexts/GContextZBuffer.h"
 #include "GraphUtil/Display/GOverlayManager.h"
 #include "GraphUtil/Display/GraphicService.h"
-#include "GraphUtil/Progressive/GIncrementalDrawTask.h"
 #include "GraphUtil/RenderNodes/RenderNodes.h"
 #include "platform/gdi/Window.h"
+#include "tests/support/TestDrawTask.h"
 #include "tests/support/TestView.h"
 #include <functional>
 
@@ -33,10 +33,7 @@ public:
 
   // view: borrowed
   explicit DepthPicture(GView* view, CSize size = {800, 600}) : window(size.cx, size.cy), m_view(view) {
-    [[maybe_unused]] static bool const hasDrawTask = [] {
-      GIncrementalDrawTask::setGIncrementalDrawTask(Owner<GIncrementalDrawTask>(new GIncrementalDrawTask));
-      return true;
-    }();
+    if (TestDrawTask::numAlive == 0) GIncrementalDrawTask::setGIncrementalDrawTask(new TestDrawTask);
     display = GraphicService::getGraphicService()->createDisplayManager(DisplayManager_ZBuffer);
     overlays = display->createOverlayManager(getRect(), &window);
     overlays->addModelStaticOverlay(API_ZBuffer, nullptr);

@@ -1,13 +1,12 @@
 #include "GraphUtil/Display/AmbrelInterface.h"
 #include "GraphUtil/Display/GLayerAlgoFactory.h"
 #include "GraphUtil/Display/GraphicOptions.h"
-#include "GraphUtil/Progressive/GIncrementalDrawTask.h"
-#include "GraphUtil/Progressive/GProgressiveDisplay.h"
 #include "gensrc/DebugModes.h"
 #include "platform/gdi/RasterImage.h"
 #include "platform/gdi/Window.h"
 #include "tests/support/HostTest.h"
 #include "tests/support/TestDisplay.h"
+#include "tests/support/TestDrawTask.h"
 #include <sstream>
 
 namespace {
@@ -20,13 +19,8 @@ std::string toString(CRect const& r) {
 
 class OverlayTest : public HostTest, protected GOverlayDrawer {
 protected:
-  struct DrawTask : GIncrementalDrawTask {
-    void invalidateDrawnCanvases() override { ++numInvalidated; }
-    using GIncrementalDrawTask::m_drawing;
-    int numInvalidated = 0;
-  };
   OverlayTest() {
-    GIncrementalDrawTask::setGIncrementalDrawTask(Owner<GIncrementalDrawTask>(task));
+    GIncrementalDrawTask::setGIncrementalDrawTask(task);
     gfx::screen().width = 1024;
     gfx::screen().height = 768;
     GDisplayManager::open(new GLayerAlgoFactory);
@@ -34,7 +28,7 @@ protected:
   ~OverlayTest() override {
     overlays.removeOverlays();
     GDisplayManager::close();
-    GIncrementalDrawTask::setGIncrementalDrawTask(nullptr);
+    GIncrementalDrawTask::deleteGIncrementalDrawTask();
   }
   COLORREF getOverlayBackgroundColor() override { return 0xFFFFFF; }
   void drawOverlayContent(GOverlay* overlay, GContext* context, CRect const& rect, SiftLayer) override {
@@ -53,7 +47,7 @@ protected:
     return size;
   }
 
-  DrawTask* const task = new DrawTask;
+  TestDrawTask* const task = new TestDrawTask;
   std::string drawn;
   std::size_t interruptedAfter = 1000;
   CWnd window{100, 80};
@@ -115,7 +109,8 @@ TEST_F(OverlayTest, ThatChangeAllTheTimeAreDrawnOverTheOthers) {
     overlays.validateDynamicOverlays(this);
     EXPECT_EQ(drawn, "2: 0 0 100 80\n");
   }
-  task->m_drawing = true;
+  task->draw = [this](Canvas*, CRect const&) { task->switchToMainThreadAndBack(); };
+  task->requestDrawingInBackgroundThread(testCanvas, {0, 0, 100, 80}, false);  // and is in the middle of it now
   drawn.clear();
   overlays.validateDynamicOverlays(this);
   EXPECT_EQ(drawn, "");

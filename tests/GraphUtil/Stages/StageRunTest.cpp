@@ -1,10 +1,10 @@
 #include "GraphUtil/Contexts/Overriders/GOverriderFading.h"
-#include "GraphUtil/Progressive/GIncrementalDrawTask.h"
 #include "GraphUtil/Traversal/GTraversalFactory.h"
 #include "gensrc/DebugModes.h"
 #include "platform/threads/Threads.h"
 #include "tests/GraphUtil/Stages/Stages.h"
 #include "tests/support/TestDisplay.h"
+#include "tests/support/TestDrawTask.h"
 
 TEST_F(StageTest, GoesThroughItsRecords) {
   Arr<GRepHolder> none;
@@ -163,31 +163,20 @@ TEST_F(StageTest, FadesWhereTheViewIsDimmed) {
 
 class IncrementTest : public StageTest {
 protected:
-  struct DrawTask : GIncrementalDrawTask {
-    bool run(std::function<void()> const& draw) {
-      return m_thread.start("Drawing Thread", [=] {
-        MainThreadInfo::setDrawThreadId();
-        draw();
-      });
-    }
-    bool resume() { return m_thread.resume(); }
-    bool isRunning() const { return m_thread.isAlive(); }
-  };
   struct Overlays : TestOverlays {
     void incrementalDisplay(GContext*) override { ++numShown; }
     int numShown = 0;
   };
   IncrementTest() {
-    GIncrementalDrawTask::setGIncrementalDrawTask(Owner<GIncrementalDrawTask>(task));
+    GIncrementalDrawTask::setGIncrementalDrawTask(task);
     for (int i = 0; i < 70; ++i) records.append(addElement());
     layer.record = [this](Drawer*, GRepHolder const&) { host.advanceClock(4); };  // 80 milliseconds for 20 elements
   }
-  ~IncrementTest() override { GIncrementalDrawTask::setGIncrementalDrawTask(nullptr); }
+  ~IncrementTest() override { GIncrementalDrawTask::deleteGIncrementalDrawTask(); }
 
-  DrawTask* const task = new DrawTask;
+  TestDrawTask* const task = new TestDrawTask;
   Overlays overlays;
-  GCanvasAlgo canvas{reinterpret_cast<Canvas*>(8), nullptr,          &overlays, nullptr, 800, 600,
-                     CRect(0, 0, 800, 600),        CanvasAlgo_Screen};
+  GCanvasAlgo canvas{testCanvas, nullptr, &overlays, nullptr, 800, 600, CRect(0, 0, 800, 600), CanvasAlgo_Screen};
   GViewportAlgo viewport{&canvas, API_Gdi, nullptr, reinterpret_cast<Viewport*>(8), 0};
   LoggedLayer layer{&viewport};
   GStageBase stage{&layer, SL_ModelDefault};
@@ -212,12 +201,13 @@ TEST_F(IncrementTest, GivesTheMainThreadATurn) {
   stage.setDrawIncremental(true);
   host.advanceClock(2000);
   GRenderResults result = GRR_GoOn;
-  ASSERT_TRUE(task->run([&] { result = stage.drawGReps(&drawer, records); }));
-  EXPECT_TRUE(task->isRunning());  // it waits, after 20 elements
+  task->draw = [&](Canvas*, CRect const&) { result = stage.drawGReps(&drawer, records); };
+  layer.record = [this](Drawer*, GRepHolder const&) { host.advanceClock(6); };  // 120 milliseconds for 20 elements
+  task->requestDrawingInBackgroundThread(testCanvas, {0, 0, 800, 600}, false);
+  EXPECT_TRUE(task->isDrawing());  // it waits, after 20 elements
   EXPECT_NE(layer.take().find("end 20\n"), std::string::npos);
-  task->setDrawInterrupted(true);
-  task->resume();
-  EXPECT_FALSE(task->isRunning());
+  task->abortCurrentDrawing();
+  EXPECT_FALSE(task->isDrawing());
   EXPECT_EQ(result, GRR_Stopped);
-  EXPECT_EQ(host.takeLog(gfx::LogEntry::Journal), "ProgressiveDisplay interruption 1\n");
+  EXPECT_EQ(host.takeLog(gfx::LogEntry::Journal), "ProgressiveDisplay drawing 1\nProgressiveDisplay interruption 1\n");
 }
