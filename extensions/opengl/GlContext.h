@@ -72,10 +72,11 @@ public:
   void drawBackground(ARasterImage* image, CRect const& source, CRect const& destination,
                       VectorizationType type) override;
 
-  GRenderResults drawDirectContext3DNode(GDirectContext3DRenderNode const&) override { return GRR_GoOn; }  // not yet
+  GRenderResults drawDirectContext3DNode(GDirectContext3DRenderNode const& node) override;   // outside code draws there
   GRenderResults drawImposterNode(GImposterRenderNode const&) override { return GRR_GoOn; }  // for photo rendering
 
 private:
+  friend class GlDirectContext3D;
   friend class GlOutput;
 
   void readView();

@@ -1,0 +1,178 @@
+#include "GNodes/Placement/GDirectContext3D.h"
+#include "GraphUtil/Contexts/GOutput.h"
+#include "GraphUtil/DirectContext3D/DirectContext3D.h"
+#include "GraphUtil/DirectContext3D/DirectContext3DEffectInstance.h"
+#include "GraphUtil/DirectContext3D/DirectContext3DExecuteService.h"
+#include "GraphUtil/DirectContext3D/DirectContext3DIndexBuffer.h"
+#include "GraphUtil/DirectContext3D/DirectContext3DVertexBuffer.h"
+#include "platform/geometry/Outline.h"
+#include "tests/support/DepthPicture.h"
+#include "tests/support/HostTest.h"
+#include <vector>
+
+namespace {
+
+constexpr std::uint32_t white = 0xFFFFFF, red = 0xFF0000, green = 0x00FF00;  // pixels: 0xTTRRGGBB
+using Bits = DirectContext3DVertexFormatBits;
+using Type = DirectContext3DPrimitiveType;
+
+// Outside code that the application runs
+struct Server : DirectContext3DExecuteService {
+  explicit Server(std::function<void()> draw) : draw(std::move(draw)) {}
+  Outline getBoundingBoxImpl_(DBView const*, DirectContext3DServerType) const override { return {}; }
+  Outline getBoundingBoxImpl_(DBView const*, AString const*, AString const*) const override { return {}; }
+  bool useInTransparentPassImpl_(DBView const*, DirectContext3DServerType) const override { return false; }
+  bool useInTransparentPassImpl_(DBView const*, AString const*, AString const*) const override { return false; }
+  void renderSceneImpl_(DBView const*, DirectContext3DServerType) const override {}
+  void renderSceneImpl_(DBView const*, AString const*, AString const*) const override { draw(); }
+  bool existsExecutableServerImpl_(DBView const*, DirectContext3DServerType) const override { return true; }
+  void enableRenderingImpl_(bool, DirectContext3DServerType) override {}
+  bool isRenderingEnabledImpl_(DirectContext3DServerType) const override { return true; }
+  std::function<void()> draw;
+};
+
+// The window shows 66.7 x 50 feet round the origin, 12 pixels a foot. The eye is above.
+class GlDirectContext3DTest : public HostTest {
+protected:
+  ~GlDirectContext3DTest() override { DirectContext3DExecuteService::setDirectContext3DExecuteService(nullptr); }
+
+  void show(std::function<void()> draw, Trf const& place = {}) {
+    DirectContext3DExecuteService::setDirectContext3DExecuteService(
+        Owner<DirectContext3DExecuteService>(new Server(std::move(draw))));
+    picture.prepare = [](GContextViewportInfo& viewport) {
+      viewport.setDBView(reinterpret_cast<DBView const*>(8));
+    };
+    picture.draw = [&](GContextZBuffer& context) {
+      before(context);
+      GDirectContext3D const node("application", "source", Outline(), &place);
+      context.drawRenderNode(GDirectContext3DRenderNode(&node));
+    };
+    picture.update();
+  }
+  std::uint32_t pixel(int x, int y) { return picture.pixel(x, y); }
+
+  WindowView view;
+  DepthPicture picture{&view};
+  std::function<void(GContextZBuffer&)> before = [](GContextZBuffer&) {};
+};
+
+void add(DirectContext3DVertexBuffer& buffer, Bits::Enum bits, std::vector<XYZ> const& points) {
+  ColorWithTransparency const color(0, 255, 0, 0);
+  XYZ const normal(0, 0, -1);
+  buffer.map(int(7 * points.size()));
+  auto const addAll = [&](auto stream, auto const& makeVertex) {
+    for (XYZ const& point : points) stream.addVertex(makeVertex(point));
+  };
+  using Position = DirectContext3DVertexPosition;
+  using Colored = DirectContext3DVertexPositionColored;
+  using Normal = DirectContext3DVertexPositionNormal;
+  using NormalColored = DirectContext3DVertexPositionNormalColored;
+  switch (bits) {
+    case Bits::Position: addAll(buffer.getVertexStreamPosition(), [&](XYZ p) { return Position(p); }); break;
+    case Bits::PositionColored:
+      addAll(buffer.getVertexStreamPositionColored(), [&](XYZ p) { return Colored(p, color); });
+      break;
+    case Bits::PositionNormal:
+      addAll(buffer.getVertexStreamPositionNormal(), [&](XYZ p) { return Normal(p, normal); });
+      break;
+    case Bits::PositionNormalColored:
+      addAll(buffer.getVertexStreamPositionNormalColored(), [&](XYZ p) { return NormalColored(p, normal, color); });
+      break;
+  }
+  buffer.unmap();
+}
+
+// A red triangle, line or point round there; green when its vertices have a colour
+void drawOne(Bits::Enum bits, Type::Enum type, XYZ const& at) {
+  DirectContext3DVertexBuffer vertices(21);
+  add(vertices, bits, {at + XYZ(-2, -2, 0), at + XYZ(2, -2, 0), at + XYZ(0, 2, 0)});
+  DirectContext3DIndexBuffer indices(3);
+  indices.map(3);
+  if (type == Type::TriangleList) indices.getIndexStreamTriangle().addTriangle({0, 1, 2});
+  if (type == Type::LineList) indices.getIndexStreamLine().addLine({0, 1});
+  if (type == Type::PointList) indices.getIndexStreamPoint().addPoint(DirectContext3DIndexPoint(2));
+  indices.unmap();
+  DirectContext3DVertexFormat format(bits);
+  DirectContext3DEffectInstance effect(bits);
+  effect.setColor(0x0000FF);
+  DirectContext3D::flushBuffer(&vertices, 3, &indices, 3, &format, &effect, type, 0, 1);
+}
+
+TEST_F(GlDirectContext3DTest, DrawsAllKindsOfVerticesWhereNothingHidesThem) {
+  Bits::Enum const kinds[] = {Bits::Position, Bits::PositionColored, Bits::PositionNormal, Bits::PositionNormalColored};
+  before = [](GContextZBuffer& context) {  // a floor, over the lower row
+    context.drawRenderNode(GColorRenderNode(0xFF0000));
+    Arr<double[3]> floor;
+    for (XYZ const& p : {XYZ(-30, -20, 5), {30, -20, 5}, {30, -5, 5}, {-30, -5, 5}})
+      std::copy_n(p.data(), 3, *floor.extend());
+    context.output()->drawRegion({4}, floor);
+  };
+  show([&] {
+    for (int i = 0; i < 4; ++i)
+      for (int type = 0; type < 3; ++type) {
+        drawOne(kinds[i], Type::Enum(type), {-20.0 + 10 * i, 5.0 * type, 0});
+        drawOne(kinds[i], Type::Enum(type), {-20.0 + 10 * i, -10, 0});
+      }
+  });
+  for (int i = 0; i < 4; ++i) {
+    int const x = 400 + 12 * (-20 + 10 * i);
+    bool const isLit = i >= 2;
+    auto const look = [&](int column, int row) {  // lit surfaces are darker, where the sun doesn't reach them
+      std::uint32_t const found = pixel(column, row);
+      return isLit && found != white ? (found & 0xFF00 ? green : red) : found;
+    };
+    std::uint32_t const expected = i % 2 ? green : red;
+    EXPECT_EQ(look(x, 300), expected) << i;
+    EXPECT_EQ(look(x, 300 - 12 * 3), expected) << i;   // the line
+    EXPECT_EQ(look(x, 300 - 12 * 12), expected) << i;  // the point
+    EXPECT_EQ(look(x, 300 - 12 * 14), white) << i;
+    EXPECT_EQ(pixel(x, 300 + 12 * 10), 0x0000FFu) << i;  // below the floor
+  }
+}
+
+TEST_F(GlDirectContext3DTest, ReadsNothingBeyondItsBuffers) {
+  int const wild[] = {-2147483647 - 1, -1, 0, 1, 3, 2147483647};
+  show([&] {
+    DirectContext3DVertexBuffer vertices(9);
+    add(vertices, Bits::Position, {{0, 0, 0}});
+    DirectContext3DIndexBuffer indices(6);
+    indices.map(6);
+    indices.getIndexStreamTriangle().addTriangles({{0, 1, 65535}, {0, -1, 2}});
+    DirectContext3DVertexFormat format(Bits::Position);
+    DirectContext3DEffectInstance effect(Bits::Position);
+    DirectContext3DVertexBuffer const unmapped(2147483647);  // no memory is taken before it is mapped
+    for (int vertexCount : wild)
+      for (int indexCount : wild)
+        for (int start : wild)
+          for (int count : wild)
+            DirectContext3D::flushBuffer(&vertices, vertexCount, &indices, indexCount, &format, &effect,
+                                         Type::Enum(std::abs(count % 3)), start, count);
+  });
+  EXPECT_EQ(pixel(100, 100), white);
+}
+
+TEST_F(GlDirectContext3DTest, ShowsOutsideCodeHowItIsSeen) {
+  DirectContext3DCamera camera;
+  ScreenRectangle window;
+  Trf const place(XYZ(10, 0, 0));
+  show(
+      [&] {
+        camera = DirectContext3D::getCamera();
+        window = DirectContext3D::getViewRectangle();
+        EXPECT_TRUE(DirectContext3D::getClipPlanes().empty());
+        EXPECT_FALSE(DirectContext3D::isInterrupted());
+        DirectContext3D::setWorldTransform(Trf(XYZ(0, 10, 0)));
+        drawOne(Bits::Position, Type::TriangleList, {0, 0, 0});
+      },
+      place);
+  EXPECT_EQ(pixel(400 + 120, 300 - 120), red);
+  EXPECT_EQ(window.right, 800);
+  EXPECT_NEAR(camera.getViewDirection().z, -1, 1e-9);
+  EXPECT_NEAR(camera.getUpDirection().y, 1, 1e-9);
+  EXPECT_EQ(camera.getHorizontalExtent(), 100);
+  EXPECT_FALSE(DirectContext3D::isAvailable());
+  EXPECT_THROW(show([] { throw std::runtime_error("outside"); }), std::runtime_error);
+  EXPECT_FALSE(DirectContext3D::isAvailable());
+}
+
+}
