@@ -1,8 +1,8 @@
 #include "GraphUtil/DirectContext3D/DirectContext3D.h"
-#include "GraphUtil/DirectContext3D/DirectContext3DIndexBuffer.h"
-#include "GraphUtil/DirectContext3D/DirectContext3DVertexBuffer.h"
 #include "GraphUtil/DirectContext3D/DirectContext3DEffectInstance.h"
 #include "GraphUtil/DirectContext3D/DirectContext3DImpl.h"
+#include "GraphUtil/DirectContext3D/DirectContext3DIndexBuffer.h"
+#include "GraphUtil/DirectContext3D/DirectContext3DVertexBuffer.h"
 
 namespace {
 

@@ -42,7 +42,7 @@ public:
   static void resetViewRectangle();
   static void resetClipRectangle();
   static void setTransparentPass(bool on);
-  static void setOverrideColor(COLORREF* color);              // null: none
+  static void setOverrideColor(COLORREF* color);             // null: none
   static void setOverrideTransparency(double transparency);  // 0 or less: none
 
 private:

@@ -17,20 +17,20 @@ private:
   gfx::DirectContext3DCursor<DirectContext3DIndexBuffer, std::uint16_t> m_place;
 };
 
-#define INDEX_STREAM(Stream, Primitive, addOne, addAll)                                                \
-  class Stream : public DirectContext3DIndexStream {                                                   \
-  public:                                                                                              \
-    DECLARE_RUNTIME_CLASS(Stream);                                                                     \
-    DirectContext3DIndexStream* __cloneForAPIOnly() const override { return new Stream(*this); }       \
+#define INDEX_STREAM(Stream, Primitive, addOne, addAll)                                                   \
+  class Stream : public DirectContext3DIndexStream {                                                      \
+  public:                                                                                                 \
+    DECLARE_RUNTIME_CLASS(Stream);                                                                        \
+    DirectContext3DIndexStream* __cloneForAPIOnly() const override { return new Stream(*this); }          \
     void addOne(Primitive const& primitive) { primitive.writeTo(take(Primitive::getSizeInShortInts())); } \
-    void addAll(Arr<Primitive> const& primitives) {                                                    \
-      std::uint16_t* place = take(std::int64_t(primitives.size()) * Primitive::getSizeInShortInts());  \
-      for (Primitive const& primitive : primitives) place = primitive.writeTo(place);                  \
-    }                                                                                                  \
-  protected:                                                                                           \
-    Stream() = default;                                                                                \
-    Stream(DirectContext3DIndexBuffer* buffer, int size) : DirectContext3DIndexStream(buffer, size) {} \
-    template<class S, class B> friend S gfx::makeDirectContext3DStream(B*, FunctionId);                \
+    void addAll(Arr<Primitive> const& primitives) {                                                       \
+      std::uint16_t* place = take(std::int64_t(primitives.size()) * Primitive::getSizeInShortInts());     \
+      for (Primitive const& primitive : primitives) place = primitive.writeTo(place);                     \
+    }                                                                                                     \
+  protected:                                                                                              \
+    Stream() = default;                                                                                   \
+    Stream(DirectContext3DIndexBuffer* buffer, int size) : DirectContext3DIndexStream(buffer, size) {}    \
+    template<class S, class B> friend S gfx::makeDirectContext3DStream(B*, FunctionId);                   \
   }
 INDEX_STREAM(DirectContext3DIndexStreamPoint, DirectContext3DIndexPoint, addPoint, addPoints);
 INDEX_STREAM(DirectContext3DIndexStreamLine, DirectContext3DIndexLine, addLine, addLines);

@@ -15,9 +15,7 @@ DEFINE_RUNTIME_CLASS(DirectContext3DVertexStreamPositionColored, DirectContext3D
 DEFINE_RUNTIME_CLASS(DirectContext3DVertexStreamPositionNormal, DirectContext3DVertexStream);
 DEFINE_RUNTIME_CLASS(DirectContext3DVertexStreamPositionNormalColored, DirectContext3DVertexStream);
 
-float* DirectContext3DVertex::write(float* place, XYZ const& value) {
-  return std::copy_n(value.data(), 3, place);
-}
+float* DirectContext3DVertex::write(float* place, XYZ const& value) { return std::copy_n(value.data(), 3, place); }
 float* DirectContext3DVertex::write(float* place, ColorWithTransparency color) {
   COLORREF const pixel = gfx::swapRedAndBlue(color.getAColor()) ^ 0xFF000000;  // opacity instead of transparency
   std::memcpy(place, &pixel, sizeof pixel);

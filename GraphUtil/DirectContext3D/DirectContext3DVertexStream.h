@@ -20,20 +20,20 @@ private:
 };
 
 // One class for each kind of vertices; their buffer makes them.
-#define VERTEX_STREAM(Stream, Vertex)                                                              \
-  class Stream : public DirectContext3DVertexStream {                                              \
-  public:                                                                                          \
-    DECLARE_RUNTIME_CLASS(Stream);                                                                 \
-    DirectContext3DVertexStream* __cloneForAPIOnly() const override { return new Stream(*this); }  \
-    void addVertex(Vertex const& vertex) { vertex.writeTo(take(Vertex::getSizeInFloats())); }      \
-    void addVertices(Arr<Vertex> const& vertices) {                                                \
-      float* place = take(std::int64_t(vertices.size()) * Vertex::getSizeInFloats());              \
-      for (Vertex const& vertex : vertices) place = vertex.writeTo(place);                         \
-    }                                                                                              \
-  protected:                                                                                       \
-    Stream() = default;                                                                            \
+#define VERTEX_STREAM(Stream, Vertex)                                                                    \
+  class Stream : public DirectContext3DVertexStream {                                                    \
+  public:                                                                                                \
+    DECLARE_RUNTIME_CLASS(Stream);                                                                       \
+    DirectContext3DVertexStream* __cloneForAPIOnly() const override { return new Stream(*this); }        \
+    void addVertex(Vertex const& vertex) { vertex.writeTo(take(Vertex::getSizeInFloats())); }            \
+    void addVertices(Arr<Vertex> const& vertices) {                                                      \
+      float* place = take(std::int64_t(vertices.size()) * Vertex::getSizeInFloats());                    \
+      for (Vertex const& vertex : vertices) place = vertex.writeTo(place);                               \
+    }                                                                                                    \
+  protected:                                                                                             \
+    Stream() = default;                                                                                  \
     Stream(DirectContext3DVertexBuffer* buffer, int size) : DirectContext3DVertexStream(buffer, size) {} \
-    template<class S, class B> friend S gfx::makeDirectContext3DStream(B*, FunctionId);            \
+    template<class S, class B> friend S gfx::makeDirectContext3DStream(B*, FunctionId);                  \
   }
 VERTEX_STREAM(DirectContext3DVertexStreamPosition, DirectContext3DVertexPosition);
 VERTEX_STREAM(DirectContext3DVertexStreamPositionColored, DirectContext3DVertexPositionColored);

@@ -86,9 +86,7 @@ public:
   explicit Light(GContextViewportInfo const& viewport, GView const& view)
     : m_isPerspective(view.getProjectionMethodType() == Projection_Perspective) {
     view.getViewDirOrLocalEyePos(m_eye.data());
-    view.getGlobalToLocalTrf()
-        .transformVector(-1 * viewport.getSolarInformation().getSunDirection())
-        .unit(&m_toSun);
+    view.getGlobalToLocalTrf().transformVector(-1 * viewport.getSolarInformation().getSunDirection()).unit(&m_toSun);
   }
   // normal: either of the two that the surface has there
   COLORREF shade(Effect const& effect, COLORREF ambient, COLORREF diffuse, XYZ const& point, XYZ normal) const {
@@ -126,7 +124,8 @@ Owner<DirectContext3DEffectInstanceImpl> GlDirectContext3D::createEffectInstance
     DirectContext3DVertexFormatBits::Enum bits) {
   return Owner<DirectContext3DEffectInstanceImpl>(new Effect(bits));
 }
-Owner<DirectContext3DVertexFormatImpl> GlDirectContext3D::createVertexFormat(DirectContext3DVertexFormatBits::Enum bits) {
+Owner<DirectContext3DVertexFormatImpl> GlDirectContext3D::createVertexFormat(
+    DirectContext3DVertexFormatBits::Enum bits) {
   return Owner<DirectContext3DVertexFormatImpl>(new Format(bits));
 }
 
@@ -219,26 +218,26 @@ void GlDirectContext3D::flushBuffer(DirectContext3DVertexBufferImpl* vertexBuffe
   std::size_t const numCorners = primitiveType == DirectContext3DPrimitiveType::TriangleList ? 3
                                  : primitiveType == DirectContext3DPrimitiveType::LineList   ? 2
                                                                                              : 1;
-  std::vector<std::uint32_t> corners;
+  m_corners.clear();
   std::size_t numUsed = 0;
   std::size_t place = std::size_t(start);
   for (int i = 0; i < primitiveCount && place + numCorners <= numIndices; ++i, place += numCorners) {
     auto const first = indices->elements().begin() + std::ptrdiff_t(place), last = first + std::ptrdiff_t(numCorners);
     std::size_t const highest = *std::max_element(first, last);
     if (highest >= numVertices) continue;
-    corners.insert(corners.end(), first, last);
+    m_corners.insert(m_corners.end(), first, last);
     numUsed = std::max(numUsed, highest + 1);
   }
-  if (corners.empty()) return;
+  if (m_corners.empty()) return;
 
   // How their vertices look
   GView const& view = *m_context->getGView();
   Light const light(m_context->getViewportInfo(), view);
   std::uint32_t const transparency = toByte(255 * effect->transparency) << 24;
   bool areTransparent = transparency != 0;
-  std::vector<Vertex> vertices(numUsed);
+  m_vertices.resize(numUsed);
   float const* next = floats->elements().data();
-  for (Vertex& vertex : vertices) {
+  for (Vertex& vertex : m_vertices) {
     auto const readPoint = [&next] {
       XYZ const point(next[0], next[1], next[2]);
       next += 3;
@@ -255,33 +254,34 @@ void GlDirectContext3D::flushBuffer(DirectContext3DVertexBufferImpl* vertexBuffe
       ownTransparency = std::max(transparency, ~pixel & 0xFF000000);
       areTransparent = areTransparent || ownTransparency != 0;
     }
-    vertex.color = ownTransparency |
-                   (format->hasNormal ? light.shade(*effect, ambient, diffuse, vertex.position, normal) : diffuse & 0xFFFFFF);
+    vertex.color =
+        ownTransparency |
+        (format->hasNormal ? light.shade(*effect, ambient, diffuse, vertex.position, normal) : diffuse & 0xFFFFFF);
   }
 
-  if (numCorners == 3) drawTriangles(vertices, corners, areTransparent);
-  else drawLinesOrPoints(vertices, corners, numCorners == 2);
+  if (numCorners == 3) drawTriangles(areTransparent);
+  else drawLinesOrPoints(numCorners == 2);
 }
 
-void GlDirectContext3D::drawTriangles(std::vector<Vertex> const& vertices, std::vector<std::uint32_t> const& corners,
-                                      bool areTransparent) {
-  GlFrame::Room const room = m_context->m_frame->add(m_context->makeState(true, areTransparent), int(vertices.size()),
-                                                     int(corners.size() / 3));
+void GlDirectContext3D::drawTriangles(bool areTransparent) {
+  GlFrame::Room const room = m_context->m_frame->add(m_context->makeState(true, areTransparent), int(m_vertices.size()),
+                                                     int(m_corners.size() / 3));
   GlOutput const output(m_context, false);
-  std::transform(vertices.begin(), vertices.end(), room.vertices, [&](Vertex const& vertex) {
+  std::transform(m_vertices.begin(), m_vertices.end(), room.vertices, [&](Vertex const& vertex) {
     return GlOutput::makeVertex(output.toClip(vertex.position.data()), gfx::swapRedAndBlue(vertex.color));
   });
-  std::transform(corners.begin(), corners.end(), room.corners, [&](std::uint32_t corner) { return room.first + corner; });
+  std::transform(m_corners.begin(), m_corners.end(), room.corners,
+                 [&](std::uint32_t corner) { return room.first + corner; });
 }
 
 // In the colour of their first vertex, one pixel wide
-void GlDirectContext3D::drawLinesOrPoints(std::vector<Vertex> const& vertices,
-                                          std::vector<std::uint32_t> const& corners, bool areLines) {
+void GlDirectContext3D::drawLinesOrPoints(bool areLines) {
   m_context->drawLineWidthNode(GLineWidthRenderNode(1, true, false, false));
-  for (auto corner = corners.begin(); corner != corners.end(); ++corner) {
-    Vertex const& vertex = vertices[*corner];
+  GOutput& output = *m_context->solidOutput();
+  for (auto corner = m_corners.begin(); corner != m_corners.end(); ++corner) {
+    Vertex const& vertex = m_vertices[*corner];
     m_context->drawColorNode(GColorRenderNode(vertex.color & 0xFFFFFF, int(vertex.color >> 24)));
-    if (areLines) m_context->solidOutput()->drawLine(vertex.position.data(), vertices[*++corner].position.data(), nullptr);
-    else m_context->solidOutput()->drawPoint(vertex.position.data());
+    if (areLines) output.drawLine(vertex.position.data(), m_vertices[*++corner].position.data(), nullptr);
+    else output.drawPoint(vertex.position.data());
   }
 }

@@ -44,13 +44,15 @@ private:
   };
   void readCamera(Trf const& toPlace);
   void readClipPlanes(Trf const& toPlace);
-  void drawTriangles(std::vector<Vertex> const& vertices, std::vector<std::uint32_t> const& corners, bool areTransparent);
-  void drawLinesOrPoints(std::vector<Vertex> const& vertices, std::vector<std::uint32_t> const& corners, bool areLines);
+  void drawTriangles(bool areTransparent);
+  void drawLinesOrPoints(bool areLines);
 
   GlContext* m_context;
   GContextInfoZBuffer const m_attributes;  // its own, from before
   Trf m_place;
   Trf m_worldToLocal;
+  std::vector<Vertex> m_vertices;  // of what is being drawn, and which of them make up each primitive
+  std::vector<std::uint32_t> m_corners;
 
   // What the scope shows to outside code
   DirectContext3DCamera m_camera;

@@ -42,8 +42,9 @@ public:
   // Draws everything anew
   void update() {
     overlays->invalidate();
-    overlays->validateRect(this, getRect(), false);
+    drawInvalid();
   }
+  void drawInvalid() { overlays->validateRect(this, getRect(), false); }
   // 0xTTRRGGBB
   std::uint32_t pixel(int x, int y) const { return window.picture.pixel(x, y); }
 

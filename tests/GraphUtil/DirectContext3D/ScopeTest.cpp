@@ -86,10 +86,9 @@ protected:
       call();
     } catch (ArgumentException const& e) {
       return std::string(e.getParameterName()) + ": " + e.what();
-    } catch (InvalidOperationException const& e) { return std::string("invalid: ") + e.what(); } catch (
-        InternalException const& e) {
-      return std::string("internal: ") + e.what();
-    }
+    } catch (InvalidOperationException const& e) {
+      return std::string("invalid: ") + e.what();
+    } catch (InternalException const& e) { return std::string("internal: ") + e.what(); }
     return "";
   }
   static std::string unavailable(std::string const& what) {
@@ -185,14 +184,17 @@ TEST_F(DirectContext3DTest, ChecksWhatIsDrawnWith) {
   EXPECT_EQ(std::exchange(backend.text, ""), "-3 70000 1 -1 5 ");  // as they are
   EXPECT_EQ(flush(nullptr, 3), "indexBuffer: indexBuffer is null.");
   backend.matches = false;
-  EXPECT_EQ(flush(&indices), "effectInstance: The vertex format vertexFormat and the effect instance effectInstance do "
-                             "not match.");
+  EXPECT_EQ(flush(&indices),
+            "effectInstance: The vertex format vertexFormat and the effect instance effectInstance do "
+            "not match.");
   backend.invalid = effect.getImpl();
-  EXPECT_EQ(flush(&indices), "effectInstance: A change in the graphics state has made the effect instance "
-                             "effectInstance invalid for rendering.");
+  EXPECT_EQ(flush(&indices),
+            "effectInstance: A change in the graphics state has made the effect instance "
+            "effectInstance invalid for rendering.");
   backend.invalid = indices.getImpl();
-  EXPECT_EQ(flush(&indices), "indexBuffer: A change in the graphics state has made the index buffer indexBuffer "
-                             "invalid for rendering.");
+  EXPECT_EQ(flush(&indices),
+            "indexBuffer: A change in the graphics state has made the index buffer indexBuffer "
+            "invalid for rendering.");
   DirectContext3DImpl::setDirectContext3DImpl(nullptr);
   EXPECT_EQ(flush(&indices), unavailable("DrawContext"));
   EXPECT_EQ(flush(&indices, 3), "primitiveType: Please refer to DirectContext3DPrimitiveType.");

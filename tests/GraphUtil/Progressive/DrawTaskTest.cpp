@@ -4,6 +4,8 @@
 #include "platform/services/HostState.h"
 #include "tests/support/HostTest.h"
 #include "tests/support/TestDrawTask.h"
+#include <cstdlib>
+#include <iostream>
 #include <sstream>
 #include <thread>
 
@@ -161,8 +163,9 @@ TEST_F(DrawTaskTest, RunsFunctionsOnTheMainThread) {
   bool isCalled = false;
   std::thread([&] { GProgressiveDisplay::executeInMainThread([&] { isCalled = true; }); }).join();
   EXPECT_TRUE(isCalled);
-  EXPECT_EQ(host.takeReports(), "8 GraphUtil/GIncrementalDrawTask: GIncrementalDrawTask::executeInMainThread() called "
-                                "from unexpected thread\n");
+  EXPECT_EQ(host.takeReports(),
+            "8 GraphUtil/GIncrementalDrawTask: GIncrementalDrawTask::executeInMainThread() called "
+            "from unexpected thread\n");
 }
 
 TEST_F(DrawTaskTest, EndsItsThreadInTheMiddleOfADrawing) {
@@ -191,9 +194,22 @@ TEST_F(DrawTaskTest, IsDeletedInTheMiddleOfADrawing) {
   TestDrawTask second;
   GIncrementalDrawTask::setGIncrementalDrawTask(&second);
   EXPECT_NE(GIncrementalDrawTask::getGIncrementalDrawTask(), &second);
-  EXPECT_EQ(host.takeReports(), "8 GraphUtil/GIncrementalDrawTask: GIncrementalDrawTask::setGIncrementalDrawTask() was "
-                                "called with NULL\n"
-                                "8 GraphUtil/GIncrementalDrawTask: GIncrementalDrawTask is already initialized.\n");
+  EXPECT_EQ(host.takeReports(),
+            "8 GraphUtil/GIncrementalDrawTask: GIncrementalDrawTask::setGIncrementalDrawTask() was "
+            "called with NULL\n"
+            "8 GraphUtil/GIncrementalDrawTask: GIncrementalDrawTask is already initialized.\n");
+}
+
+TEST_F(DrawTaskTest, EndsWithTheProgram) {
+  auto const endInTheMiddle = [this] {
+    task->draw = [draw = task->draw](Canvas* canvas, CRect const& rect) {
+      draw(canvas, rect);
+      std::cerr << "The drawing has ended.";
+    };
+    request(0, 100);
+    std::exit(0);
+  };
+  EXPECT_EXIT(endInTheMiddle(), testing::ExitedWithCode(0), "^The drawing has ended.$");
 }
 
 TEST_F(DrawTaskTest, DebugModesDecideAboutIncrements) {
@@ -212,8 +228,7 @@ TEST_F(DrawTaskTest, DebugModesDecideAboutIncrements) {
   DebugModes::GfxProgressiveDisplayReactionTesting.set(true);
   EXPECT_TRUE(isReady(0));
   EXPECT_TRUE(isReady(150));
-  EXPECT_EQ(host.takeReports(),
-            "8 GraphUtil/GIncrementalDrawTask: Incremental drawing reaction too big (150 msec)\n");
+  EXPECT_EQ(host.takeReports(), "8 GraphUtil/GIncrementalDrawTask: Incremental drawing reaction too big (150 msec)\n");
   DebugModes::GfxProgressiveDisplayNoIncrementalDrawing.set(true);
   EXPECT_FALSE(isReady(500));
 

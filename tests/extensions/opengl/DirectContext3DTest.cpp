@@ -39,9 +39,7 @@ protected:
   void show(std::function<void()> draw, Trf const& place = {}) {
     DirectContext3DExecuteService::setDirectContext3DExecuteService(
         Owner<DirectContext3DExecuteService>(new Server(std::move(draw))));
-    picture.prepare = [](GContextViewportInfo& viewport) {
-      viewport.setDBView(reinterpret_cast<DBView const*>(8));
-    };
+    picture.prepare = [](GContextViewportInfo& viewport) { viewport.setDBView(reinterpret_cast<DBView const*>(8)); };
     picture.draw = [&](GContextZBuffer& context) {
       before(context);
       GDirectContext3D const node("application", "source", Outline(), &place);
@@ -68,16 +66,16 @@ void add(DirectContext3DVertexBuffer& buffer, Bits::Enum bits, std::vector<XYZ> 
   using Normal = DirectContext3DVertexPositionNormal;
   using NormalColored = DirectContext3DVertexPositionNormalColored;
   switch (bits) {
-    case Bits::Position: addAll(buffer.getVertexStreamPosition(), [&](XYZ p) { return Position(p); }); break;
-    case Bits::PositionColored:
-      addAll(buffer.getVertexStreamPositionColored(), [&](XYZ p) { return Colored(p, color); });
-      break;
-    case Bits::PositionNormal:
-      addAll(buffer.getVertexStreamPositionNormal(), [&](XYZ p) { return Normal(p, normal); });
-      break;
-    case Bits::PositionNormalColored:
-      addAll(buffer.getVertexStreamPositionNormalColored(), [&](XYZ p) { return NormalColored(p, normal, color); });
-      break;
+  case Bits::Position: addAll(buffer.getVertexStreamPosition(), [&](XYZ p) { return Position(p); }); break;
+  case Bits::PositionColored:
+    addAll(buffer.getVertexStreamPositionColored(), [&](XYZ p) { return Colored(p, color); });
+    break;
+  case Bits::PositionNormal:
+    addAll(buffer.getVertexStreamPositionNormal(), [&](XYZ p) { return Normal(p, normal); });
+    break;
+  case Bits::PositionNormalColored:
+    addAll(buffer.getVertexStreamPositionNormalColored(), [&](XYZ p) { return NormalColored(p, normal, color); });
+    break;
   }
   buffer.unmap();
 }
