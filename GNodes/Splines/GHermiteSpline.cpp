@@ -109,9 +109,10 @@ Err GHermiteSpline::assign(Arr<double[3]> const& points, double const* startTang
       endTangent = directions[1];
     }
   }
-  m_ConstructedOK = !compute(startTangent, endTangent);
+  m_ConstructedOK = !compute(startTangent, endTangent) && hasGoodNodes();
   if (m_ConstructedOK) return ErrNone;
   m_NodeArray.clear();
+  unBoundCurve();
   dbgWarn(5, sourceFile, "compute() failed in GHermiteSpline constructor.");
   return ErrFailed;
 }
@@ -157,7 +158,7 @@ Err GHermiteSpline::compute(double const* startTangent, double const* endTangent
     upper[i] = u;
     std::copy_n(r.data(), 3, right[i]);
   };
-  // The second derivative is the same on both sides of node i, which the spans before and after meet in.
+  // The second derivative is the same on both sides of node i, where the two spans meet.
   auto const setSmoothRow = [&](int i, int before, int after) {
     double const a = 1 / length(before), b = 1 / length(after);
     setRow(i, a, 2 * (a + b), b, 3 * (a * slope(before) + b * slope(after)));

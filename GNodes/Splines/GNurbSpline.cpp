@@ -250,7 +250,7 @@ double GNurbSpline::getDerivBound(int order) const {
     // The more the weights differ, the more suddenly the speed changes, and most so near the knots.
     int const numSteps = 8 + int(std::min(24.0, 2 * heaviest->m_w / lightest->m_w));
     constexpr double margin = 1.1;
-    Arr<XYZ> derivs;
+    gfx::InlineArr<XYZ, 8> derivs;
     derivs.resize(order + 1);
     for (int span = m_Degree; span < m_ctrlPoints.size(); ++span) {
       double const from = m_Knots[span], length = m_Knots[span + 1] - from;

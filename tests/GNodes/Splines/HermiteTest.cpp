@@ -118,6 +118,10 @@ TEST_F(SplineTest, BadNodesAreRefused) {
     EXPECT_FALSE(spline.copy());
     EXPECT_EQ(host.takeReports(), "8 GNodes/GHermiteSpline: Attempt to copy an invalid Hermite spline.\n");
   }
+  double const nowhere[3] = {0, nan, 0};
+  Arr<double> const params{0, 1, 2};
+  EXPECT_FALSE(GHermiteSpline(points, nowhere, nullptr, false, &params, -1).constructedOK());
+  EXPECT_EQ(host.takeReports(), failed);
   GHermiteSpline const spline(points, points, {0, 1}, false);
   EXPECT_EQ(host.takeReports(), "8 GNodes/GHermiteSpline: Invalid input for GHermiteSpline constructor.\n");
   EXPECT_TRUE(isNear(pointAt(spline, 0.5), {}));
