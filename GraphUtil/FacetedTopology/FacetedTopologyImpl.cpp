@@ -20,6 +20,10 @@ bool hasTooManyPoints(FacetedTopology const& mesh, FacetedTopology const& receiv
   return (mesh.getOptions() & FTO_Big) && limit != 0 && mesh.numPoints() > limit;
 }
 
+template<class Real> bool isNormal(Real const* v) {
+  return !vecIsNull(v) && std::all_of(v, v + 3, [](Real value) { return std::isfinite(value); });
+}
+
 XYZ offsetOf(FacetedTopology const& mesh) { return mesh.getPointOffset() ? XYZ(mesh.getPointOffset()) : XYZ(); }
 
 template<class Real> void copyFacetData(FacetedTopology const& mesh, int facet, int* indices, Real (*points)[3],
@@ -292,7 +296,7 @@ Err FacetedTopologyImpl::checkSanity(bool deep) const {
   double common[3] = {};
   bool const isRight = flag == NF_OnePerPoint   ? numNormals() == numPoints()
                        : flag == NF_OnePerFacet ? numNormals() == numFacets()
-                                                : flag == NF_OneForAll && !vecIsNull(getCommonNormal(common));
+                                                : flag == NF_OneForAll && isNormal(getCommonNormal(common));
   if (!isRight) return ErrFailed;
   if (!deep) return ErrNone;
 
@@ -311,7 +315,7 @@ Err FacetedTopologyImpl::checkSanity(bool deep) const {
   }
   if (flag == NF_OnePerPoint)
     for (auto const& normal : normals)
-      if (vecIsNull(normal)) return ErrFailed;
+      if (!isNormal(normal)) return ErrFailed;
   return ErrNone;
 }
 

@@ -41,7 +41,7 @@ void FacetedTopologyImpl::changeFacet(int i, int const* facet, double const* nor
   if (visFlags && hasEdgeVisFlags()) internalSetEdgeVisFlags(i, *visFlags);
   if (facet) internalSetFacet(i, facet);
   if (getNormalsFlag() != NF_OnePerFacet) return;
-  double computed[3];
+  double computed[3] = {};
   if (!normal) {
     int stored[3];
     computeFacetNormal(getFacet(i, stored), computed);
@@ -57,7 +57,7 @@ int FacetedTopologyImpl::addFacet(int const* facet, double const* normal, char c
   if (hasEdgeVisFlags()) internalAppendEdgeVisFlags(visFlags ? *visFlags : 0, 2);
   int const index = internalAppendFacet(facet, 2);
   if (getNormalsFlag() == NF_OnePerFacet) {
-    double computed[3];
+    double computed[3] = {};
     if (!normal) computeFacetNormal(facet, computed);
     internalAppendNormal(normal ? normal : computed, 2);
   }

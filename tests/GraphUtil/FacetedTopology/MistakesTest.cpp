@@ -270,6 +270,12 @@ TEST_F(MistakesTest, SanityIsAboutIndicesAndNormals) {
          mesh.changePoint(3, nullptr, normal, false, nullptr);
        },
        ErrNone, ErrFailed},
+      {"a normal that is no number", NF_OnePerPoint,
+       [](FacetedTopology& mesh) {
+         double const normal[3] = {0, 0, std::numeric_limits<double>::quiet_NaN()};
+         mesh.changePoint(3, nullptr, normal, false, nullptr);
+       },
+       ErrNone, ErrFailed},
       {"no common normal", NF_OneForAll,
        [](FacetedTopology& mesh) {
          double const normal[3] = {};
@@ -289,13 +295,18 @@ TEST_F(MistakesTest, SanityIsAboutIndicesAndNormals) {
 
 TEST_F(MistakesTest, NumbersThatAreNoneStayWhereTheyAre) {
   double const nan = std::numeric_limits<double>::quiet_NaN();
-  double const point[3] = {nan, nan, nan}, normal[3] = {0, 0, 1};
+  double const point[3] = {nan, 7, nan}, normal[3] = {0, 0, 1};
   for (int const options : {0, 2, 4}) {
-    Owner<FacetedTopology> const mesh = build(cube(), options);
-    mesh->addPoint(point, normal, true, nullptr, 2);
-    mesh->removeUnusedData();  // drops it
+    Owner<FacetedTopology> const mesh = build(cube(), options), none = build({}, options);
     double box[2][3];
+    mesh->addPoint(point, normal, true, nullptr, 2);
+    ASSERT_TRUE(mesh->computeOutline(box));
+    EXPECT_TRUE(isBox(Outline(XYZ(box[0]), XYZ(box[1])), {0, 0, 0}, {5, 7, 5}));
+    mesh->removeUnusedData();  // drops it
     ASSERT_TRUE(mesh->computeOutline(box));
     EXPECT_TRUE(isBox(Outline(XYZ(box[0]), XYZ(box[1])), {0, 0, 0}, {2, 2, 2}));
+    EXPECT_FALSE(none->computeOutline(box));
+    none->addPoint(point, normal, true, nullptr, 2);
+    EXPECT_FALSE(none->computeOutline(box));
   }
 }
