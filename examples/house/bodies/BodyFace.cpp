@@ -186,9 +186,7 @@ int PlaneFace::findHits(XYZ const& origin, XYZ const& dir, double t[2]) const {
 // --- The cylinder
 
 double CylinderFace::toOwnRange(double angle) const {
-  while (angle < m_u0 - gfx::zeroTol) angle += 2 * pi;
-  while (angle >= m_u0 + 2 * pi - gfx::zeroTol) angle -= 2 * pi;
-  return angle;
+  return angle + 2 * pi * std::ceil((m_u0 - gfx::zeroTol - angle) / (2 * pi));
 }
 bool CylinderFace::isInside(double u) const { return u > m_u0 + gfx::zeroTol && u < m_u0 + pi - gfx::zeroTol; }
 
