@@ -409,8 +409,6 @@ Err GCurve::findNextParamGivenCurveDist(double start, double dist, double minDis
   return answer(near, passed, ErrBudgetSpent);
 }
 
-Err GCurve::findEqualDistMaxDispersedParams(double, double, double, Arr<double>*, bool) const {
-  return ErrNotAvailable;
 }
 
 // The answer of kinds that have none
@@ -450,17 +448,6 @@ Err GCurve::checkParameterRangeForSingularitiesAndSelfIntersections(double a, do
   }
   if (freeRange) std::copy_n(gap, 2, freeRange);
   return isFree ? ErrNone : ErrSingular;
-}
-
-Err GCurve::appendEqualDivision(double start, double end, double length, double maxDist, double tol,
-                                Arr<double>* params) {
-  constexpr double maxPieces = 16777216;
-  double num = std::floor((length + zeroTol) / maxDist);
-  if (!(num >= 1)) return ErrNone;
-  if (length / num > maxDist + tol) ++num;
-  if (num > maxPieces) return ErrFailed;
-  for (int i = 1; i < int(num); ++i) params->append(start + i * (end - start) / num);
-  return ErrNone;
 }
 
 Err GCurve::partitionIntoOne(gfx::SourcePlace where, TessEpsCntrl const& eps,

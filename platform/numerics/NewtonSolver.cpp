@@ -31,7 +31,7 @@ Err NewtonSolver::solve(Arr<double> const& start, Arr<double>* result) {
     double scale = 0;
     values.clear();
     values.resize(m_numEqs);
-    jacobian.resize(m_numEqs, m_numVars);
+    shapeJacobian(&jacobian);
     if (Err const failure = evaluateEquations(vars, &values, &jacobian, &scale)) return failure;
     if (!std::all_of(values.begin(), values.end(), isFinite)) return ErrFailed;
     bool converged =

@@ -14,6 +14,9 @@ public:
   // step. 6 when the rank is below both sizes. rank may be null.
   virtual Err solveLinearEquationSystem(Matrix const& jacobian, Arr<double> const& values, Arr<double>* deltas,
                                         int* rank);
+  // Gives the jacobian its size. Who keeps the few derivatives that aren't 0 himself leaves it empty, and overrides
+  // solveLinearEquationSystem.
+  virtual void shapeJacobian(Matrix* jacobian) const { jacobian->resize(m_numEqs, m_numVars); }
 
   // Converged (0): every value is 4e-16 * scale or less; or a step was 1e-12 or less, relative to unknowns above 1; or
   // the LAST allowed step was 1e-9 or less. Otherwise 12; 1 when a number isn't finite; 5 for a start of the wrong

@@ -1,0 +1,173 @@
+#include "GraphUtil/CurvePartition/CurvePartitionSolver.h"
+#include "GraphUtil/CurvePartition/GenCurve.h"
+#include "platform/diagnostics/Diagnostics.h"
+#include "platform/geometry/Vec.h"
+#include <algorithm>
+#include <cmath>
+
+using gfx::zeroTol;
+
+CurvePartitionSolver::CurvePartitionSolver(GenCurve const& curve, double const range[2],
+                                           Arr<double> const& relativeDists, Arr<double> const* shifts)
+  : TridiagonalNewtonSolver(0, 0, 50), m_curve(curve), m_relativeDists(relativeDists), m_shifts(shifts),
+    m_numSegments(relativeDists.size()) {
+  double const span = range[1] - range[0];
+  for (double dist : relativeDists) m_sumRelativeDists += dist;
+  m_approxLength = curve.approxLength(nullptr, nullptr);
+  m_initialMapScale = m_approxLength / span;
+  if (shifts) {  // every step of the start has to go forward
+    for (double shift : *shifts) m_sumShifts += shift;
+    for (int i = 0; i < m_numSegments; ++i) {
+      double const least = (zeroTol - (*shifts)[i]) * m_sumRelativeDists / relativeDists[i] + m_sumShifts;
+      m_initialMapScale = std::max(m_initialMapScale, least / span);
+    }
+    m_initialMapScale = std::max(m_initialMapScale, (m_sumShifts + zeroTol) / span);
+  }
+  if (!(m_initialMapScale > zeroTol)) {
+    dbgWarn(8, "GraphUtil/GCurvePartition", "Invalid value for m_initialMapScale.");
+    return;
+  }
+  resizeDiagonals(m_numSegments - 1);
+  m_lambdaColumn.resize(m_numSegments - 1);
+  m_isValid = !evaluateAt(range[0], &m_start) && !evaluateAt(range[1], &m_end);
+}
+
+Err CurvePartitionSolver::evaluateAt(double param, Point* point) const {
+  point->param = param;
+  return m_curve.evaluate(param, ParamSide_Both, point->pnt.data(), point->deriv.data(), nullptr, nullptr);
+}
+
+void CurvePartitionSolver::setMode(SolveMode mode) {
+  m_solveMode = mode;
+  setNumVars(mode == Params ? m_numSegments - 1 : m_numSegments);
+  setNumEqs(mode == PathInPlane ? m_numSegments : m_numSegments - 1);
+}
+
+// For neighbouring segments a and b: dist(a) * length(b) = dist(b) * length(a), where a length is mixed from the step
+// of the parameter and the chord as lambda says, and shortened by its shift.
+Err CurvePartitionSolver::evaluateEquations(Arr<double> const& vars, Arr<double>* values, Matrix*, double* scale) {
+  struct Segment {
+    double length, byStart, byEnd, byLambda;  // and its derivatives
+  };
+  bool const isOnPath = m_solveMode != Params;
+  double const lambda = isOnPath ? vars[0] : 1, mapScale = (1 - lambda) * m_initialMapScale;
+  Point start = m_start, end;
+  Segment before{};
+  for (int i = 0; i < m_numSegments; ++i) {
+    if (i + 1 == m_numSegments) end = m_end;
+    else if (evaluateAt(vars[i + isOnPath], &end)) return ErrFailed;
+    XYZ const chord = end.pnt - start.pnt;
+    double const length = chord.length(), step = end.param - start.param;
+    if (length <= zeroTol) {
+      dbgWarn(5, "GraphUtil/GCurvePartition", "Homotopy tracing hit boundary.");
+      return ErrFailed;
+    }
+    Segment const segment{mapScale * step + lambda * length - (m_shifts ? (*m_shifts)[i] : 0),
+                          -mapScale - lambda * start.deriv.dot(chord) / length,
+                          mapScale + lambda * end.deriv.dot(chord) / length, length - m_initialMapScale * step};
+    if (i > 0) {
+      double const a = m_relativeDists[i - 1], b = m_relativeDists[i];
+      (*values)[i - 1] = a * segment.length - b * before.length;
+      m_lambdaColumn[i - 1] = a * segment.byLambda - b * before.byLambda;
+      m_subDiag[i - 1] = -b * before.byStart;
+      m_diag[i - 1] = a * segment.byStart - b * before.byEnd;
+      m_superDiag[i - 1] = a * segment.byEnd;
+      *scale = std::max({*scale, std::abs(a * segment.length), std::abs(b * before.length)});
+    }
+    before = segment;
+    start = end;
+  }
+  if (m_solveMode == PathInPlane) {
+    double& value = (*values)[m_numSegments - 1];
+    for (int i = 0; i < m_numSegments; ++i) value += m_plane->normal[i] * (vars[i] - m_plane->origin[i]);
+  }
+  return ErrNone;
+}
+
+void CurvePartitionSolver::fillJacobian(Matrix* full) const {
+  full->resize(getNumEqs(), getNumVars());
+  putDiagonals(full, 1);
+  for (int i = 0; i < m_lambdaColumn.size(); ++i) (*full)[i][0] = m_lambdaColumn[i];
+  for (int i = 0; m_solveMode == PathInPlane && i < m_numSegments; ++i)
+    (*full)[m_numSegments - 1][i] = m_plane->normal[i];
+}
+
+Err CurvePartitionSolver::solveLinearEquationSystem(Matrix const& jacobian, Arr<double> const& values,
+                                                    Arr<double>* deltas, int* rank) {
+  if (m_solveMode == Params)
+    return TridiagonalNewtonSolver::solveLinearEquationSystem(jacobian, values, deltas, rank);
+
+  // For a given change of lambda the others follow, as a + lambda * b.
+  int const n = m_diag.size();
+  for (int i = 0; i < n; ++i) {
+    m_rhs[i][0] = values[i];
+    m_rhs[i][1] = -m_lambdaColumn[i];
+  }
+  if (!solve3DiagoLin(m_diag, m_superDiag, m_subDiag, true, m_rhs)) {
+    if (n > maxDenseSize) return ErrFailed;
+    Matrix full;
+    fillJacobian(&full);
+    return lsqCompleteQR(full, values, deltas, rank);
+  }
+  // The plane settles lambda. Without one the shortest step is taken, which is the one across (1, b).
+  bool const hasPlane = m_solveMode == PathInPlane;
+  double rest = hasPlane ? values[n] : 0, slope = hasPlane ? m_plane->normal[0] : 1;
+  for (int i = 0; i < n; ++i) {
+    double const normal = hasPlane ? m_plane->normal[i + 1] : m_rhs[i][1];
+    rest -= normal * m_rhs[i][0];
+    slope += normal * m_rhs[i][1];
+  }
+  if (slope == 0) return ErrDegenerate;
+  double const lambda = rest / slope;
+  deltas->resize(n + 1);
+  (*deltas)[0] = lambda;
+  for (int i = 0; i < n; ++i) (*deltas)[i + 1] = m_rhs[i][0] + lambda * m_rhs[i][1];
+  if (rank) *rank = getNumEqs();
+  return ErrNone;
+}
+
+// The point with lambda = 0: every step of the parameter is in proportion.
+Err CurvePartitionSolver::initializePntInHSpace(GenVec* pnt) const {
+  double const ratio =
+      (m_end.param - m_start.param - m_sumShifts / m_initialMapScale) / m_sumRelativeDists;
+  if (!(ratio > zeroTol)) {
+    dbgWarn(5, "GraphUtil/GCurvePartition", "Invalid ratio; m_initialMapScale is probably too small.");
+    return ErrFailed;
+  }
+  pnt->setDimension(m_numSegments);
+  (*pnt)[0] = 0;
+  double param = m_start.param;
+  for (int i = 1; i < m_numSegments; ++i) {
+    param += ratio * m_relativeDists[i - 1] + (m_shifts ? (*m_shifts)[i - 1] / m_initialMapScale : 0);
+    (*pnt)[i] = param;
+  }
+  return ErrNone;
+}
+
+Err CurvePartitionSolver::findApproximateSolutionUsingInitialGuess(Arr<double>* params) {
+  GenVec pnt;
+  params->clear();
+  if (initializePntInHSpace(&pnt)) return ErrFailed;
+  *params = pnt.getCoords();
+  params->remove(0);
+  return ErrNone;
+}
+
+// Whether the parameters ascend inside the range.
+bool CurvePartitionSolver::paramsAreValid(GenVec const& pnt) const {
+  for (int i = 1; i < m_numSegments; ++i) {
+    if (!(pnt[i] > m_start.param + zeroTol && pnt[i] < m_end.param - zeroTol)) return false;
+    if (i > 1 && !(pnt[i] > pnt[i - 1])) return false;
+  }
+  return true;
+}
+
+Err CurvePartitionSolver::refineSolution(Arr<double> const& guess, Arr<double>* params) {
+  setMode(Params);
+  if (solve(guess, params)) return ErrFailed;
+  GenVec pnt;
+  pnt.setDimension(m_numSegments);
+  pnt[0] = 1;
+  for (int i = 1; i < m_numSegments; ++i) pnt[i] = (*params)[i - 1];
+  return paramsAreValid(pnt) ? ErrNone : ErrFailed;
+}

@@ -1,0 +1,69 @@
+#pragma once
+#include "GraphUtil/CurvePartition/GenVec.h"
+#include "GraphUtil/CurvePartition/TridiagonalNewtonSolver.h"
+#include "platform/geometry/XYZ.h"
+
+class AProgressCtrl;
+class GenCurve;
+
+// The unknowns are the parameters that divide a range of a curve. In the solution the chords between the points, each
+// shortened by its shift, stand in the given proportions.
+//
+// Newton's method finds them from a good guess. Where the guess isn't good enough, the equations are changed little by
+// little: lambda = 0 asks for proportional steps of the parameter, which are known, and lambda = 1 for proportional
+// chords. The solutions between the two form a path through the space of the points (lambda, parameters), and
+// findApproximateSolutionByNewtonTracing walks along it.
+class CurvePartitionSolver final : public TridiagonalNewtonSolver {
+public:
+  // At least two pieces. Everything is kept by reference; shifts may be null.
+  CurvePartitionSolver(GenCurve const& curve, double const range[2], Arr<double> const& relativeDists,
+                       Arr<double> const* shifts);
+  bool isValid() const { return m_isValid; }
+  // Guesses for refineSolution. progress may be null; 42: cancelled
+  Err findApproximateSolutionUsingInitialGuess(Arr<double>* params);
+  Err findApproximateSolutionByNewtonTracing(Arr<double>* params, AProgressCtrl* progress);
+  Err refineSolution(Arr<double> const& guess, Arr<double>* params);  // params may be guess
+
+  Err evaluateEquations(Arr<double> const& vars, Arr<double>* values, Matrix* jacobian, double* scale) override;
+  Err solveLinearEquationSystem(Matrix const& jacobian, Arr<double> const& values, Arr<double>* deltas,
+                                int* rank) override;
+
+private:
+  enum SolveMode {
+    Params,       // lambda is 1 and no unknown
+    Path,         // any point of the path: one equation less than unknowns
+    PathInPlane,  // the point of the path in a hyperplane
+  };
+  struct Point {
+    double param;
+    XYZ pnt, deriv;
+  };
+  struct Plane {
+    GenVec origin, normal;
+  };
+  struct Walk;
+
+  Err evaluateAt(double param, Point* point) const;
+  void setMode(SolveMode mode);
+  void fillJacobian(Matrix* full) const;
+  Err initializePntInHSpace(GenVec* pnt) const;
+  bool paramsAreValid(GenVec const& pnt) const;
+  Err correctPoint(Plane const* plane, GenVec* pnt, double* dist);
+  Err computeStepDirection(GenVec const& pnt, GenVec const* prevDir, GenVec* dir);
+  Err findSingularDirection(GenVec const* prevDir, GenVec* dir) const;
+  void findPlane(Walk const& walk, Plane* plane) const;
+  Err findNextPoint(Walk& walk, GenVec* next, bool* cornerAccepted);
+
+  GenCurve const& m_curve;
+  Arr<double> const& m_relativeDists;
+  Arr<double> const* m_shifts;
+  int m_numSegments;
+  double m_sumRelativeDists = 0, m_sumShifts = 0;
+  double m_approxLength = 0;
+  double m_initialMapScale = 1;  // length for each unit of the parameter while lambda is 0
+  Point m_start, m_end;
+  SolveMode m_solveMode = Params;
+  Plane const* m_plane = nullptr;
+  Arr<double> m_lambdaColumn;  // derivatives of the equations by lambda
+  bool m_isValid = false;
+};

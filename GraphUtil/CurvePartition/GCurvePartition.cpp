@@ -1,0 +1,349 @@
+#include "GraphUtil/CurvePartition/GCurvePartition.h"
+#include "GNodes/Curves/GCurve.h"
+#include "GNodes/Curves/TessellationTols.h"
+#include "GNodes/Faces/TessEpsCntrl.h"
+#include "GraphUtil/CurvePartition/CurvePartitionSolver.h"
+#include "GraphUtil/CurvePartition/GCurveUtil.h"
+#include "GraphUtil/CurvePartition/GPolycurveUtils.h"
+#include "GraphUtil/CurvePartition/GenCurve.h"
+#include "GraphUtil/CurvePartition/PartitionCurveByArcLengthSolver.h"
+#include "gensrc/DebugModes.h"
+#include "platform/diagnostics/Diagnostics.h"
+#include "platform/geometry/Vec.h"
+#include "platform/numerics/SplineMath.h"
+#include <algorithm>
+#include <cmath>
+
+using gfx::zeroTol;
+
+namespace {
+
+constexpr int maxPieces = 16777216;
+
+Err warn(Err err, char const* text, gfx::SourcePlace where = "GraphUtil/GCurvePartition") {
+  dbgWarn(5, where, "%s", text);
+  return err;
+}
+
+Err checkProportions(Arr<double> const& relativeDists, Arr<double> const* shifts,
+                     char const* sizesText = "Inputs arrays have different sizes.") {
+  for (double dist : relativeDists)
+    if (!(dist > zeroTol)) return warn(ErrInvalidInput, "All entries of relativeDists must be positive.");
+  if (shifts && shifts->size() != relativeDists.size())
+    return warn(ErrInvalidInput, sizesText);
+  return ErrNone;
+}
+
+// range: the part of the curve that is to be divided.
+Err checkCurveAndRange(GCurve const* curve, double const* paramBounds, bool isOtherwiseValid, char const* text,
+                       char const* boundsText, double range[2]) {
+  if (!curve || (!curve->isBound() && !paramBounds) || !isOtherwiseValid) return warn(ErrInvalidInput, text);
+  if (paramBounds ? !(paramBounds[1] - paramBounds[0] > zeroTol) : curve->isDegenerate(zeroTol))
+    return warn(ErrInvalidInput, boundsText);
+  if (paramBounds) std::copy_n(paramBounds, 2, range);
+  else curve->getEndParams(range);
+  return ErrNone;
+}
+
+Err checkChainAndRange(GenPolyCurve const& chain, PolycurveParam const* paramBounds, char const* text,
+                       double range[2]) {
+  if (!chain.isValid()) return warn(ErrFailed, "Cannot construct a GenPolyCurve.");
+  if (!paramBounds ? chain.getParamRange(range)
+                   : chain.getPolycurveParam(paramBounds[0], &range[0]) ||
+                         chain.getPolycurveParam(paramBounds[1], &range[1]))
+    return ErrFailed;
+  return range[1] - range[0] > zeroTol ? ErrNone : warn(ErrInvalidInput, text);
+}
+
+// The length of each piece of a whole.
+void partitionInterval(double total, Arr<double> const& relativeDists, Arr<double> const* shifts,
+                       Arr<double>* lengths) {
+  double sumDists = 0, sumShifts = 0;
+  for (double dist : relativeDists) sumDists += dist;
+  if (shifts)
+    for (double shift : *shifts) sumShifts += shift;
+  lengths->resize(relativeDists.size());
+  for (int i = 0; i < lengths->size(); ++i)
+    (*lengths)[i] = (total - sumShifts) / sumDists * relativeDists[i] + (shifts ? (*shifts)[i] : 0);
+}
+
+// Newton's method from proportional steps of the parameter, and where that fails the long way.
+Err divideByChords(GenCurve const& curve, double const range[2], Arr<double> const& relativeDists,
+                   Arr<double> const* shifts, AProgressCtrl* progress, Arr<double>* params) {
+  Arr<double> inner;
+  if (relativeDists.size() > 1) {
+    CurvePartitionSolver solver(curve, range, relativeDists, shifts);
+    if (!solver.isValid()) return ErrFailed;
+    if (DebugModes::CurvePartitionAlwaysUseNewtonTracing.isOn() ||
+        solver.findApproximateSolutionUsingInitialGuess(&inner) || solver.refineSolution(inner, &inner)) {
+      if (Err const err = solver.findApproximateSolutionByNewtonTracing(&inner, progress)) return err;
+      if (solver.refineSolution(inner, &inner))
+        return warn(ErrFailed, "Cannot refine solution for curve partition.");
+    }
+  }
+  params->append(range[0]);
+  params->append(inner);
+  params->append(range[1]);
+  return ErrNone;
+}
+
+// Equal pieces except for the ends. The arrays serve again, as curves ask for their division all the time.
+struct EqualPieces {
+  Arr<double> relativeDists, shifts;
+};
+EqualPieces const& getEqualPieces(int n, double const* endShifts) {
+  thread_local EqualPieces pieces;
+  pieces.relativeDists.resize(n);
+  std::fill_n(pieces.relativeDists.data(), n, 1.0);
+  if (endShifts) {
+    pieces.shifts.resize(n);
+    std::fill_n(pieces.shifts.data(), n, 0.0);
+    pieces.shifts[0] = endShifts[0];
+    pieces.shifts.back() = endShifts[1];
+  }
+  return pieces;
+}
+
+Err failedOrCancelled(Err err) { return err && err != ErrCancelled ? ErrFailed : err; }
+
+}
+
+Err partitionCurveBy3DDists(GCurve const* curve, Arr<double> const& relativeDists, Arr<double>* params,
+                            double const* paramBounds, Arr<double> const* pShifts, AProgressCtrl* progress) {
+  if (params) params->clear();
+  double range[2];
+  if (checkCurveAndRange(curve, paramBounds, !relativeDists.empty() && params,
+                         "Invalid input for partitionCurveBy3DDists.",
+                         "Invalid paramBounds input for partitionCurveBy3DDists.", range) ||
+      checkProportions(relativeDists, pShifts))
+    return ErrInvalidInput;
+  return divideByChords(GenSingleCurve(*curve), range, relativeDists, pShifts, progress, params);
+}
+
+Err partitionCurveByArcLength(GCurve const* curve, Arr<double> const& relativeDists, Arr<double>* params,
+                              double const* paramBounds, Arr<double> const* pShifts) {
+  if (params) params->clear();
+  double range[2];
+  if (checkCurveAndRange(curve, paramBounds, !relativeDists.empty() && params,
+                         "Invalid input for partitionCurveByArcLength.",
+                         "Invalid paramBounds input for partitionCurveByArcLength.", range) ||
+      checkProportions(relativeDists, pShifts))
+    return ErrInvalidInput;
+
+  // How far along the curve its tessellation points lie
+  Arr<double> knots, passed, pieces;
+  if (tessellateCurve(curve, TessellationTols(TessEpsCntrl()), &knots, nullptr, range, false))
+    return warn(ErrFailed, "tessellateCurve failed in partitionCurveByArcLength.");
+  passed.resize(knots.size());
+  for (int i = 1; i < knots.size(); ++i)
+    passed[i] = passed[i - 1] + curve->lengthSlowlyComputed(&knots[i - 1], 1e-6);
+  partitionInterval(passed.back(), relativeDists, pShifts, &pieces);
+  for (double piece : pieces)
+    if (!(piece > zeroTol))
+      return warn(ErrFailed, "findNextParamGivenDist failed in partitionCurveByArcLength.");
+
+  // A good guess: between those points the parameter is a cubic of the length, whose slopes are 1 / speed.
+  Arr<double> inner;
+  Arr<double[3]> derivs;
+  curve->evaluateRow(knots[0], knots[1] - knots[0], knots.size(), nullptr, derivs.extend(knots.size()));
+  double wanted = 0;
+  for (int i = 0, span = 0; i + 1 < pieces.size(); ++i) {
+    wanted += pieces[i];
+    while (span + 2 < knots.size() && passed[span + 1] < wanted) ++span;
+    double const length = passed[span + 1] - passed[span], step = knots[span + 1] - knots[span];
+    double weights[4];
+    evalHermitePolynomials((wanted - passed[span]) / length, weights);
+    double const slopes[2] = {std::min(length / vecLength(derivs[span]), 3 * step),  // steeper ones would overshoot
+                              std::min(length / vecLength(derivs[span + 1]), 3 * step)};
+    inner.append(knots[span] + weights[1] * step + weights[2] * slopes[0] + weights[3] * slopes[1]);
+  }
+  if (!inner.empty()) {
+    PartitionCurveByArcLengthSolver solver(*curve, range, relativeDists, pShifts, zeroTol);
+    if (solver.solve(inner, &inner)) return ErrFailed;
+  }
+  params->append(range[0]);
+  params->append(inner);
+  params->append(range[1]);
+  return ErrNone;
+}
+
+Err equipartitionCurveWithEndShifts(GCurve const* curve, int numSegments, Arr<double>* params,
+                                    double const* paramBounds, double const* endShifts, AProgressCtrl* progress,
+                                    bool byChords) {
+  if (params) params->clear();
+  double range[2];
+  if (checkCurveAndRange(curve, paramBounds, numSegments >= 1 && params,
+                         "Invalid input for equipartitionCurveWithEndShifts.",
+                         "Invalid paramBounds input for equipartitionCurveWithEndShifts.", range))
+    return ErrInvalidInput;
+  CurveType const type = curve->curveType();
+  if (numSegments == 1 || (!endShifts && (type == CurveType_Line || type == CurveType_Arc))) {
+    double* const param = params->extend(numSegments + 1);
+    double const step = (range[1] - range[0]) / numSegments;
+    for (int i = 0; i < numSegments; ++i) param[i] = range[0] + i * step;
+    param[numSegments] = range[1];
+    return ErrNone;
+  }
+  EqualPieces const& pieces = getEqualPieces(numSegments, endShifts);
+  Arr<double> const* const shifts = endShifts ? &pieces.shifts : nullptr;
+  return failedOrCancelled(
+      byChords ? partitionCurveBy3DDists(curve, pieces.relativeDists, params, paramBounds, shifts, progress)
+               : partitionCurveByArcLength(curve, pieces.relativeDists, params, paramBounds, shifts));
+}
+
+Err equipartitionCurve(GCurve const* curve, int numSegments, Arr<double>* params, double const* paramBounds,
+                       bool byChords, double* segmentLength, AProgressCtrl* progress) {
+  if (segmentLength) *segmentLength = 0;
+  if (Err const err =
+          equipartitionCurveWithEndShifts(curve, numSegments, params, paramBounds, nullptr, progress, byChords))
+    return err;
+  if (!segmentLength) return ErrNone;
+  if (byChords) {
+    XYZ ends[2];
+    for (int i = 0; i < 2; ++i) curve->evaluate(false, (*params)[i], ends[i].data(), nullptr, nullptr, nullptr);
+    *segmentLength = (ends[1] - ends[0]).length();
+  } else {
+    *segmentLength = curve->exactLengthSlowlyComputed(params->data());
+  }
+  return ErrNone;
+}
+
+Err partitionPolycurveBy3DDists(Arr<GCurve const*> const& curves, Arr<double> const& relativeDists,
+                                Arr<PolycurveParam>* params, PolycurveParam const* paramBounds,
+                                Arr<double> const* pShifts, AProgressCtrl* progress) {
+  constexpr char invalidInput[] = "Invalid input for partitionPolycurveBy3DDists.";
+  if (params) params->clear();
+  if (relativeDists.empty() || !params) return warn(ErrInvalidInput, invalidInput);
+  if (Err const err = checkProportions(relativeDists, pShifts)) return err;
+  GenPolyCurve const chain(curves, TessEpsCntrl());
+  double range[2];
+  if (Err const err = checkChainAndRange(chain, paramBounds, invalidInput, range)) return err;
+
+  Arr<double> chainParams;
+  if (Err const err = divideByChords(chain, range, relativeDists, pShifts, progress, &chainParams)) return err;
+  params->resize(chainParams.size());
+  for (int i = 0; i < chainParams.size(); ++i) {
+    if (!chain.getPlace(chainParams[i], ParamSide_Both, &(*params)[i])) continue;
+    params->clear();
+    return ErrFailed;
+  }
+  return ErrNone;
+}
+
+// Each curve is divided by itself, in the proportions that its part of the whole has.
+Err partitionPolycurveByArcLength(Arr<GCurve const*> const& curves, Arr<double> const& relativeDists,
+                                  Arr<PolycurveParam>* params, PolycurveParam const* paramBounds,
+                                  Arr<double> const* pShifts) {
+  constexpr char invalidInput[] = "Invalid input for partitionPolycurveByArcLength.";
+  constexpr double jointTol = 1e-8;  // a point so near to a joint lies on it
+  if (params) params->clear();
+  if (relativeDists.empty() || !params) return warn(ErrInvalidInput, invalidInput);
+  if (Err const err = checkProportions(relativeDists, pShifts,
+                                       "Inputs arrays for pShifts have different size with input numSegments."))
+    return err;
+  GenPolyCurve const chain(curves, TessEpsCntrl());
+  double range[2];
+  if (Err const err = checkChainAndRange(chain, paramBounds, invalidInput, range)) return err;
+  PolycurveParam start, end;
+  if (chain.getPlace(range[0], ParamSide_Both, &start) || chain.getPlace(range[1], ParamSide_Both, &end))
+    return ErrFailed;
+
+  struct Part {
+    double range[2], length;
+  };
+  Arr<Part> parts;
+  double total = 0;
+  for (int i = start.getCurveIdx(); i <= end.getCurveIdx(); ++i) {
+    Part& part = *parts.extend();
+    chain.getPartBetween(start, end, i, part.range);
+    total += part.length = curves[i]->lengthSlowlyComputed(part.range, zeroTol);
+  }
+  Arr<double> pieces;
+  partitionInterval(total, relativeDists, pShifts, &pieces);
+  for (double piece : pieces)
+    if (!(piece > zeroTol))
+      return warn(ErrInvalidInput, "Input conditions for partitionPolycurveByArcLength cannot be achieved.");
+
+  Arr<PolycurveParam> places{start};
+  Arr<double> steps, curveParams;
+  double toNext = pieces[0];
+  for (int i = 0, next = 1; i < parts.size() && next < pieces.size(); ++i) {
+    int const curveIdx = start.getCurveIdx() + i;
+    bool const forward = chain.runsForward(curveIdx);
+    double rest = parts[i].length;
+    steps.clear();
+    for (; next < pieces.size() && toNext < rest + jointTol; toNext = pieces[next++]) {
+      steps.append(toNext);
+      rest -= toNext;
+    }
+    toNext -= rest;
+    if (steps.empty()) continue;
+    int const numPoints = steps.size();
+    if (rest > jointTol) steps.append(rest);
+    if (!forward) std::reverse(steps.begin(), steps.end());
+    if (partitionCurveByArcLength(curves[curveIdx], steps, &curveParams, parts[i].range, nullptr)) return ErrFailed;
+    for (int k = 1; k <= numPoints; ++k)
+      places.append(PolycurveParam(curveIdx, curveParams[forward ? k : curveParams.size() - 1 - k]));
+  }
+  places.append(end);
+  *params = std::move(places);
+  return ErrNone;
+}
+
+Err equipartitionPolycurveWithEndShifts(Arr<GCurve const*> const& curves, int numSegments, Arr<PolycurveParam>* params,
+                                        PolycurveParam const* paramBounds, bool byChords, double const* endShifts,
+                                        AProgressCtrl* progress) {
+  if (params) params->clear();
+  if (curves.empty() || numSegments < 1 || !params)
+    return warn(ErrInvalidInput, "Invalid input for equipartitionPolycurveWithEndShifts.");
+  EqualPieces const& pieces = getEqualPieces(numSegments, endShifts);
+  Arr<double> const* const shifts = endShifts ? &pieces.shifts : nullptr;
+  return failedOrCancelled(
+      byChords ? partitionPolycurveBy3DDists(curves, pieces.relativeDists, params, paramBounds, shifts, progress)
+               : partitionPolycurveByArcLength(curves, pieces.relativeDists, params, paramBounds, shifts));
+}
+
+Err equipartitionPolycurve(Arr<GCurve const*> const& curves, int numSegments, Arr<PolycurveParam>* params,
+                           PolycurveParam const* paramBounds, bool byChords, double* segmentLength,
+                           AProgressCtrl* progress) {
+  if (segmentLength) *segmentLength = 0;
+  if (params) params->clear();
+  if (numSegments < 1 || !params) return warn(ErrInvalidInput, "Invalid input for equipartitionPolycurve.");
+  if (Err const err = equipartitionPolycurveWithEndShifts(curves, numSegments, params, paramBounds, byChords, nullptr,
+                                                          progress))
+    return err;
+  if (!segmentLength) return ErrNone;
+  if (!byChords) return polycurveExactLengthSlowlyComputed(curves, segmentLength, params->data());
+  XYZ ends[2];
+  for (int i = 0; i < 2; ++i) evaluateConstituentCurve(curves, (*params)[i], ends[i].data());
+  *segmentLength = (ends[1] - ends[0]).length();
+  return ErrNone;
+}
+
+Err countEqualPieces(double length, double maxLength, double tol, int* count) {
+  double num = std::max(1.0, std::floor((length + zeroTol) / maxLength));
+  if (length / num > maxLength + tol) ++num;
+  if (!(num <= maxPieces)) return ErrFailed;
+  *count = int(num);
+  return ErrNone;
+}
+
+Err findFewestPieces(double length, double maxChord, std::function<Err(int n, double* chord)> const& divide) {
+  if (!(length / maxChord <= maxPieces)) return ErrFailed;
+  int tooFew = 0, enough = 0;  // 0: not known yet
+  for (int n = 2; n <= maxPieces;) {
+    double chord;
+    if (Err const err = divide(n, &chord)) return err;
+    if (std::abs(chord - maxChord) < zeroTol) return ErrNone;
+    if (chord < maxChord) {
+      if (n == tooFew + 1) return ErrNone;
+      enough = n;
+      n = (n + tooFew) / 2;
+    } else {
+      if (n + 1 == enough) return divide(enough, &chord);
+      tooFew = n;
+      n = enough ? (n + enough) / 2 : 2 * n;
+    }
+  }
+  return ErrFailed;
+}
