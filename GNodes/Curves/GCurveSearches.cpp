@@ -409,8 +409,6 @@ Err GCurve::findNextParamGivenCurveDist(double start, double dist, double minDis
   return answer(near, passed, ErrBudgetSpent);
 }
 
-}
-
 // The answer of kinds that have none
 Err GCurve::findSingularitiesAndSelfIntersections(bool* singular, bool* selfIntersecting, Arr<double>* params) const {
   if (singular) *singular = false;

@@ -5,6 +5,7 @@
 #include "platform/foundation/Arr.h"
 #include "platform/geometry/CurveParam.h"
 #include "platform/geometry/Vec.h"
+#include "platform/numerics/Integrate.h"
 #include "platform/objects/MemberList.h"
 #include <algorithm>
 #include <cmath>
@@ -210,6 +211,22 @@ double GEllipse::approxLength(bool* exact, double const* range) const {
   if (exact) *exact = false;
   double const angle = range ? range[1] - range[0] : sweep();
   return angle < gfx::zeroTol ? 0 : (m_xLen + m_yLen) * 2 * angle / gfx::halfTurn;
+}
+
+// What GCurve computes too, but without the detour over points and vectors.
+double GEllipse::lengthSlowlyComputed(double const* range, double tol) const {
+  double ends[2], length;
+  if (range) std::copy_n(range, 2, ends);
+  else getGeomParamRange(ends);
+  if (!(ends[1] - ends[0] >= gfx::zeroTol)) return 0;
+  double const x2 = m_xLen * m_xLen, y2 = m_yLen * m_yLen;
+  auto const speed = [=](double t) {
+    double const cosine = std::cos(t);
+    return std::sqrt(x2 + (y2 - x2) * cosine * cosine);
+  };
+  if (integrate(speed, ends[0], ends[1], tol, &length))
+    dbgWarn(8, "GNodes/GCurve", "GCurve::lengthSlowlyComputed encountered a problem");
+  return length;
 }
 
 void GEllipse::move(double const* vec) { m_center = m_center + XYZ(vec); }

@@ -39,6 +39,7 @@ public:
   Err findAffineSpan(int* dim, double* origin, double (*dirs)[3]) const override;
   double getDerivBound(int order) const override;
   double approxLength(bool* exact, double const* range) const override;  // never exact
+  double lengthSlowlyComputed(double const* range, double tol) const override;
   double torsion(double, double const*, double const*, ParamSide, bool) const override { return 0; }
   double torsion(double, ParamSide, bool) const override { return 0; }
   void move(double const* vec) override;

@@ -382,19 +382,31 @@ Err GHermiteSpline::evaluateThirdDerivative(bool normalized, double t, double* d
   return evaluateInternal(normalized, t, ParamSide_Both, nullptr, nullptr, nullptr, nullptr, deriv3);
 }
 
-void GHermiteSpline::evaluateRow(double start, double step, int count, double (*pnts)[3], double (*derivs)[3]) const {
+// A periodic one goes round beyond its ends.
+bool GHermiteSpline::hasPieces(double t0, double t1) const {
+  if (getNumParams() < 2 || !std::isfinite(t0 + t1)) return false;
   double ends[2];
   getDefinitionBounds(ends);
-  double const other = start + (count - 1) * step;
-  bool const isInside = std::min(start, other) >= ends[0] && std::max(start, other) <= ends[1];
-  // A periodic one goes round beyond its ends.
-  if (getNumParams() < 2 || (m_Periodic && !isInside) || !std::isfinite(start + other))
-    return GCurve::evaluateRow(start, step, count, pnts, derivs);
-  gfx::evaluateSplineRow(start, step, count, pnts, derivs, [this](double t) {
-    int span;
-    findSpanForParam(t, ParamSide_Both, &span);
-    return getPiece(span);
-  });
+  return !m_Periodic || (std::min(t0, t1) >= ends[0] && std::max(t0, t1) <= ends[1]);
+}
+
+gfx::SplinePiece GHermiteSpline::getPieceAt(double t) const {
+  int span;
+  findSpanForParam(t, ParamSide_Both, &span);
+  return getPiece(span);
+}
+
+void GHermiteSpline::evaluateRow(double start, double step, int count, double (*pnts)[3], double (*derivs)[3]) const {
+  if (!hasPieces(start, start + (count - 1) * step)) return GCurve::evaluateRow(start, step, count, pnts, derivs);
+  gfx::evaluateSplineRow(start, step, count, pnts, derivs, [this](double t) { return getPieceAt(t); });
+}
+
+double GHermiteSpline::lengthSlowlyComputed(double const* range, double tol) const {
+  double ends[2];
+  if (range) std::copy_n(range, 2, ends);
+  else getGeomParamRange(ends);
+  if (!hasPieces(ends[0], ends[1])) return GCurve::lengthSlowlyComputed(range, tol);
+  return gfx::measureSpline(ends[0], ends[1], tol, [this](double t) { return getPieceAt(t); });
 }
 
 void GHermiteSpline::dump(ADumpContext& out) const {

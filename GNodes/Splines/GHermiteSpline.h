@@ -69,6 +69,7 @@ public:
   Err findAffineSpan(int* dim, double* origin, double (*dirs)[3]) const override;
   double getDerivBound(int order) const override;
   double approxLength(bool* exact, double const* range) const override;  // of the polyline through the nodes
+  double lengthSlowlyComputed(double const* range, double tol) const override;
   double torsion(double t, double const* deriv1, double const* deriv2, ParamSide side, bool normalized) const override;
   double torsion(double t, ParamSide side, bool normalized) const override;
   void move(double const* vec) override;
@@ -107,6 +108,8 @@ protected:
   Err dbgCheckDiscontinutities() const;  // reports what isn't smooth at the nodes
 
 private:
+  bool hasPieces(double t0, double t1) const;  // getPieceAt answers all between them
+  gfx::SplinePiece getPieceAt(double t) const;
   gfx::SplinePiece getPiece(int span) const;
   bool hasGoodNodes() const;  // finite, and the parameters don't fall
   void dropBadNodes();

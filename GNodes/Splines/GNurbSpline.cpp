@@ -237,6 +237,15 @@ void GNurbSpline::evaluateRow(double start, double step, int count, double (*pnt
   gfx::evaluateSplineRow(start, step, count, pnts, derivs, [this](double t) { return getPiece(findSpan(t, false)); });
 }
 
+double GNurbSpline::lengthSlowlyComputed(double const* range, double tol) const {
+  double ends[2];
+  if (range) std::copy_n(range, 2, ends);
+  else getGeomParamRange(ends);
+  if (!hasFittingCounts() || m_Degree > gfx::SplinePiece::maxDegree || !std::isfinite(ends[0] + ends[1]))
+    return GCurve::lengthSlowlyComputed(range, tol);
+  return gfx::measureSpline(ends[0], ends[1], tol, [this](double t) { return getPiece(findSpan(t, false)); });
+}
+
 // With equal weights each derivative is a spline that lies among its control points, which are the slopes between those
 // of the one before. With others it has no such bounds that are any use, so it is sampled; the margin is for what lies
 // between the samples.

@@ -58,6 +58,7 @@ public:
   Err findAffineSpan(int* dim, double* origin, double (*dirs)[3]) const override;
   double getDerivBound(int order) const override;
   double approxLength(bool* exact, double const* range) const override;  // to a hundredth
+  double lengthSlowlyComputed(double const* range, double tol) const override;
   void move(double const* vec) override;
   void flip(TrfParam* map) override;
   Err transform(Trf const& trf, TrfParam* map) override;

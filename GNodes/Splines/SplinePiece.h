@@ -1,6 +1,7 @@
 #pragma once
 #include "platform/diagnostics/Diagnostics.h"
 #include "platform/geometry/XYZ.h"
+#include <algorithm>
 
 namespace gfx {
 
@@ -20,6 +21,8 @@ struct SplinePiece {
   bool isRational;  // else the weight is 1 everywhere
   Weighted coeffs[maxDegree + 1];
 
+  void evaluate(double t, XYZ* pnt, XYZ* deriv) const;
+  double computeLength(double t0, double t1, double tol) const;
   // The points i, i + 1 ... of a row, as far as the piece holds but at least one. Answers the first that is left.
   int evaluateRow(double rowStart, double step, int i, int count, double (*pnts)[3], double (*derivs)[3]) const;
 };
@@ -28,6 +31,19 @@ struct SplinePiece {
 template<class GetPiece> void evaluateSplineRow(double start, double step, int count, double (*pnts)[3],
                                                 double (*derivs)[3], GetPiece const& getPiece) {
   for (int i = 0; i < count;) i = getPiece(start + i * step).evaluateRow(start, step, i, count, pnts, derivs);
+}
+
+// The length of a spline between two parameters. At its knots the speed isn't smooth, so each piece is measured by
+// itself.
+template<class GetPiece> double measureSpline(double t0, double t1, double tol, GetPiece const& getPiece) {
+  double length = 0;
+  while (t0 < t1) {
+    SplinePiece const piece = getPiece(t0);
+    double const end = piece.to > t0 ? std::min(piece.to, t1) : t1;
+    length += piece.computeLength(t0, end, tol);
+    t0 = end;
+  }
+  return length;
 }
 
 // Hands out the point and the derivatives, the k-th multiplied by scale^k. Outputs may be null.

@@ -9,7 +9,7 @@ using gfx::zeroTol;
 
 CurvePartitionSolver::CurvePartitionSolver(GenCurve const& curve, double const range[2],
                                            Arr<double> const& relativeDists, Arr<double> const* shifts)
-  : TridiagonalNewtonSolver(0, 0, 50), m_curve(curve), m_relativeDists(relativeDists), m_shifts(shifts),
+  : NewtonSolver(0, 0, 50), m_curve(curve), m_relativeDists(relativeDists), m_shifts(shifts),
     m_numSegments(relativeDists.size()) {
   double const span = range[1] - range[0];
   for (double dist : relativeDists) m_sumRelativeDists += dist;
@@ -27,8 +27,8 @@ CurvePartitionSolver::CurvePartitionSolver(GenCurve const& curve, double const r
     dbgWarn(8, "GraphUtil/GCurvePartition", "Invalid value for m_initialMapScale.");
     return;
   }
-  resizeDiagonals(m_numSegments - 1);
-  m_lambdaColumn.resize(m_numSegments - 1);
+  for (Arr<double>* column : {&m_subDiag, &m_diag, &m_superDiag, &m_lambdaColumn}) column->resize(m_numSegments - 1);
+  m_rhs.resize(m_numSegments - 1);
   m_isValid = !evaluateAt(range[0], &m_start) && !evaluateAt(range[1], &m_end);
 }
 
@@ -84,52 +84,59 @@ Err CurvePartitionSolver::evaluateEquations(Arr<double> const& vars, Arr<double>
   return ErrNone;
 }
 
-void CurvePartitionSolver::fillJacobian(Matrix* full) const {
+// All derivatives as a full matrix, for what the quick way can't solve. 1: too large for that
+Err CurvePartitionSolver::fillJacobian(Matrix* full) const {
+  constexpr int maxSize = 300;
+  int const n = m_diag.size(), first = m_solveMode != Params;
+  if (n > maxSize) return ErrFailed;
   full->resize(getNumEqs(), getNumVars());
-  putDiagonals(full, 1);
-  for (int i = 0; i < m_lambdaColumn.size(); ++i) (*full)[i][0] = m_lambdaColumn[i];
-  for (int i = 0; m_solveMode == PathInPlane && i < m_numSegments; ++i)
-    (*full)[m_numSegments - 1][i] = m_plane->normal[i];
+  for (int i = 0; i < n; ++i) {
+    double* const row = (*full)[i];
+    if (first) row[0] = m_lambdaColumn[i];
+    if (i > 0) row[first + i - 1] = m_subDiag[i];
+    row[first + i] = m_diag[i];
+    if (i + 1 < n) row[first + i + 1] = m_superDiag[i];
+  }
+  for (int i = 0; m_solveMode == PathInPlane && i < m_numSegments; ++i) (*full)[n][i] = m_plane->normal[i];
+  return ErrNone;
 }
 
-Err CurvePartitionSolver::solveLinearEquationSystem(Matrix const& jacobian, Arr<double> const& values,
-                                                    Arr<double>* deltas, int* rank) {
-  if (m_solveMode == Params)
-    return TridiagonalNewtonSolver::solveLinearEquationSystem(jacobian, values, deltas, rank);
-
-  // For a given change of lambda the others follow, as a + lambda * b.
+// The parameters' changes follow from that of lambda, as a + lambda * b. The plane settles lambda. Without a plane the
+// step is the shortest one, across (1, b).
+Err CurvePartitionSolver::solveLinearEquationSystem(Matrix const&, Arr<double> const& values, Arr<double>* deltas,
+                                                    int* rank) {
   int const n = m_diag.size();
   for (int i = 0; i < n; ++i) {
     m_rhs[i][0] = values[i];
     m_rhs[i][1] = -m_lambdaColumn[i];
   }
   if (!solve3DiagoLin(m_diag, m_superDiag, m_subDiag, true, m_rhs)) {
-    if (n > maxDenseSize) return ErrFailed;
     Matrix full;
-    fillJacobian(&full);
+    if (fillJacobian(&full)) return ErrFailed;
     return lsqCompleteQR(full, values, deltas, rank);
   }
-  // The plane settles lambda. Without one the shortest step is taken, which is the one across (1, b).
-  bool const hasPlane = m_solveMode == PathInPlane;
-  double rest = hasPlane ? values[n] : 0, slope = hasPlane ? m_plane->normal[0] : 1;
-  for (int i = 0; i < n; ++i) {
-    double const normal = hasPlane ? m_plane->normal[i + 1] : m_rhs[i][1];
-    rest -= normal * m_rhs[i][0];
-    slope += normal * m_rhs[i][1];
+  bool const isOnPath = m_solveMode != Params, hasPlane = m_solveMode == PathInPlane;
+  double lambda = 0;
+  if (isOnPath) {
+    double rest = hasPlane ? values[n] : 0, slope = hasPlane ? m_plane->normal[0] : 1;
+    for (int i = 0; i < n; ++i) {
+      double const normal = hasPlane ? m_plane->normal[i + 1] : m_rhs[i][1];
+      rest -= normal * m_rhs[i][0];
+      slope += normal * m_rhs[i][1];
+    }
+    if (slope == 0) return ErrDegenerate;
+    lambda = rest / slope;
   }
-  if (slope == 0) return ErrDegenerate;
-  double const lambda = rest / slope;
-  deltas->resize(n + 1);
-  (*deltas)[0] = lambda;
-  for (int i = 0; i < n; ++i) (*deltas)[i + 1] = m_rhs[i][0] + lambda * m_rhs[i][1];
+  deltas->resize(getNumVars());
+  if (isOnPath) (*deltas)[0] = lambda;
+  for (int i = 0; i < n; ++i) (*deltas)[i + isOnPath] = m_rhs[i][0] + lambda * m_rhs[i][1];
   if (rank) *rank = getNumEqs();
   return ErrNone;
 }
 
 // The point with lambda = 0: every step of the parameter is in proportion.
 Err CurvePartitionSolver::initializePntInHSpace(GenVec* pnt) const {
-  double const ratio =
-      (m_end.param - m_start.param - m_sumShifts / m_initialMapScale) / m_sumRelativeDists;
+  double const ratio = (m_end.param - m_start.param - m_sumShifts / m_initialMapScale) / m_sumRelativeDists;
   if (!(ratio > zeroTol)) {
     dbgWarn(5, "GraphUtil/GCurvePartition", "Invalid ratio; m_initialMapScale is probably too small.");
     return ErrFailed;

@@ -1,7 +1,7 @@
 #pragma once
 #include "GraphUtil/CurvePartition/GenVec.h"
-#include "GraphUtil/CurvePartition/TridiagonalNewtonSolver.h"
 #include "platform/geometry/XYZ.h"
+#include "platform/numerics/NewtonSolver.h"
 
 class AProgressCtrl;
 class GenCurve;
@@ -13,7 +13,7 @@ class GenCurve;
 // little: lambda = 0 asks for proportional steps of the parameter, which are known, and lambda = 1 for proportional
 // chords. The solutions between the two form a path through the space of the points (lambda, parameters), and
 // findApproximateSolutionByNewtonTracing walks along it.
-class CurvePartitionSolver final : public TridiagonalNewtonSolver {
+class CurvePartitionSolver final : public NewtonSolver {
 public:
   // At least two pieces. Everything is kept by reference; shifts may be null.
   CurvePartitionSolver(GenCurve const& curve, double const range[2], Arr<double> const& relativeDists,
@@ -27,6 +27,7 @@ public:
   Err evaluateEquations(Arr<double> const& vars, Arr<double>* values, Matrix* jacobian, double* scale) override;
   Err solveLinearEquationSystem(Matrix const& jacobian, Arr<double> const& values, Arr<double>* deltas,
                                 int* rank) override;
+  void shapeJacobian(Matrix*) const override {}  // stays empty: m_subDiag to m_lambdaColumn hold the derivatives
 
 private:
   enum SolveMode {
@@ -45,14 +46,15 @@ private:
 
   Err evaluateAt(double param, Point* point) const;
   void setMode(SolveMode mode);
-  void fillJacobian(Matrix* full) const;
+  Err fillJacobian(Matrix* full) const;
   Err initializePntInHSpace(GenVec* pnt) const;
   bool paramsAreValid(GenVec const& pnt) const;
   Err correctPoint(Plane const* plane, GenVec* pnt, double* dist);
   Err computeStepDirection(GenVec const& pnt, GenVec const* prevDir, GenVec* dir);
   Err findSingularDirection(GenVec const* prevDir, GenVec* dir) const;
   void findPlane(Walk const& walk, Plane* plane) const;
-  Err findNextPoint(Walk& walk, GenVec* next, bool* cornerAccepted);
+  void passCorner(Walk const& walk, GenVec* next, GenVec* nextDir);
+  Err findNextPoint(Walk& walk, GenVec* next, GenVec* nextDir, bool* cornerAccepted);
 
   GenCurve const& m_curve;
   Arr<double> const& m_relativeDists;
@@ -64,6 +66,10 @@ private:
   Point m_start, m_end;
   SolveMode m_solveMode = Params;
   Plane const* m_plane = nullptr;
-  Arr<double> m_lambdaColumn;  // derivatives of the equations by lambda
+  // Each equation involves only the parameter before it, its own, the one after it, and lambda: its derivatives by
+  // them. Nobody reads the first of m_subDiag and the last of m_superDiag.
+  Arr<double> m_subDiag, m_diag, m_superDiag, m_lambdaColumn;
+  Arr<double[3]> m_rhs;            // right-hand sides, then the solutions
+  bool m_startIsNegative = false;  // the determinant of the equations where the walk began
   bool m_isValid = false;
 };

@@ -36,38 +36,38 @@ Err CurvePartitionSolver::correctPoint(Plane const* plane, GenVec* pnt, double* 
   return ErrNone;
 }
 
-// The tangent of the path, in the sense of the previous one; the first goes towards lambda = 1.
+// The tangent of the path, in the sense of the walk. At first lambda grows; it turns back wherever the determinant of
+// the equations changes its sign, which holds in corners too.
 Err CurvePartitionSolver::computeStepDirection(GenVec const& pnt, GenVec const* prevDir, GenVec* dir) {
   setMode(Path);
   Arr<double> values;
   values.resize(getNumEqs());
   double size = 0;
   if (evaluateEquations(pnt.getCoords(), &values, nullptr, &size)) return ErrFailed;
-  for (int i = 0; i < m_rhs.size(); ++i) m_rhs[i][0] = -m_lambdaColumn[i];
-  if (solve3DiagoLin(m_diag, m_superDiag, m_subDiag, true, m_rhs)) {
-    dir->setDimension(m_numSegments);
-    (*dir)[0] = 1;
-    for (int i = 0; i < m_rhs.size(); ++i) (*dir)[i + 1] = m_rhs[i][0];
-    dir->normalize(nullptr);
-  } else if (findSingularDirection(prevDir, dir)) {
-    return ErrFailed;
-  }
+  int const n = m_rhs.size();
+  for (int i = 0; i < n; ++i) m_rhs[i][0] = -m_lambdaColumn[i];
+  if (!solve3DiagoLin(m_diag, m_superDiag, m_subDiag, true, m_rhs)) return findSingularDirection(prevDir, dir);
 
-  double sense = (*dir)[0];
-  if (prevDir) GenVec::innerProd(*prevDir, *dir, &sense);
-  if (!(std::abs(sense) > zeroTol))
-    return fail(prevDir ? "Step direction is orthogonal to previous step direction: aborting."
-                        : "Initial (?) step direction is orthogonal to homotopy direction.");
-  if (sense < 0) GenVec::scale(-1, *dir, dir);
-  return ErrNone;
+  dir->setDimension(n + 1);
+  (*dir)[0] = 1;
+  for (int i = 0; i < n; ++i) (*dir)[i + 1] = m_rhs[i][0];
+  dir->normalize(nullptr);
+  bool isNegative = false;
+  double pivot = 1;
+  for (int i = 0; i < n; ++i) {
+    pivot = m_diag[i] - (i > 0 ? m_subDiag[i] * m_superDiag[i - 1] / pivot : 0);
+    if (pivot < 0) isNegative = !isNegative;
+  }
+  if (!prevDir) m_startIsNegative = isNegative;
+  return isNegative == m_startIsNegative ? ErrNone : GenVec::scale(-1, *dir, dir);
 }
 
-// The same where lambda turns back, or where paths cross; there the walk goes straight on.
+// The same right where lambda turns back, or where paths cross. There the walk goes straight on.
 Err CurvePartitionSolver::findSingularDirection(GenVec const* prevDir, GenVec* dir) const {
   int const n = m_numSegments;
-  if (n > maxDenseSize) return fail("Cannot determine step direction.");
-  Matrix full, transposed(n, n - 1), basis;
-  fillJacobian(&full);
+  Matrix full, transposed, basis;
+  if (fillJacobian(&full)) return fail("Cannot determine step direction.");
+  transposed.resize(n, n - 1);
   for (int i = 0; i < n; ++i)
     for (int j = 0; j < n - 1; ++j) transposed[i][j] = full[j][i];
   int rank;
@@ -79,19 +79,26 @@ Err CurvePartitionSolver::findSingularDirection(GenVec const* prevDir, GenVec* d
     return vec;
   };
   *dir = getColumn(n - 1);
-  if (rank == n - 1) return ErrNone;
-  if (!prevDir)
-    return fail(
-        "Singular point without previous step direction; not implemented for the Newton homotopy tracing method.");
-  GenVec::scale(0, *dir, dir);
-  for (int column = rank; column < n; ++column) {
-    GenVec const vec = getColumn(column);
-    double along;
-    GenVec::innerProd(vec, *prevDir, &along);
-    GenVec::linCom(1, *dir, along, vec, dir);
+  if (rank < n - 1) {
+    if (!prevDir)
+      return fail(
+          "Singular point without previous step direction; not implemented for the Newton homotopy tracing method.");
+    GenVec::scale(0, *dir, dir);
+    for (int column = rank; column < n; ++column) {
+      GenVec const vec = getColumn(column);
+      double along;
+      GenVec::innerProd(vec, *prevDir, &along);
+      GenVec::linCom(1, *dir, along, vec, dir);
+    }
+    if (dir->normalize(nullptr))
+      return fail("Solution path in homotopy space takes a ninety degree turn: not implemented.");
   }
-  if (!dir->normalize(nullptr)) return ErrNone;
-  return fail("Solution path in homotopy space takes a ninety degree turn: not implemented.");
+  double sense = (*dir)[0];
+  if (prevDir) GenVec::innerProd(*prevDir, *dir, &sense);
+  if (!(std::abs(sense) > zeroTol))
+    return fail(prevDir ? "Step direction is orthogonal to previous step direction: aborting."
+                        : "Initial (?) step direction is orthogonal to homotopy direction.");
+  return sense > 0 ? ErrNone : GenVec::scale(-1, *dir, dir);
 }
 
 // Across the direction that the path probably has by then.
@@ -105,8 +112,23 @@ void CurvePartitionSolver::findPlane(Walk const& walk, Plane* plane) const {
   plane->normal = walk.dir;
 }
 
+// Where a point of the division comes to a corner of the chain, the path turns so sharply that the nearest point of it
+// may be behind. So this looks which way it takes beyond the corner, and goes there. Otherwise next stays.
+void CurvePartitionSolver::passCorner(Walk const& walk, GenVec* next, GenVec* nextDir) {
+  GenVec ahead, dir;
+  double dist;
+  GenVec::linCom(1, walk.pnt, 2 * walk.step, walk.dir, &ahead);
+  if (!paramsAreValid(ahead) || computeStepDirection(ahead, &walk.dir, &dir)) return;
+  GenVec::linCom(1, walk.pnt, 4 * walk.step, dir, &ahead);
+  if (!paramsAreValid(ahead) || correctPoint(nullptr, &ahead, &dist) || !paramsAreValid(ahead) ||
+      computeStepDirection(ahead, &walk.dir, &dir))
+    return;
+  *next = std::move(ahead);
+  *nextDir = std::move(dir);
+}
+
 // Steps ahead and corrects. The step is halved while that leads too far from the path, and grows where it is straight.
-Err CurvePartitionSolver::findNextPoint(Walk& walk, GenVec* next, bool* cornerAccepted) {
+Err CurvePartitionSolver::findNextPoint(Walk& walk, GenVec* next, GenVec* nextDir, bool* cornerAccepted) {
   constexpr int maxAttempts = 10;
   constexpr double maxTurn = 0.17632698070846498, smallTurn = 0.008726867790758789;  // tangents of 10 and 0.5 degrees
   double const maxStep = m_approxLength / 100;
@@ -132,7 +154,8 @@ Err CurvePartitionSolver::findNextPoint(Walk& walk, GenVec* next, bool* cornerAc
       findPlane(walk, &plane);
     }
     double dist;
-    if (correctPoint(isSingleCurve ? &plane : nullptr, next, &dist)) {
+    if (correctPoint(isSingleCurve ? &plane : nullptr, next, &dist) ||
+        computeStepDirection(*next, &walk.dir, nextDir)) {
       walk.step /= 2;
       continue;
     }
@@ -143,10 +166,9 @@ Err CurvePartitionSolver::findNextPoint(Walk& walk, GenVec* next, bool* cornerAc
       ++numRejected;
       walk.step /= 2;
       continue;
-    } else if (isSingleCurve) {
-      return fail("Unexpected: the solution curve seems to have a discontinuous derivative.");
     } else {
       *cornerAccepted = true;
+      passCorner(walk, next, nextDir);
     }
     for (; numRejected > 0; --numRejected) walk.step = std::min(2 * walk.step, maxStep);
     return ErrNone;
@@ -171,8 +193,7 @@ Err CurvePartitionSolver::findApproximateSolutionByNewtonTracing(Arr<double>* pa
 
     GenVec next, nextDir;
     bool cornerAccepted = false;
-    if (computeStepDirection(walk.pnt, &walk.dir, &nextDir) || findNextPoint(walk, &next, &cornerAccepted))
-      return ErrFailed;
+    if (findNextPoint(walk, &next, &nextDir, &cornerAccepted)) return ErrFailed;
     if (next[0] > 1 - zeroTol) {  // exactly at 1, on the line between the last two points
       double const step = next[0] - walk.pnt[0];
       if (step > zeroTol) GenVec::linCom((next[0] - 1) / step, walk.pnt, (1 - walk.pnt[0]) / step, next, &next);

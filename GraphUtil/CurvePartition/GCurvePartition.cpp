@@ -1,16 +1,13 @@
 #include "GraphUtil/CurvePartition/GCurvePartition.h"
 #include "GNodes/Curves/GCurve.h"
-#include "GNodes/Curves/TessellationTols.h"
 #include "GNodes/Faces/TessEpsCntrl.h"
 #include "GraphUtil/CurvePartition/CurvePartitionSolver.h"
-#include "GraphUtil/CurvePartition/GCurveUtil.h"
 #include "GraphUtil/CurvePartition/GPolycurveUtils.h"
 #include "GraphUtil/CurvePartition/GenCurve.h"
 #include "GraphUtil/CurvePartition/PartitionCurveByArcLengthSolver.h"
 #include "gensrc/DebugModes.h"
 #include "platform/diagnostics/Diagnostics.h"
 #include "platform/geometry/Vec.h"
-#include "platform/numerics/SplineMath.h"
 #include <algorithm>
 #include <cmath>
 
@@ -29,8 +26,7 @@ Err checkProportions(Arr<double> const& relativeDists, Arr<double> const* shifts
                      char const* sizesText = "Inputs arrays have different sizes.") {
   for (double dist : relativeDists)
     if (!(dist > zeroTol)) return warn(ErrInvalidInput, "All entries of relativeDists must be positive.");
-  if (shifts && shifts->size() != relativeDists.size())
-    return warn(ErrInvalidInput, sizesText);
+  if (shifts && shifts->size() != relativeDists.size()) return warn(ErrInvalidInput, sizesText);
   return ErrNone;
 }
 
@@ -48,9 +44,9 @@ Err checkCurveAndRange(GCurve const* curve, double const* paramBounds, bool isOt
 Err checkChainAndRange(GenPolyCurve const& chain, PolycurveParam const* paramBounds, char const* text,
                        double range[2]) {
   if (!chain.isValid()) return warn(ErrFailed, "Cannot construct a GenPolyCurve.");
-  if (!paramBounds ? chain.getParamRange(range)
-                   : chain.getPolycurveParam(paramBounds[0], &range[0]) ||
-                         chain.getPolycurveParam(paramBounds[1], &range[1]))
+  if (!paramBounds
+          ? chain.getParamRange(range)
+          : chain.getPolycurveParam(paramBounds[0], &range[0]) || chain.getPolycurveParam(paramBounds[1], &range[1]))
     return ErrFailed;
   return range[1] - range[0] > zeroTol ? ErrNone : warn(ErrInvalidInput, text);
 }
@@ -77,8 +73,7 @@ Err divideByChords(GenCurve const& curve, double const range[2], Arr<double> con
     if (DebugModes::CurvePartitionAlwaysUseNewtonTracing.isOn() ||
         solver.findApproximateSolutionUsingInitialGuess(&inner) || solver.refineSolution(inner, &inner)) {
       if (Err const err = solver.findApproximateSolutionByNewtonTracing(&inner, progress)) return err;
-      if (solver.refineSolution(inner, &inner))
-        return warn(ErrFailed, "Cannot refine solution for curve partition.");
+      if (solver.refineSolution(inner, &inner)) return warn(ErrFailed, "Cannot refine solution for curve partition.");
     }
   }
   params->append(range[0]);
@@ -130,39 +125,15 @@ Err partitionCurveByArcLength(GCurve const* curve, Arr<double> const& relativeDi
       checkProportions(relativeDists, pShifts))
     return ErrInvalidInput;
 
-  // How far along the curve its tessellation points lie
-  Arr<double> knots, passed, pieces;
-  if (tessellateCurve(curve, TessellationTols(TessEpsCntrl()), &knots, nullptr, range, false))
-    return warn(ErrFailed, "tessellateCurve failed in partitionCurveByArcLength.");
-  passed.resize(knots.size());
-  for (int i = 1; i < knots.size(); ++i)
-    passed[i] = passed[i - 1] + curve->lengthSlowlyComputed(&knots[i - 1], 1e-6);
-  partitionInterval(passed.back(), relativeDists, pShifts, &pieces);
+  PartitionCurveByArcLengthSolver solver(*curve);
+  if (solver.measure(range)) return warn(ErrFailed, "tessellateCurve failed in partitionCurveByArcLength.");
+  Arr<double> pieces;
+  partitionInterval(solver.getLength(), relativeDists, pShifts, &pieces);
   for (double piece : pieces)
-    if (!(piece > zeroTol))
-      return warn(ErrFailed, "findNextParamGivenDist failed in partitionCurveByArcLength.");
-
-  // A good guess: between those points the parameter is a cubic of the length, whose slopes are 1 / speed.
-  Arr<double> inner;
-  Arr<double[3]> derivs;
-  curve->evaluateRow(knots[0], knots[1] - knots[0], knots.size(), nullptr, derivs.extend(knots.size()));
-  double wanted = 0;
-  for (int i = 0, span = 0; i + 1 < pieces.size(); ++i) {
-    wanted += pieces[i];
-    while (span + 2 < knots.size() && passed[span + 1] < wanted) ++span;
-    double const length = passed[span + 1] - passed[span], step = knots[span + 1] - knots[span];
-    double weights[4];
-    evalHermitePolynomials((wanted - passed[span]) / length, weights);
-    double const slopes[2] = {std::min(length / vecLength(derivs[span]), 3 * step),  // steeper ones would overshoot
-                              std::min(length / vecLength(derivs[span + 1]), 3 * step)};
-    inner.append(knots[span] + weights[1] * step + weights[2] * slopes[0] + weights[3] * slopes[1]);
-  }
-  if (!inner.empty()) {
-    PartitionCurveByArcLengthSolver solver(*curve, range, relativeDists, pShifts, zeroTol);
-    if (solver.solve(inner, &inner)) return ErrFailed;
-  }
+    if (!(piece > zeroTol)) return warn(ErrFailed, "findNextParamGivenDist failed in partitionCurveByArcLength.");
   params->append(range[0]);
-  params->append(inner);
+  double passed = 0;
+  for (int i = 0; i + 1 < pieces.size(); ++i) params->append(solver.findParam(passed += pieces[i]));
   params->append(range[1]);
   return ErrNone;
 }
@@ -309,8 +280,8 @@ Err equipartitionPolycurve(Arr<GCurve const*> const& curves, int numSegments, Ar
   if (segmentLength) *segmentLength = 0;
   if (params) params->clear();
   if (numSegments < 1 || !params) return warn(ErrInvalidInput, "Invalid input for equipartitionPolycurve.");
-  if (Err const err = equipartitionPolycurveWithEndShifts(curves, numSegments, params, paramBounds, byChords, nullptr,
-                                                          progress))
+  if (Err const err =
+          equipartitionPolycurveWithEndShifts(curves, numSegments, params, paramBounds, byChords, nullptr, progress))
     return err;
   if (!segmentLength) return ErrNone;
   if (!byChords) return polycurveExactLengthSlowlyComputed(curves, segmentLength, params->data());

@@ -19,8 +19,7 @@ Err warn(int severity, Err err, char const* text, gfx::SourcePlace where = "Grap
 }
 
 Err checkDistance(double dist) {
-  return dist >= TessEpsCntrl().getVertexEps() ? ErrNone
-                                               : warn(5, ErrFailed, "ERROR - segment length is nearly zero");
+  return dist >= TessEpsCntrl().getVertexEps() ? ErrNone : warn(5, ErrFailed, "ERROR - segment length is nearly zero");
 }
 
 Err findRange(GenPolyCurve const& chain, PolycurveParam const* paramBounds, PolycurveParam range[2]) {
@@ -62,8 +61,8 @@ Err shortenRange(Arr<GCurve const*> const& curves, double rest, PartitionPolyCur
   double const share = justify == JustifyCenter ? 0.5 : 1;
   bool const moves[2] = {justify != JustifyStart, justify == JustifyStart || justify == JustifyCenter};
   for (int end = 0; end < 2; ++end) {
-    if (moves[end] &&
-        polycurveFindNextParamGivenDist(curves, range[end], share * rest, end == 0, true, &range[end], false, false, true))
+    if (moves[end] && polycurveFindNextParamGivenDist(curves, range[end], share * rest, end == 0, true, &range[end],
+                                                      false, false, true))
       return warn(8, ErrFailed, "Failed to call polycurveFindNextParamGivenDist.");
   }
   return ErrNone;

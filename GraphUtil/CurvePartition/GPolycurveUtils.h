@@ -42,8 +42,8 @@ Err tightenPolycurveInterval(OwnerArr<GCurve> const& curves, bool open, bool nor
                              PolycurveParam& end, bool* degenerate, bool* changed);
 Err getPolycurveLength(OwnerArr<GCurve> const& curves, bool open, bool normalized, PolycurveParam start,
                        PolycurveParam end, double& length, bool approximate, bool* exact);
-// The place at a distance from the start, or for a search backwards from the end. 83: the interval is shorter. alongChords
-// has to be false; 87 otherwise.
+// The place at a distance from the start, or for a search backwards from the end. 83: the interval is shorter.
+// alongChords has to be false; 87 otherwise.
 Err findNextParamInPolycurveInterval(OwnerArr<GCurve> const& curves, bool open, bool normalized, PolycurveParam start,
                                      PolycurveParam end, bool forward, double dist, PolycurveParam& result,
                                      bool alongChords);

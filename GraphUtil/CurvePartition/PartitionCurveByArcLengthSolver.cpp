@@ -1,47 +1,47 @@
 #include "GraphUtil/CurvePartition/PartitionCurveByArcLengthSolver.h"
 #include "GNodes/Curves/GCurve.h"
-#include "platform/geometry/XYZ.h"
+#include "GNodes/Curves/TessellationTols.h"
+#include "GNodes/Faces/TessEpsCntrl.h"
+#include "GraphUtil/CurvePartition/GCurveUtil.h"
+#include "platform/geometry/Vec.h"
+#include "platform/numerics/SplineMath.h"
 #include <algorithm>
 #include <cmath>
 
-PartitionCurveByArcLengthSolver::PartitionCurveByArcLengthSolver(GCurve const& curve, double const range[2],
-                                                                 Arr<double> const& relativeDists,
-                                                                 Arr<double> const* shifts, double lengthTol)
-  : TridiagonalNewtonSolver(relativeDists.size() - 1, relativeDists.size() - 1, 10), m_curve(curve),
-    m_range{range[0], range[1]}, m_relativeDists(relativeDists), m_shifts(shifts), m_lengthTol(lengthTol) {
-  for (double dist : relativeDists) m_sumRelativeDists += dist;
-  resizeDiagonals(getNumVars());
+Err PartitionCurveByArcLengthSolver::measure(double const range[2]) {
+  if (Err const err = tessellateCurve(&m_curve, TessellationTols(TessEpsCntrl()), &m_knots, nullptr, range, false))
+    return err;
+  int const n = m_knots.size();
+  m_passed.resize(n);
+  for (int i = 1; i < n; ++i)
+    m_passed[i] = m_passed[i - 1] + m_curve.lengthSlowlyComputed(&m_knots[i - 1], gfx::zeroTol);
+  m_curve.evaluateRow(m_knots[0], m_knots[1] - m_knots[0], n, nullptr, m_derivs.extend(n));
+  return ErrNone;
 }
 
-// Each piece tells how long the whole curve would be if all were in proportion to it. Neighbours have to agree.
-Err PartitionCurveByArcLengthSolver::evaluateEquations(Arr<double> const& params, Arr<double>* values, Matrix*,
-                                                       double* scale) {
-  int const n = params.size();
-  double start = m_range[0], startSpeed = 0, wholeBefore = 0;
-  for (int i = 0; i <= n; ++i) {
-    double const end = i < n ? params[i] : m_range[1];
-    double const range[2] = {std::min(start, end), std::max(start, end)};
-    // a piece that runs backwards has a negative length
-    double const length = std::copysign(m_curve.lengthSlowlyComputed(range, m_lengthTol), end - start);
-    double const factor = m_sumRelativeDists / m_relativeDists[i];
-    double const whole = (length - (m_shifts ? (*m_shifts)[i] : 0)) * factor;
-    XYZ deriv;
-    if (i < n) m_curve.evaluate(false, end, nullptr, deriv.data(), nullptr, nullptr);
-    double const endSpeed = deriv.length();
+// Newton's method, kept between two bounds: where the speed jumps it would step to and fro for ever.
+double PartitionCurveByArcLengthSolver::findParam(double length) {
+  constexpr int maxSteps = 100;
+  while (m_span + 2 < m_knots.size() && m_passed[m_span + 1] < length) ++m_span;
+  double const start = m_knots[m_span], end = m_knots[m_span + 1], step = end - start;
+  double const whole = m_passed[m_span + 1] - m_passed[m_span], wanted = length - m_passed[m_span];
+  double const speeds[2] = {vecLength(m_derivs[m_span]), vecLength(m_derivs[m_span + 1])};
 
-    if (i > 0) {  // the equation between this piece and the one before
-      (*values)[i - 1] = whole - wholeBefore;
-      m_diag[i - 1] -= startSpeed * factor;
-      m_superDiag[i - 1] = endSpeed * factor;
-    }
-    if (i < n) {
-      m_subDiag[i] = startSpeed * factor;
-      m_diag[i] = -endSpeed * factor;
-    }
-    *scale = std::max(*scale, std::abs(whole));
-    start = end;
-    startSpeed = endSpeed;
-    wholeBefore = whole;
+  // The guess: within a span the parameter is nearly a cubic of the length, with the slopes 1 / speed. Slopes above
+  // three times the mean would overshoot.
+  double weights[4];
+  evalHermitePolynomials(wanted / whole, weights);
+  double t = start + weights[1] * step + weights[2] * std::min(whole / speeds[0], 3 * step) +
+             weights[3] * std::min(whole / speeds[1], 3 * step);
+
+  double low = start, high = end;
+  for (int i = 0; i < maxSteps && t > low && t < high; ++i) {
+    double const range[2] = {start, t}, excess = m_curve.lengthSlowlyComputed(range, gfx::zeroTol) - wanted;
+    (excess > 0 ? high : low) = t;
+    double const next = t - excess / std::lerp(speeds[0], speeds[1], (t - start) / step);
+    bool const isBetween = next > low && next < high;
+    if (std::abs(excess) <= gfx::zeroTol) return isBetween ? next : t;
+    t = isBetween && i < maxSteps / 2 ? next : (low + high) / 2;
   }
-  return ErrNone;
+  return t;
 }

@@ -1,20 +1,20 @@
 #pragma once
-#include "GraphUtil/CurvePartition/TridiagonalNewtonSolver.h"
+#include "platform/foundation/Arr.h"
+#include "platform/foundation/Err.h"
 
 class GCurve;
 
-// The unknowns are the parameters that divide a range of a curve. In the solution the lengths of the pieces along the
-// curve, each without its shift, stand in the given proportions.
-class PartitionCurveByArcLengthSolver final : public TridiagonalNewtonSolver {
+// Finds points of a curve by their distance from its start, measured along it.
+class PartitionCurveByArcLengthSolver {
 public:
-  // At least two pieces. The curve and the arrays are kept by reference; shifts may be null.
-  PartitionCurveByArcLengthSolver(GCurve const& curve, double const range[2], Arr<double> const& relativeDists,
-                                  Arr<double> const* shifts, double lengthTol);
-  Err evaluateEquations(Arr<double> const& params, Arr<double>* values, Matrix* jacobian, double* scale) override;
+  explicit PartitionCurveByArcLengthSolver(GCurve const& curve) : m_curve(curve) {}
+  Err measure(double const range[2]);  // comes first
+  double getLength() const { return m_passed.back(); }
+  // To 1e-9. The lengths have to ascend from call to call.
+  double findParam(double length);
 private:
   GCurve const& m_curve;
-  double m_range[2];
-  Arr<double> const& m_relativeDists;
-  Arr<double> const* m_shifts;
-  double m_sumRelativeDists = 0, m_lengthTol;
+  Arr<double> m_knots, m_passed;  // parameters along the curve, at equal steps, and the length up to each
+  Arr<double[3]> m_derivs;
+  int m_span = 0;  // where the last point was
 };

@@ -38,8 +38,10 @@ void integratePiece(std::function<double(double)> const& f, Piece* piece) {
 
 Err integrate(std::function<double(double)> const& f, double a, double b, double tol, double* result) {
   constexpr std::size_t maxPieces = 200;
-  std::vector<Piece> pieces{{a, b}};
-  integratePiece(f, &pieces[0]);
+  Piece whole{a, b};
+  integratePiece(f, &whole);
+  if (std::isfinite(whole.integral) && whole.error <= tol) return *result = whole.integral, ErrNone;
+  std::vector<Piece> pieces{whole};
   for (;;) {
     double sum = 0, error = 0;
     for (Piece const& piece : pieces) {
