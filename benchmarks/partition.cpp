@@ -1,5 +1,5 @@
-// A curve divided into equal pieces, by their length along it and by their chords. Wanted for 100 pieces of equal length:
-// 200 us for a cubic through 50 points, 90 us for an ellipse.
+// A curve divided into equal pieces, by their length along it and by their chords. Wanted for 100 pieces of equal
+// length: 200 us for a cubic through 50 points, 90 us for an ellipse.
 #include "GNodes/Curves/GEllipse.h"
 #include "GNodes/Splines/GHermiteSpline.h"
 #include "GNodes/Splines/GNurbSpline.h"

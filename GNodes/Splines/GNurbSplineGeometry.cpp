@@ -160,8 +160,10 @@ double GNurbSpline::approxLength(bool* exact, double const* range) const {
     return vecLength(deriv);
   };
   for (int span = m_Degree; span < numPoints; ++span) {
+    double const start = m_Knots[span], end = m_Knots[span + 1];
     double piece = 0;
-    if (m_Knots[span] < m_Knots[span + 1]) integrate(speed, m_Knots[span], m_Knots[span + 1], tol, &piece);
+    if (start < end && m_Degree <= gfx::SplinePiece::maxDegree) piece = getPiece(span).computeLength(start, end, tol);
+    else if (start < end) integrate(speed, start, end, tol, &piece);
     length += piece;
   }
   if (!isBound()) return length;

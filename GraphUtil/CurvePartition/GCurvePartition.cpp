@@ -157,9 +157,9 @@ Err equipartitionCurveWithEndShifts(GCurve const* curve, int numSegments, Arr<do
   }
   EqualPieces const& pieces = getEqualPieces(numSegments, endShifts);
   Arr<double> const* const shifts = endShifts ? &pieces.shifts : nullptr;
-  return failedOrCancelled(
-      byChords ? partitionCurveBy3DDists(curve, pieces.relativeDists, params, paramBounds, shifts, progress)
-               : partitionCurveByArcLength(curve, pieces.relativeDists, params, paramBounds, shifts));
+  return failedOrCancelled(byChords
+                               ? partitionCurveBy3DDists(curve, pieces.relativeDists, params, range, shifts, progress)
+                               : partitionCurveByArcLength(curve, pieces.relativeDists, params, range, shifts));
 }
 
 Err equipartitionCurve(GCurve const* curve, int numSegments, Arr<double>* params, double const* paramBounds,

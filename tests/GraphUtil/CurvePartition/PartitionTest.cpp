@@ -1,8 +1,6 @@
 #include "tests/GraphUtil/CurvePartition/PartitionTest.h"
 #include "gensrc/DebugModes.h"
-#include "platform/foundation/TemporaryValueSetter.h"
 #include "platform/threads/Progress.h"
-#include <chrono>
 #include <cmath>
 
 namespace {
@@ -31,7 +29,9 @@ void expectProportions(GCurve const& curve, Arr<double> const& params, Arr<doubl
   EXPECT_EQ(params[0], range[0]);
   EXPECT_EQ(params.back(), range[1]);
   double const tol = byChords ? 1e-9 : 1e-6;
-  auto const unit = [&](int i) { return (pieceOf(curve, params, i, byChords) - (shifts ? (*shifts)[i] : 0)) / dists[i]; };
+  auto const unit = [&](int i) {
+    return (pieceOf(curve, params, i, byChords) - (shifts ? (*shifts)[i] : 0)) / dists[i];
+  };
   for (int i = 0; i < dists.size(); ++i) {
     EXPECT_LT(params[i], params[i + 1]);
     EXPECT_NEAR(unit(i), unit(0), tol) << "piece " << i;
@@ -60,6 +60,7 @@ TEST_F(PartitionTest, PiecesHaveTheProportionsAskedFor) {
       divide(part, &shifts);
     }
   }
+  host.takeReports();  // of first attempts that failed
 }
 
 TEST_F(PartitionTest, EqualPiecesAreEqual) {
@@ -76,5 +77,130 @@ TEST_F(PartitionTest, EqualPiecesAreEqual) {
         expectProportions(*curve, params, ones, nullptr, ends, byChords);
         EXPECT_NEAR(piece, pieceOf(*curve, params, n / 2, byChords), 1e-6);
       }
+  }
+  host.takeReports();
+}
+
+// Splines through points that lie anywhere turn sharply and cross themselves.
+TEST_F(PartitionTest, WildCurvesAreDividedToo) {
+  std::mt19937 random(5);
+  auto const number = [&] { return 10.0 * (random() % 65536) / 65536; };
+  for (int i = 0; i < 50; ++i) {
+    std::vector<XYZ> points;
+    for (int k = 0; k < 4 + i % 8; ++k) points.push_back({number(), number(), number()});
+    GHermiteSpline const curve(arrayOf(points), nullptr, nullptr, false, nullptr, -1);
+    for (int n : {3, 20, 100}) {
+      SCOPED_TRACE(std::to_string(i) + ": " + std::to_string(n));
+      Arr<double> params;
+      ASSERT_EQ(equipartitionCurve(&curve, n, &params, nullptr, true), 0);
+      double const first = pieceOf(curve, params, 0, true);
+      for (int k = 1; k < n; ++k) ASSERT_NEAR(pieceOf(curve, params, k, true), first, 1e-9);
+    }
+  }
+  host.takeReports();
+}
+
+TEST_F(PartitionTest, WhatCannotBeDividedEndsWithAnError) {
+  double const center[3] = {}, x[3] = {1, 0, 0}, y[3] = {0, 1, 0};
+  GEllipse const closed(center, 3, 1, x, y, 0, gfx::fullTurn);
+  Arr<double> params{7};
+  // The two chords are the same line.
+  EXPECT_EQ(partitionCurveBy3DDists(&closed, {1, 10}, &params, nullptr, nullptr, nullptr), 1);
+  EXPECT_TRUE(params.empty());
+  EXPECT_NE(host.takeReports(), "");
+  // More is asked for than there is.
+  Arr<double> const shifts{20, 0};
+  EXPECT_EQ(partitionCurveByArcLength(&closed, {1, 1}, &params, nullptr, &shifts), 1);
+  EXPECT_EQ(host.takeReports(),
+            "5 GraphUtil/GCurvePartition: findNextParamGivenDist failed in partitionCurveByArcLength.\n");
+}
+
+TEST_F(PartitionTest, BadInputIsRefused) {
+  GLine const line = makeLine({}, {8, 0, 0});
+  double const axis[3] = {1, 0, 0}, tooShort[2] = {0, 1e-9}, shortest[2] = {0, 2e-9};
+  GLine const endless(false, axis, axis, -1);
+  Arr<double> const ones{1, 1}, zero{1, 1e-9}, shifts{1};
+  struct {
+    GCurve const* curve;
+    Arr<double> const& dists;
+    double const* range;
+    Arr<double> const* shifts;
+    char const* report;
+  } const cases[] = {
+      {nullptr, ones, nullptr, nullptr, "Invalid input for partitionCurveBy3DDists."},
+      {&endless, ones, nullptr, nullptr, "Invalid input for partitionCurveBy3DDists."},
+      {&line, {}, nullptr, nullptr, "Invalid input for partitionCurveBy3DDists."},
+      {&line, ones, tooShort, nullptr, "Invalid paramBounds input for partitionCurveBy3DDists."},
+      {&line, zero, nullptr, nullptr, "All entries of relativeDists must be positive."},
+      {&line, ones, nullptr, &shifts, "Inputs arrays have different sizes."},
+  };
+  Arr<double> params;
+  for (auto const& c : cases) {
+    params = {7};
+    EXPECT_EQ(partitionCurveBy3DDists(c.curve, c.dists, &params, c.range, c.shifts, nullptr), 5);
+    EXPECT_TRUE(params.empty());
+    EXPECT_EQ(host.takeReports(), std::string("5 GraphUtil/GCurvePartition: ") + c.report + "\n");
+  }
+  EXPECT_EQ(equipartitionCurve(&line, 1, &params, shortest, true), 0);
+  EXPECT_EQ(equipartitionCurve(&line, 0, &params, nullptr, true), 5);
+  EXPECT_EQ(host.takeReports(), "5 GraphUtil/GCurvePartition: Invalid input for equipartitionCurveWithEndShifts.\n");
+}
+
+TEST_F(PartitionTest, EndPiecesAreLongerByTheirShifts) {
+  GLine const line = makeLine({}, {9, 0, 0});
+  double const shifts[2] = {1, -1};
+  for (bool byChords : {false, true}) {
+    Arr<double> params;
+    ASSERT_EQ(equipartitionCurveWithEndShifts(&line, 3, &params, nullptr, shifts, nullptr, byChords), 0);
+    ASSERT_EQ(params.size(), 4);
+    EXPECT_NEAR(params[1], 4, 1e-9);
+    EXPECT_NEAR(params[2], 7, 1e-9);
+  }
+}
+
+TEST_F(PartitionTest, TracingFindsTheSameAndCanBeCancelled) {
+  struct Progress : AProgressCtrl {
+    void setRange(int, int) override {}
+    void setPosition(int position, bool* cancelled) override {
+      if (cancelled) *cancelled = position >= cancelAt;
+    }
+    int cancelAt = 11;
+  } progress;
+  double const center[3] = {}, x[3] = {1, 0, 0}, y[3] = {0, 1, 0};
+  GEllipse const ellipse(center, 30, 10, x, y, 0, 5);
+  Arr<double> direct, traced;
+  EXPECT_EQ(equipartitionCurve(&ellipse, 12, &direct, nullptr, true), 0);
+  DebugModes::CurvePartitionAlwaysUseNewtonTracing.set(true);
+  EXPECT_EQ(equipartitionCurve(&ellipse, 12, &traced, nullptr, true, nullptr, &progress), 0);
+  for (int i = 0; i <= 12; ++i) EXPECT_NEAR(direct[i], traced[i], 1e-9);
+  progress.cancelAt = 0;
+  EXPECT_EQ(equipartitionCurve(&ellipse, 12, &traced, nullptr, true, nullptr, &progress), 42);
+  EXPECT_TRUE(traced.empty());
+  DebugModes::CurvePartitionAlwaysUseNewtonTracing.set(false);
+}
+
+// The fewest equal pieces that aren't too long
+TEST_F(PartitionTest, PiecesAreAsLongAsAllowed) {
+  double const center[3] = {}, x[3] = {1, 0, 0}, y[3] = {0, 1, 0};
+  GEllipse const curve(center, 10, 8, x, y, 0, 3);
+  double const chord = (pointAt(curve, 3) - pointAt(curve, 0)).length(), length = measure(curve, 0, 3);
+  struct {
+    double maxDist;
+    bool use3d;
+    int numPieces;
+  } const cases[] = {
+      {length + 1, false, 1},        {length - 0.1, false, 2}, {length / 5, false, 5},
+      {length / 5 - 0.01, false, 6}, {chord + 0.1, true, 1},  // longer than that chord, though not than the curve
+      {chord - 0.1, true, 2},        {length / 50, true, 50},
+  };
+  for (auto const& c : cases) {
+    Arr<double> params;
+    EXPECT_EQ(curve.findEqualDistMaxDispersedParams(0, 3, c.maxDist, &params, c.use3d), 0);
+    EXPECT_EQ(params.size(), c.numPieces - 1) << c.maxDist;
+  }
+  for (bool use3d : {false, true}) {  // billions of pieces
+    Arr<double> params;
+    EXPECT_EQ(curve.findEqualDistMaxDispersedParams(0, 3, 1e-9, &params, use3d), 1);
+    EXPECT_TRUE(params.empty());
   }
 }

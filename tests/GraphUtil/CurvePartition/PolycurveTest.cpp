@@ -1,9 +1,9 @@
 #include "GraphUtil/CurvePartition/GPolycurvePartition.h"
 #include "GraphUtil/CurvePartition/GPolycurveUtils.h"
 #include "platform/diagnostics/DumpContext.h"
-#include "platform/objects/ObjectStore.h"
 #include "tests/GraphUtil/CurvePartition/PartitionTest.h"
 #include <sstream>
+#include <thread>
 
 namespace {
 
@@ -37,10 +37,9 @@ using Positions = std::vector<double>;
 
 }
 
-// An S of two arcs, a line and an ellipse that starts with a corner; some run backwards.
+// An arc, a line that runs backwards, and an ellipse, with corners between them
 TEST_F(PolycurveTest, ChainsAreDividedLikeOneCurve) {
-  GArc const first = makeArc(2, 0, 3), second = makeArc(2, -1, 0, {4, 0, 0});
-  (void)second;
+  GArc const first = makeArc(2, 0, 3);
   XYZ const end = pointAt(first, 3), corner = end + XYZ(0, -5, 1);
   GLine const line = makeLine(corner, end);
   double const x[3] = {1, 0, 0}, z[3] = {0, 0, 1};
@@ -98,15 +97,152 @@ TEST_F(PolycurveTest, FixedDistancesLeaveTheRestWhereAsked) {
     Arr<PolycurveParam> params;
     for (auto const& c : cases) {
       SCOPED_TRACE(std::to_string(c.justify) + (c.use3d ? " straight" : " along"));
-      ASSERT_EQ(
-          partitionPolycurveForFixedDistance(chain.curves, 3, nullptr, &params, c.use3d, c.oddCount, c.justify, nullptr),
-          0);
+      ASSERT_EQ(partitionPolycurveForFixedDistance(chain.curves, 3, nullptr, &params, c.use3d, c.oddCount, c.justify,
+                                                   nullptr),
+                0);
       EXPECT_EQ(chain.positions(params), c.positions);
     }
     // a range that ends on a curve that may run backwards
     PolycurveParam const range[2] = {{0, 1}, {1, 0.5}};
     double const end = alternating ? 5 : 4.5;
-    ASSERT_EQ(partitionPolycurveForFixedDistance(chain.curves, 1, range, &params, false, false, JustifyEnd, nullptr), 0);
+    ASSERT_EQ(partitionPolycurveForFixedDistance(chain.curves, 1, range, &params, false, false, JustifyEnd, nullptr),
+              0);
     EXPECT_EQ(chain.positions(params), alternating ? Positions({1, 2, 3, 4, end}) : Positions({1.5, 2.5, 3.5, end}));
   }
+}
+
+TEST_F(PolycurveTest, FewestPiecesAndSeveralSteps) {
+  for (bool alternating : {false, true}) {
+    StraightChain const chain({0, 4, 5.5, 10}, alternating);
+    PolycurveParam const start(0, 0), end(2, 4.5);
+    Arr<PolycurveParam> params;
+    double piece;
+    for (bool byChords : {false, true}) {
+      ASSERT_EQ(
+          findMinimalEquipartitionOfPolyCurve(chain.curves, start, end, 3, &params, &piece, byChords, true, nullptr),
+          0);
+      EXPECT_EQ(chain.positions(params), Positions({2.5, 5, 7.5}));
+      EXPECT_NEAR(piece, 2.5, 1e-9);
+    }
+    auto const findSeveral = [&](double dist, bool forward, int maxCount) {
+      return polycurveFindSeveralNextParamsGivenDist(chain.curves, start, {1, 1}, dist, forward, maxCount, params,
+                                                     false, false);
+    };
+    double const last = alternating ? 4.5 : 5;  // where the range ends
+    EXPECT_EQ(findSeveral(2, true, 9), 83);
+    EXPECT_EQ(chain.positions(params), Positions({2, 4}));
+    EXPECT_EQ(findSeveral(2, false, 2), 0);
+    EXPECT_EQ(chain.positions(params), Positions({last - 2, last - 4}));
+    EXPECT_EQ(findSeveral(2, true, 0), 0);
+    EXPECT_TRUE(params.empty());
+  }
+}
+
+TEST_F(PolycurveTest, IntervalsMayGoRoundClosedChains) {
+  StraightChain const chain({0, 4, 5.5, 10}, false);
+  double length;
+  PolycurveParam place;
+  auto const measureBetween = [&](PolycurveParam const& start, PolycurveParam const& end) {
+    EXPECT_EQ(getPolycurveLength(chain.owned, false, false, start, end, length, false, nullptr), 0);
+    return length;
+  };
+  EXPECT_NEAR(measureBetween({0, 1}, {2, 0.5}), 5, 1e-9);
+  EXPECT_NEAR(measureBetween({2, 0.5}, {0, 1}), 5, 1e-9);
+  EXPECT_NEAR(measureBetween({0, 3}, {0, 1}), 8, 1e-9);  // begins and ends on the same curve
+  EXPECT_NEAR(measureBetween({0, 4}, {1, 0}), 0, 1e-9);  // both ends of a joint
+  EXPECT_EQ(findNextParamInPolycurveInterval(chain.owned, false, false, {0, 3}, {0, 1}, true, 7.5, place, false), 0);
+  EXPECT_EQ(place.getCurveIdx(), 0);
+  EXPECT_NEAR(place.getCurveParam(), 0.5, 1e-9);
+  EXPECT_EQ(findNextParamInPolycurveInterval(chain.owned, false, true, {0, 0.75}, {0, 0.25}, false, 3.25, place, false),
+            0);
+  EXPECT_EQ(place.getCurveIdx(), 2);
+  EXPECT_NEAR(place.getCurveParam(), 0.5, 1e-9);
+  EXPECT_EQ(findNextParamInPolycurveInterval(chain.owned, false, false, {0, 3}, {0, 1}, true, 8.5, place, false), 83);
+  EXPECT_TRUE(place.isUnset());
+  EXPECT_EQ(getPolycurveLength(chain.owned, true, false, {0, 3}, {0, 1}, length, false, nullptr), 5);
+  EXPECT_EQ(host.takeReports(), "8 GraphUtil/GPolycurveUtils: Abused by bad arguments\n");
+
+  int order;
+  auto const compare = [&](PolycurveParam const& p, PolycurveParam const& q) {
+    return comparePolycurveParamsInsideInterval({2, 0.5}, {0, 0.3}, p, q, order);
+  };
+  EXPECT_EQ(compare({2, 0.7}, {0, 0.2}), 0);
+  EXPECT_EQ(order, -1);
+  EXPECT_EQ(compare({1, 0}, {0, 0.2}), 5);
+  EXPECT_EQ(host.takeReports(), "8 GraphUtil/GPolycurveUtils: Abused by bad arguments\n");
+}
+
+TEST_F(PolycurveTest, PlacesOnJointsAndBesideTheChain) {
+  StraightChain const chain({0, 4, 5.5, 10}, false);
+  bool equal;
+  auto const areEqual = [&](PolycurveParam const& p, PolycurveParam const& q, bool open) {
+    EXPECT_EQ(paramsAlmostEqual(chain.curves, open, p, q, equal, true), 0);
+    return equal;
+  };
+  EXPECT_TRUE(areEqual({0, 4}, {1, 0}, true));
+  EXPECT_FALSE(areEqual({0, 0}, {1, 1.5}, true));
+  EXPECT_TRUE(areEqual({0, 0}, {2, 4.5}, false));
+  EXPECT_FALSE(areEqual({0, 0}, {2, 4.5}, true));
+  EXPECT_EQ(paramsAlmostEqual(chain.curves, true, {0, 4}, {1, 0}, equal, false), 87);
+  EXPECT_EQ(host.takeReports(), "8 GraphUtil/GPolycurveUtils: InParamSpace mode is not implemented yet\n");
+
+  PolycurveParam place;
+  XYZ closest;
+  EXPECT_EQ(invertPointOnPolycurve(&chain.curves, XYZ(4, 0, 0).data(), place, closest.data()), 0);
+  EXPECT_EQ(place.getCurveIdx(), 0);
+  EXPECT_EQ(invertPointOnPolycurve(&chain.curves, XYZ(7, 1, 0).data(), place, closest.data()), 11);
+  EXPECT_EQ(place.getCurveIdx(), 2);
+  EXPECT_TRUE(isNear(closest, {7, 0, 0}));
+}
+
+TEST_F(PolycurveTest, WhatIsNoChainIsRefused) {
+  GLine const first = makeLine({}, {5, 0, 0}), apart = makeLine({5.1, 0, 0}, {9, 0, 0});
+  Arr<GCurve const*> const curves{&first, &apart};
+  Arr<PolycurveParam> params;
+  EXPECT_EQ(partitionPolycurveBy3DDists(curves, {1, 1}, &params, nullptr, nullptr, nullptr), 1);
+  EXPECT_EQ(host.takeReports(),
+            "5 GraphUtil/GCurveUtil: Curves do not form a valid polycurve.\n"
+            "5 GraphUtil/GCurvePartition: Cannot construct a GenPolyCurve.\n");
+  PolycurveParam const range[2] = {{0, 1}, {0, 1}};
+  Arr<GCurve const*> const single{&first};
+  EXPECT_EQ(partitionPolycurveByArcLength(single, {1, 1}, &params, range, nullptr), 5);
+  EXPECT_EQ(host.takeReports(), "5 GraphUtil/GCurvePartition: Invalid input for partitionPolycurveByArcLength.\n");
+}
+
+TEST_F(PolycurveTest, ParametersAreOrderedCheckedAndPrinted) {
+  GLine const line = makeLine({}, {1, 0, 0});
+  Arr<GCurve const*> const curves{&line, nullptr};
+  PolycurveParam unset;
+  EXPECT_TRUE(unset.isUnset());
+  EXPECT_TRUE(PolycurveParam(2, 0.5) < PolycurveParam(3, -10));
+  EXPECT_FALSE(PolycurveParam(2, 0.5) < PolycurveParam(2, 0.5));
+  EXPECT_TRUE(PolycurveParam(0, 1 + 0.5e-9).isValid(curves));
+  EXPECT_FALSE(PolycurveParam(0, -2e-9).isValid(curves));
+  EXPECT_FALSE(PolycurveParam(2, 0).isValid(curves));
+  EXPECT_FALSE(PolycurveParam(1, 0).isValid(curves));
+  EXPECT_EQ(host.takeReports(), "8 GraphUtil/PolycurveParam: Called for an invalid polycurve\n");
+  std::ostringstream text;
+  ADumpContext out(text);
+  unset.dump(out);
+  EXPECT_EQ(text.str(), "PolycurveParam : idx=-1, param=0.000000.");
+}
+
+// Equal divisions keep scratch arrays.
+TEST_F(PolycurveTest, ThreadsDoNotMeet) {
+  std::vector<std::thread> threads;
+  std::atomic<int> numWrong = 0;
+  for (int n = 2; n < 10; ++n) {
+    threads.emplace_back([n, &numWrong] {
+      GLine const line = makeLine({}, {9, 0, 0});
+      Arr<GCurve const*> const curves{&line};
+      Arr<PolycurveParam> params;
+      for (int i = 0; i < 500; ++i) {
+        bool const ok = !equipartitionPolycurve(curves, n, &params, nullptr, i % 2) && params.size() == n + 1 &&
+                        std::abs(params[1].getCurveParam() - 9.0 / n) < 1e-9;
+        numWrong += !ok;
+      }
+    });
+  }
+  for (std::thread& thread : threads) thread.join();
+  EXPECT_EQ(numWrong, 0);
 }
