@@ -286,6 +286,7 @@ void Drawer::selectPenWrapper(GStyle const* style, GStyleInfo const* info) {
   asked.setObjectType(getObjectType());
   asked.setHiliteCode(getHiliteCode());
   asked.setInBlue(getControlsInBlue());
+  if (gfx::isColor(getOverrideColor())) asked.setColorOverride(getOverrideColor());  // it comes first
   if (!style || !gfx::isColor(style->getPenColor()) || style->getPenNumber() == -1) asked.setPenAround(getCrPen());
   CanvasPen const* chosen = findOrAdd(getCanvasPenSet(), asked, [&](CanvasPen& pen) {
     COLORREF realColor = gfx::noColor;
