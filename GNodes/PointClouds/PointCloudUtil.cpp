@@ -1,9 +1,11 @@
 #include "GNodes/PointClouds/PointCloudUtil.h"
 #include "GNodes/PointClouds/GPointCloud.h"
 #include "GNodes/PointClouds/GPointCloudIteratorImpl.h"
+#include "GraphUtil/Progressive/GProgressiveData.h"
+#include "GraphUtil/Progressive/GProgressiveKey.h"
+#include "GraphUtil/Progressive/GProgressiveManager.h"
 #include "GraphUtil/Views/GView.h"
 #include "gensrc/DebugModes.h"
-#include "platform/diagnostics/Diagnostics.h"
 #include "platform/geometry/Outline2d.h"
 #include "platform/numerics/Numbers.h"
 
@@ -61,7 +63,13 @@ bool PointCloudUtil::hitTest(GPointCloud const& cloud, GView const& view, Arr<Si
   return points && points->readPoints(&found, 1) > 0;
 }
 
-ZUVQuery* PointCloudUtil::getZUVQuery(MFCView*, PointCloudAccessKPX const* access) {
-  if (access) dbgWarn(8, "GraphUtil/PointCloudUtil", "Running queries can't be found yet.");
+ZUVQuery* PointCloudUtil::getZUVQuery(MFCView* window, PointCloudAccessKPX const* access) {
+  if (!access) return nullptr;
+  GProgressiveKeyImpl<PointCloudAccessKPX const*> const key(window, access);
+  for (Owner<GProgressiveTaskBase> const& task : getProgressiveManager()->getTasks()) {
+    if (!task->getKey().isSame(key)) continue;
+    auto const* const data = dynamic_cast<GPointCloudProgressiveData const*>(task->getData());
+    return data ? data->query : nullptr;
+  }
   return nullptr;
 }

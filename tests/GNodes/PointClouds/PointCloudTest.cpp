@@ -1,6 +1,9 @@
 #include "GNodes/PointClouds/GPointCloud.h"
 #include "GNodes/PointClouds/GPointCloudIterator.h"
 #include "GNodes/PointClouds/PointCloudUtil.h"
+#include "GraphUtil/Progressive/GProgressiveData.h"
+#include "GraphUtil/Progressive/GProgressiveKey.h"
+#include "GraphUtil/Progressive/GProgressiveManager.h"
 #include "GraphUtil/Stages/GStageIterator.h"
 #include "gensrc/DebugModes.h"
 #include "platform/geometry/Outline2d.h"
@@ -74,7 +77,8 @@ struct Engine : PointCloudAccessKPX {
     tolerance = reach;
     return count;
   }
-  bool hitTest(ZUVQuery*, Trf4 const&, Outline2d const& box, XYZ const&, XYZ*) override {
+  bool hitTest(ZUVQuery* running, Trf4 const&, Outline2d const& box, XYZ const&, XYZ*) override {
+    query = running;
     searched = box;
     return true;
   }
@@ -83,6 +87,18 @@ struct Engine : PointCloudAccessKPX {
   Arr<SimplePlane> planes;
   double tolerance = 0;
   Outline2d searched;
+  ZUVQuery* query = nullptr;
+};
+
+// Draws such a cloud, and has a query for it
+struct EngineTask : GProgressiveTaskBase {
+  EngineTask(MFCView* window, PointCloudAccessKPX const* access, ZUVQuery* query) : key(window, access) {
+    data.query = query;
+  }
+  GProgressiveKey const& getKey() const override { return key; }
+  GProgressiveData* getData() override { return &data; }
+  GProgressiveKeyImpl<PointCloudAccessKPX const*> key;
+  GPointCloudProgressiveData data;
 };
 
 }
@@ -187,4 +203,17 @@ TEST_F(PointClouds, AreHitWhereTheyHavePoints) {
   engine.count = 0;
   EXPECT_FALSE(isHit(makeBox(2)));
   EXPECT_EQ(engine.planes[0].point, XYZ(-98, -1, -1));
+
+  // Or by what is on the screen: its engine asks the query that draws it in that window
+  auto* const window = reinterpret_cast<MFCView*>(8);
+  auto* const query = reinterpret_cast<ZUVQuery*>(16);
+  for (MFCView* view : {static_cast<MFCView*>(nullptr), window})
+    getProgressiveManagerForWrite()->addTask(new EngineTask(view, &engine, view ? query : nullptr));
+  DebugModes::KPXpickingByHitTest.set(true);
+  EXPECT_TRUE(PointCloudUtil::hitTest(*cloud, view, makeBox(2), XYZ(1, 1, 0), window, {}));
+  DebugModes::KPXpickingByHitTest.set(false);
+  EXPECT_EQ(engine.query, query);
+  EXPECT_EQ(engine.searched.xMin, 412 - 100);
+  EXPECT_EQ(engine.searched.yMax, -312 + 100);
+  getProgressiveManagerForWrite()->shutdown();
 }
