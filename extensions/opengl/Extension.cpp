@@ -71,12 +71,12 @@ public:
   }
 };
 
-// Has no renderer, but the skies that render settings name.
+// Has no renderer, but a sky for each style of render settings. New settings begin with the first.
 class RenderManager : public GRenderManager, RenderingAssetManager {
 public:
   RenderManager() {
     for (char const* name :
-         {"Sky without clouds", "Sky with very few clouds", "Sky with few clouds", "Cloudy sky", "Very cloudy sky"})
+         {"SunAndSky-002", "Sky with very few clouds", "Sky with few clouds", "Cloudy sky", "Very cloudy sky"})
       m_skies.emplace_back(name, RenderingAssetType::Environment);
   }
   RenderingAssetManager const* getRenderingAssetManager() const override { return this; }

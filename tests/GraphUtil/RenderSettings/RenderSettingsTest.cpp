@@ -120,6 +120,7 @@ TEST_F(RenderSettingsTest, backgroundSettingsAreThoseOfItsKind) {
 }
 
 TEST_F(RenderSettingsTest, skyStylesAreTheSkiesOfTheRenderer) {
+  EXPECT_EQ(settings.getBackgroundStyle(), BackgroundStyle::SkyNoClouds);  // of the OpenGL extension
   RenderManager::setRenderManagers(new TestRenderer(false));
   settings.setBackgroundStyle(BackgroundStyle::SkyFewClouds);
   EXPECT_EQ(settings.getEnvironmentAsset().getName(), "SunAndSky-002");
