@@ -8,7 +8,6 @@
 #include "platform/geometry/Vec.h"
 #include "platform/objects/MemberList.h"
 #include <algorithm>
-#include <limits>
 
 // The storage of meshes: a layer for each datum, one upon the other. A mesh is the chain of those that its options ask
 // for. Two meshes keep a datum in the same storage when both contain the very same layer: that is what the down-casts
@@ -192,15 +191,15 @@ public:
     else return nullptr;
   }
   bool computeOutline(double (*box)[3]) const override {
-    constexpr Real infinity = std::numeric_limits<Real>::infinity();
-    Real low[3] = {infinity, infinity, infinity}, high[3] = {-infinity, -infinity, -infinity};
+    if (m_pointsArr.empty()) return false;
+    Real low[3], high[3];
+    convert(m_pointsArr.back(), low);
+    convert(low, high);
     for (auto const& point : m_pointsArr)
-      for (int k = 0; k < 3; ++k) {  // in this order of arguments NaN changes nothing
-        low[k] = std::min(low[k], point[k]);
-        high[k] = std::max(high[k], point[k]);
+      for (int k = 0; k < 3; ++k) {  // any number takes the place of NaN
+        if (point[k] < low[k] || std::isnan(low[k])) low[k] = point[k];
+        if (point[k] > high[k] || std::isnan(high[k])) high[k] = point[k];
       }
-    for (int k = 0; k < 3; ++k)
-      if (low[k] > high[k]) return false;
     read(low, box[0]);
     read(high, box[1]);
     return true;

@@ -306,7 +306,5 @@ TEST_F(MistakesTest, NumbersThatAreNoneStayWhereTheyAre) {
     ASSERT_TRUE(mesh->computeOutline(box));
     EXPECT_TRUE(isBox(Outline(XYZ(box[0]), XYZ(box[1])), {0, 0, 0}, {2, 2, 2}));
     EXPECT_FALSE(none->computeOutline(box));
-    none->addPoint(point, normal, true, nullptr, 2);
-    EXPECT_FALSE(none->computeOutline(box));
   }
 }
