@@ -158,6 +158,7 @@ private:
   }
   bool liesOnItself(Polyline const& line) const;
   void splitWhereItTurnsBack(Polyline& line, std::vector<Polyline>& pieces) const;
+  bool isCovered(Polyline const& line, Polyline const& longer) const;
   void dropCovered(std::vector<Polyline>& lines) const;
   void cutAtCorners(Polyline const& line, std::vector<Polyline>& pieces) const;
 
@@ -221,20 +222,27 @@ void PatternArrangement::splitWhereItTurnsBack(Polyline& line, std::vector<Polyl
   line.clear();
 }
 
-// Of lines with the same points the first one stays. Straight ones go when a longer one runs in front of them or at the
-// same depth.
+// Of two straight lines: a longer one runs in front of it, or at the same depth.
+bool PatternArrangement::isCovered(Polyline const& line, Polyline const& longer) const {
+  XYZ const all = longer.back() - longer.front(), along = flatten(all);
+  return std::all_of(line.begin(), line.end(), [&](XYZ const& point) {
+    XYZ const from = point - longer.front();
+    double const share = along.dot(flatten(from)) / along.dot(along);
+    return m_toViewer.dot(from) <= share * m_toViewer.dot(all) + zeroTol;
+  });
+}
+
+// Of lines with the same points the first one stays.
 void PatternArrangement::dropCovered(std::vector<Polyline>& lines) const {
   std::vector<Segment> ends;  // a closed line has its first point twice
   std::vector<bool> isStraight;
   for (Polyline const& line : lines) {
-    Polyline const flat = flatten(line);
-    ends.push_back(flat.empty() ? Segment() : Segment{flat.front(), flat.back()});
-    bool straight = flat.size() > 1;
-    for (std::size_t i = 2; straight && i < flat.size(); ++i)
-      straight = vecsAreParallel((flat[1] - flat[0]).data(), (flat[i] - flat[i - 1]).data());
+    ends.push_back(line.empty() ? Segment() : Segment{flatten(line.front()), flatten(line.back())});
+    bool straight = line.size() > 1;
+    for (std::size_t i = 2; straight && i < line.size(); ++i)
+      straight = vecsAreParallel((line[1] - line[0]).data(), (line[i] - line[i - 1]).data());
     isStraight.push_back(straight);
   }
-  auto const depth = [&](int i) { return m_toViewer.dot(lines[i][lines[i].size() / 2]); };
   forNeighbors(ends, [&](int i, int j) {
     Polyline &a = lines[i], &b = lines[j];
     if (a.empty() || b.empty()) return !a.empty();
@@ -243,8 +251,8 @@ void PatternArrangement::dropCovered(std::vector<Polyline>& lines) const {
         std::equal(a.begin(), a.end(), b.begin(), [](XYZ const& p, XYZ const& q) { return almostEqual(p, q); });
     if (isSame) b.clear();
     else if (isStraight[i] && isStraight[j] && ends[i].overlaps(ends[j])) {
-      if (ends[j].reachesBeyond(ends[i]) && depth(i) <= depth(j) + zeroTol) a.clear();
-      else if (ends[i].reachesBeyond(ends[j]) && depth(j) <= depth(i) + zeroTol) b.clear();
+      if (ends[j].reachesBeyond(ends[i]) && isCovered(a, b)) a.clear();
+      else if (ends[i].reachesBeyond(ends[j]) && isCovered(b, a)) b.clear();
     }
     return !a.empty();
   });

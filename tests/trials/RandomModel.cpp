@@ -5,6 +5,7 @@
 #include "platform/gdi/RasterImage.h"
 #include "platform/objects/MemberList.h"
 #include "platform/pointclouds/PointClouds.h"
+#include "tests/support/TestMeshes.h"
 #include "tests/support/TestTexts.h"
 #include <numbers>
 
@@ -83,11 +84,31 @@ GNode* RandomModel::node(int depth) {
   return node;
 }
 
+GPolyMesh* RandomModel::mesh() {
+  GPolyMesh* const mesh = new GPolyMesh;
+  std::vector<XYZ> points;
+  Facets facets;
+  if (m_random.oneIn(3)) addTorus(*mesh, size(), 3 + m_random.below(9), 3 + m_random.below(9));
+  else
+    for (int i = m_random.below(20); i > 0; --i) points.push_back(point());
+  int const numPoints = int(points.size());
+  for (int i = numPoints ? m_random.below(12) : 0; i > 0; --i)
+    facets.push_back({m_random.below(numPoints), m_random.below(numPoints), m_random.below(numPoints)});
+  std::vector<char> visFlags;
+  for (std::size_t i = 0; i < facets.size(); ++i) visFlags.push_back(char(m_random.below(8)));
+  addTo(*mesh, points, facets, visFlags);
+  mesh->setUseConnectedBoundaries(m_random.oneIn(2));
+  mesh->setDoUseEdgeVisibilityData(m_random.oneIn(3));
+  mesh->setDoNotDisplayBoundaryAndSilhouets(m_random.oneIn(5));
+  if (m_random.oneIn(3)) mesh->setInteriorGStyleID(styleOf(OST_Furniture));
+  return mesh;
+}
+
 GNode* RandomModel::kindOfNode(int depth) {
   int const kind = m_random.below(depth > 0 ? 36 : 24);
   switch (kind) {
   case 11: return new GPoint(point().data());
-  case 12:
+  case 12: return mesh();
   case 13: {
     GPolyLine* const line = new GPolyLine;
     Arr<XYZ> points;

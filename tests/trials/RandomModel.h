@@ -9,6 +9,7 @@
 #include "GNodes/Curves/GLine.h"
 #include "GNodes/Curves/GPolyCurve.h"
 #include "GNodes/Curves/GPolyLine.h"
+#include "GNodes/Meshes/GPolyMesh.h"
 #include "GNodes/Placement/GARPlant.h"
 #include "GNodes/Placement/GARRpc.h"
 #include "GNodes/Placement/GArray.h"
@@ -89,6 +90,7 @@ private:
   GNode* kindOfNode(int depth);
   GNode* text();
   GCurve* curve();
+  GPolyMesh* mesh();
   GCurve* spline();
   XYZ point();
   XYZ direction();
