@@ -194,7 +194,7 @@ Err partitionPolycurveBy3DDists(Arr<GCurve const*> const& curves, Arr<double> co
   if (Err const err = divideByChords(chain, range, relativeDists, pShifts, progress, &chainParams)) return err;
   params->resize(chainParams.size());
   for (int i = 0; i < chainParams.size(); ++i) {
-    if (!chain.getPlace(chainParams[i], ParamSide_Both, &(*params)[i])) continue;
+    if (!chain.getCurveIndexAndParam(chainParams[i], ParamSide_Both, &(*params)[i])) continue;
     params->clear();
     return ErrFailed;
   }
@@ -216,7 +216,8 @@ Err partitionPolycurveByArcLength(Arr<GCurve const*> const& curves, Arr<double> 
   double range[2];
   if (Err const err = checkChainAndRange(chain, paramBounds, invalidInput, range)) return err;
   PolycurveParam start, end;
-  if (chain.getPlace(range[0], ParamSide_Both, &start) || chain.getPlace(range[1], ParamSide_Both, &end))
+  if (chain.getCurveIndexAndParam(range[0], ParamSide_Both, &start) ||
+      chain.getCurveIndexAndParam(range[1], ParamSide_Both, &end))
     return ErrFailed;
 
   struct Part {
@@ -240,7 +241,7 @@ Err partitionPolycurveByArcLength(Arr<GCurve const*> const& curves, Arr<double> 
   double toNext = pieces[0];
   for (int i = 0, next = 1; i < parts.size() && next < pieces.size(); ++i) {
     int const curveIdx = start.getCurveIdx() + i;
-    bool const forward = chain.runsForward(curveIdx);
+    bool const forward = chain.getComponentCurveOrientation(curveIdx);
     double rest = parts[i].length;
     steps.clear();
     for (; next < pieces.size() && toNext < rest + jointTol; toNext = pieces[next++]) {
@@ -300,21 +301,25 @@ Err countEqualPieces(double length, double maxLength, double tol, int* count) {
 }
 
 Err findFewestPieces(double length, double maxChord, std::function<Err(int n, double* chord)> const& divide) {
+  constexpr int many = 64;
   if (!(length / maxChord <= maxPieces)) return ErrFailed;
   int tooFew = 0, enough = 0;  // 0: not known yet
-  for (int n = 2; n <= maxPieces;) {
+  for (int n = 2, tries = 1; n <= maxPieces; ++tries) {
     double chord;
     if (Err const err = divide(n, &chord)) return err;
     if (std::abs(chord - maxChord) < zeroTol) return ErrNone;
     if (chord < maxChord) {
       if (n == tooFew + 1) return ErrNone;
       enough = n;
-      n = (n + tooFew) / 2;
     } else {
       if (n + 1 == enough) return divide(enough, &chord);
       tooFew = n;
-      n = enough ? (n + enough) / 2 : 2 * n;
     }
+    // The chords of many pieces are as short as their number says, so the answer is near. Halving now and then makes
+    // sure that the search ends.
+    double const expected = std::ceil(n * chord / maxChord), most = enough ? enough - 1 : maxPieces + 1;
+    if (n >= many && tries % 4) n = int(std::clamp(expected, tooFew + 1.0, most));
+    else n = enough ? (tooFew + enough) / 2 : 2 * n;
   }
   return ErrFailed;
 }

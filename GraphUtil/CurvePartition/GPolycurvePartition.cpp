@@ -25,8 +25,8 @@ Err checkDistance(double dist) {
 Err findRange(GenPolyCurve const& chain, PolycurveParam const* paramBounds, PolycurveParam range[2]) {
   if (!paramBounds) {
     double ends[2];
-    return chain.getParamRange(ends) || chain.getPlace(ends[0], ParamSide_Both, &range[0]) ||
-           chain.getPlace(ends[1], ParamSide_Both, &range[1]);
+    return chain.getParamRange(ends) || chain.getCurveIndexAndParam(ends[0], ParamSide_Both, &range[0]) ||
+           chain.getCurveIndexAndParam(ends[1], ParamSide_Both, &range[1]);
   }
   std::copy_n(paramBounds, 2, range);
   if (chain.compare(range[0], range[1]) < 0) return ErrNone;

@@ -16,7 +16,7 @@ Err warn(Err err, char const* text, gfx::SourcePlace where = "GraphUtil/GPolycur
   return err;
 }
 
-template<class Curves> bool hasCurve(Curves const& curves, PolycurveParam const& param) {
+bool hasCurve(Arr<GCurve const*> const& curves, PolycurveParam const& param) {
   int const i = param.getCurveIdx();
   return i >= 0 && i < curves.size() && curves[i];
 }

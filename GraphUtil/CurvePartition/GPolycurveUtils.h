@@ -6,7 +6,7 @@ class GCurve;
 class PolycurveParam;
 
 // Places on chains of curves. The curves of a chain meet end to end, and each may run forward or backwards along it.
-// Parameters are raw. Outputs may be null where that makes sense.
+// Parameters are raw.
 
 Err makePolycurve(OwnerArr<GCurve> const& owned, Arr<GCurve const*>& curves);  // 1 and empty when one is missing
 Err evaluateConstituentCurve(Arr<GCurve const*> const& curves, PolycurveParam const& param, double pnt[3]);

@@ -104,7 +104,7 @@ bool GenPolyCurve::checkIsValid() const {
   return m_valid;
 }
 
-Err GenPolyCurve::getPlace(double t, ParamSide side, PolycurveParam* place) const {
+Err GenPolyCurve::getCurveIndexAndParam(double t, ParamSide side, PolycurveParam* place) const {
   place->unset();
   if (!checkIsValid()) return ErrInvalidInput;
   int i = 0;
@@ -132,15 +132,15 @@ Err GenPolyCurve::getPolycurveParam(PolycurveParam const& place, double* t) cons
 
 int GenPolyCurve::compare(PolycurveParam const& a, PolycurveParam const& b) const {
   int const i = a.getCurveIdx();
-  if (i != b.getCurveIdx()) return i < b.getCurveIdx() ? -1 : 1;
+  if (i != b.getCurveIdx() || i < 0 || i >= m_components.size()) return a < b ? -1 : 1;
   if (std::abs(a.getCurveParam() - b.getCurveParam()) < zeroTol) return 0;
-  return (a.getCurveParam() < b.getCurveParam()) == runsForward(i) ? -1 : 1;
+  return (a.getCurveParam() < b.getCurveParam()) == getComponentCurveOrientation(i) ? -1 : 1;
 }
 
 Err GenPolyCurve::evaluate(double t, ParamSide side, double* pnt, double* deriv1, double* deriv2,
                            double* unitTan) const {
   PolycurveParam place;
-  if (Err const err = getPlace(t, side, &place)) return err;
+  if (Err const err = getCurveIndexAndParam(t, side, &place)) return err;
   int const i = place.getCurveIdx();
   double scale, offset;
   m_curves[i]->evaluate(false, place.getCurveParam(), pnt, deriv1, deriv2, unitTan);
@@ -186,7 +186,8 @@ double GenPolyCurve::lengthSlowlyComputed(double const* range, double tol) const
     return 0;
   }
   PolycurveParam start, end;
-  if (getPlace(range[0], ParamSide_Larger, &start) || getPlace(range[1], ParamSide_Smaller, &end)) {
+  if (getCurveIndexAndParam(range[0], ParamSide_Larger, &start) ||
+      getCurveIndexAndParam(range[1], ParamSide_Smaller, &end)) {
     warn(ErrFailed, "Error in computing polycurve parameters");
     return 0;
   }

@@ -45,9 +45,9 @@ public:
   Err getParamRange(double range[2]) const override;
 
   // From the chain's parameter to a place, and back.
-  Err getPlace(double t, ParamSide side, PolycurveParam* place) const;
+  Err getCurveIndexAndParam(double t, ParamSide side, PolycurveParam* place) const;
   Err getPolycurveParam(PolycurveParam const& place, double* t) const;
-  bool runsForward(int curveIdx) const { return m_components[curveIdx].forward; }  // along the chain
+  bool getComponentCurveOrientation(int curveIdx) const { return m_components[curveIdx].forward; }  // along the chain
   // -1, 0 or 1: a comes before b along the chain, is the same place, or comes after it.
   int compare(PolycurveParam const& a, PolycurveParam const& b) const;
   // The raw range of a curve that lies between two places, which may be on others.
