@@ -1,5 +1,6 @@
 #include "GNodes/Faces/GFace.h"
 #include "GNodes/Faces/GEdgeIter.h"
+#include "GNodes/Faces/GFaceViewSpecificData.h"
 #include "GNodes/Faces/TessEpsCntrl.h"
 #include "GNodes/Fillings/GFilling.h"
 #include "GNodes/Fillings/GFillingHolder.h"
@@ -46,7 +47,17 @@ GFace::GFace(GFace const& other)
     m_oBackgroundFilling(copyFilling(other.m_oBackgroundFilling.get(), this)), m_cutType(other.m_cutType),
     m_faceFlags_v9(other.m_faceFlags_v9), m_renderStyleId(other.m_renderStyleId) {}
 
-GFace::~GFace() = default;
+GFace::~GFace() { internalFreeViewSpecificData(); }
+
+GNodeViewSpecificData* GFace::getViewSpecificData() const { return m_pViewSpecificData.get(); }
+void GFace::internalAllocViewSpecificData() const {
+  internalFreeViewSpecificData();
+  m_pViewSpecificData = new GFaceViewSpecificData(*this);
+}
+void GFace::internalFreeViewSpecificData() const {
+  freeViewSpecificData(m_pViewSpecificData.get());
+  m_pViewSpecificData = nullptr;
+}
 
 void GFace::createEnvelopeNodes(OwnerArr<GNode>&, double const*, bool, double const*, double const*, bool, VisibleType,
                                 ElementId, bool, bool, Plane const*, bool, bool) const {}

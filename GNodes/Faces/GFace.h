@@ -6,19 +6,24 @@
 #include "platform/foundation/ColorRef.h"
 #include "platform/foundation/Err.h"
 #include "platform/foundation/RefPtr.h"
+#include <atomic>
 
 class DBView;
 class Drawer;
 class Edge;
 class Envelope;
 struct FacetCntrl;
+class FaceFacets;
 class FacetedTopology;
 class GDrawProvider;
 class GEdge;
 class GEdgeLoop;
+class GFaceSilhouetteInfo;
 class GFilling;
 class GLine;
+class GLod;
 class GPolyLine;
+class GView;
 class Material;
 class Plane;
 class SilhouetteViewInfo;
@@ -158,6 +163,31 @@ public:
   bool hasLoopsWithChainsWithEnvelopes() const { return gfx::getBits(m_faceFlags_v9, 9, 1); }
   void setHasLoopsWithChainsWithEnvelopes(bool on) { gfx::setBits(m_faceFlags_v9, 9, 1, on); }
 
+  // --- Facets: made when they are first wanted, and kept (GFaceFacets.cpp). lod: for what; null: GLod::ofFacets()
+  // null: the face can't be faceted. Nobody tries again until invalidateFacets.
+  RefPtr<FaceFacets const> updateCachedFacets(GLod const* lod) const;
+  RefPtr<FaceFacets const> getFacetedTopology(GLod const* lod) const;  // only those there are; null: none
+  // How far these may lie from the surface; 0 also for none. estimate: then as far as new ones would
+  double getFacetEps(GLod const* lod) const;
+  double estimateFacetEps(GLod const* lod) const;
+  void invalidateFacets();
+  void getTessInfo(GLod const& lod, FacetCntrl& control) const;  // how finely it is to be faceted
+
+  // --- Silhouettes (GFaceSilhouettes.cpp). Those of parallel views are kept, too.
+  RefPtr<GFaceSilhouetteInfo const> getSilhouetteEdges(GView const& view, GLod const& lod,
+                                                       bool skipLocallyHidden) const;
+  // Facets would hide them in part. So their points are moved towards the viewer: by what facets may be off (eps), but
+  // no farther than the face is deep (maxDist). uv: where the point lies on the face
+  void pushPointTowardViewSrc(GView const& view, double eps, double maxDist, double const* pnt, double const* uv,
+                              double* out) const;
+  void pushPointTowardViewSrc(double const* dir, double eps, double maxDist, double const* pnt, double const* uv,
+                              double* out) const;
+  double calculatePushPointEps(GLod const& lod) const;
+  double calculateMaxPushDist(GView const& view) const;
+  double calculateMaxPushDist(double const* dir) const;
+
+  GNodeViewSpecificData* getViewSpecificData() const override;
+
   // The colour behind the face: that of the view, or of the face's material. The outputs may be null.
   COLORREF getBGColor(Drawer const& drawer, Material const** material, ElementId* materialId) const;
 
@@ -165,6 +195,8 @@ protected:
   GFace();
   GFace(GFace const& other);  // with its fillings; without loops and regions
   void clearFaceRegions() { m_faceRegions.clear(); }
+  void internalAllocViewSpecificData() const override;
+  void internalFreeViewSpecificData() const override;
   Owner<GEdgeLoop> m_pFirstLoop;  // owns the loops after it
 private:
   RefPtr<GFillingHolder> getFillingHolder(DBView const* view, ElementId id, GDrawProvider const* provider,
@@ -177,6 +209,7 @@ private:
   CutType m_cutType = NotCut;
   std::uint32_t m_faceFlags_v9 = 0;
   ElementId m_renderStyleId;
+  mutable Owner<GNodeViewSpecificData> m_pViewSpecificData;
 };
 
 // The style that most of the faces around it have; of several the smallest id. -1: none has one.
@@ -188,3 +221,8 @@ bool intersectFaceWithLine(GFace const* face, GLine const* line, Arr<double[2]>*
 bool intersectFaceWithLine(GFace const* face, GLine const* line, Arr<double[2]>* uvs, TessEpsCntrl const& eps,
                            bool insideOnly, Arr<Edge const*>* edges, Arr<double>* params, Arr<double>* edgeParams,
                            bool* onBoundary);
+
+// Facets made since the start, and of how many faces; by SurfaceType, too. For diagnostics
+extern std::atomic<int> g_dbgGFaceCount, g_dbgTriangleCount, g_dbgPerSurfGFaces[10], g_dbgPerSurfTriangles[10];
+extern double g_dbgSilhouetteFudge;  // factor by which silhouettes are moved
+bool betterTesselationOfConcaveSurfaces();

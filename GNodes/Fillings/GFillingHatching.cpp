@@ -1,6 +1,8 @@
 #include "GNodes/Curves/GLine.h"
 #include "GNodes/Faces/GFace.h"
+#include "GNodes/Faces/GFaceViewSpecificData.h"
 #include "GNodes/Fillings/GFilling.h"
+#include "GNodes/Tree/ViewSpecificDataScope.h"
 #include "GraphUtil/FillPatterns/FillingGridDrawer.h"
 #include "GraphUtil/Outlines/GOutliner.h"
 #include "GraphUtil/Views/GView.h"
@@ -75,6 +77,19 @@ bool clipPolygonByDirectedLine(Arr<double[2]> const& polygon, UV const& point, U
   return isCut;
 }
 
+// The face keeps its box.
+Outline findOutline(GFace const& face) {
+  {
+    ViewSpecificDataScope<GFaceViewSpecificData> const data(face);
+    if (data && data->getOutline()) return *data->getOutline();
+  }
+  Outline box;
+  GOutliner::computeOutline(&face, nullptr, &box);
+  ViewSpecificDataScope<GFaceViewSpecificData> const data(face);
+  if (data) data->setOutline(box);
+  return box;
+}
+
 Seen findSeenOfCurvedFace(GView const& view, Outline2d const& rect, GFace const& face) {
   XYZ point, onPage;
   if (DebugModes::DontCheckNonPlanarFillPatternsOutlines.isOn() ||
@@ -84,8 +99,8 @@ Seen findSeenOfCurvedFace(GView const& view, Outline2d const& rect, GFace const&
   if (rect.xMin <= onPage.x && onPage.x <= rect.xMax && rect.yMin <= onPage.y && onPage.y <= rect.yMax)
     return Seen::All;
 
-  Outline box;
-  if (!GOutliner::computeOutline(&face, nullptr, &box) || !box.isNonEmpty()) return Seen::All;
+  Outline const box = findOutline(face);
+  if (!box.isNonEmpty()) return Seen::All;
   Outline2d boxOnPage;
   for (int i = 0; i < 8; ++i) {
     view.localToPage(box.getCorner(i).data(), onPage.data());

@@ -1,4 +1,5 @@
 #include "GraphUtil/Contexts/GGeomContext.h"
+#include "GNodes/Faces/GEdge.h"
 #include "GraphUtil/Contexts/GContext.h"
 #include "GraphUtil/Contexts/GContextCanvasInfo.h"
 #include "GraphUtil/Contexts/GContextViewportInfo.h"
@@ -54,13 +55,29 @@ void GGeomContext::sortEdgeDivision() {
   setAlreadySorted(true);
 }
 
-void GGeomContext::clearArrays() {
-  m_silhouetteEdges.clear();
-  m_uvVertices.clear();
-  m_uvPoints.clear();
-  m_pushedSilhouetteEdges.clear();
-  m_edges.clear();
-  m_params.clear();
+Arr<double> const* GGeomContext::findEdgeDivision(GFaceEdgeRenderNode const& node) {
+  if (!getForwEdgeDivision() || node.getLinear()) return nullptr;
+  sortEdgeDivision();
+  auto const place = m_edgeDivisions.find(&node.getEdge());
+  return place == m_edgeDivisions.end() ? nullptr : &place->second;
+}
+void GGeomContext::drawEdgeDivision(GFaceEdgeRenderNode const& node, GRenderOutput* output) {
+  Arr<double> const* const params = findEdgeDivision(node);
+  if (!params) return node.drawEdgeImpl(output);
+  for (int i = 0; i + 1 < params->size(); ++i) node.drawEdgeImpl(&(*params)[i], output);
+}
+void GGeomContext::drawEdgeDivision(GFaceEdgeRenderNode const& node, double const* range, GRenderOutput* output) {
+  double piece[2] = {range[0], range[1]};
+  if (Arr<double> const* params = findEdgeDivision(node)) {
+    for (double const* param = std::upper_bound(params->begin(), params->end(), range[0]);
+         param != params->end() && *param < range[1]; ++param) {
+      piece[1] = *param;
+      node.drawEdgeImpl(piece, output);
+      piece[0] = *param;
+    }
+    piece[1] = range[1];
+  }
+  node.drawEdgeImpl(piece, output);
 }
 
 GView* GGeomContext::getGView() const { return m_context->getGView(); }

@@ -6,9 +6,11 @@
 #include "platform/foundation/ColorRef.h"
 #include <map>
 
+class Drawer;
 class GContext;
 class GEdge;
 class GRep;
+class GStageIterator;
 class GView;
 class LinearInterpolationOfNormals;
 struct Outline2d;
@@ -64,11 +66,9 @@ public:
   // Face edges are drawn in pieces between the points where something divides them, as parameters from 0 to 1.
   void addEdgeDivision(GEdge const& edge, double param) { m_edgeDivisions[&edge].append(param); }
   void sortEdgeDivision();
-  // These two lead back to the command's drawEdgeImpl(output) or drawEdgeImpl(range, output). Linear edges and those
-  // that nothing divides stay whole.
-  template<class Node> void drawEdgeDivision(Node const& node, GRenderOutput* output);
-  // only this part of the edge
-  template<class Node> void drawEdgeDivision(Node const& node, double const* range, GRenderOutput* output);
+  // These two lead back to the command's drawEdgeImpl. Linear edges and those that nothing divides stay whole.
+  void drawEdgeDivision(GFaceEdgeRenderNode const& node, GRenderOutput* output);
+  void drawEdgeDivision(GFaceEdgeRenderNode const& node, double const* range, GRenderOutput* output);  // only this part
   void clearMap() { m_edgeDivisions.clear(); }
 
   // Silhouettes that are drawn later, many at a time. The lists belong to who pushes them.
@@ -82,17 +82,10 @@ public:
   void clearSilhouettesDrawInfo() {
     if (OwnerArr<GSilhouettesDrawInfo>* infos = getSilhouettesDrawInfo()) infos->clear();
   }
+  // with all processors. The iterator may be null
+  void calculateSilhouettes(Drawer* drawer, GStageIterator* iterator);
   bool getUseParallelCalculationForSilhouetts() const { return m_parallelSilhouettes; }
   void setUseParallelCalculationForSilhouetts(bool on) { m_parallelSilhouettes = on; }
-
-  // Room that is used again for the silhouettes of each face
-  OwnerArr<GPolyLine>& getSilhouetteEdges() { return m_silhouetteEdges; }
-  OwnerArr<GPolyLine>& getPushedSilhouetteEdges() { return m_pushedSilhouetteEdges; }
-  Arr<Arr<double[2]>>& getUvVertices() { return m_uvVertices; }
-  Arr<Arr<UV>>& getUvPoints() { return m_uvPoints; }
-  Arr<GEdge*>& getEdges() { return m_edges; }
-  Arr<double>& getParams() { return m_params; }
-  void clearArrays();
 
   GLod& getLod() { return m_lod; }
   GLod const& getLod() const { return m_lod; }
@@ -132,7 +125,7 @@ public:
   bool getGRepVisible(GRep const* rep, bool inDetail, Outline2d* outline, bool* inside) const;
 
 private:
-  template<class Node> Arr<double> const* findEdgeDivision(Node const& node);
+  Arr<double> const* findEdgeDivision(GFaceEdgeRenderNode const& node);
   struct Instance {
     bool mirror;
     int number;
@@ -152,11 +145,6 @@ private:
   Arr<RefPtr<GInstanceTrfData>> m_instanceTrfData;
   std::map<GEdge const*, Arr<double>> m_edgeDivisions;
   Arr<OwnerArr<GSilhouettesDrawInfo>*> m_silhouettesDrawInfos;
-  OwnerArr<GPolyLine> m_silhouetteEdges, m_pushedSilhouetteEdges;
-  Arr<Arr<double[2]>> m_uvVertices;
-  Arr<Arr<UV>> m_uvPoints;
-  Arr<GEdge*> m_edges;
-  Arr<double> m_params;
   LinearInterpolationOfNormals const* m_curveNormalData = nullptr;
   GLod m_lod;
   int m_storedNumEnt = 0;
@@ -165,28 +153,3 @@ private:
   COLORREF m_bgColorDueToBgFilling = gfx::noColor;
   std::uint32_t m_flags = 0;
 };
-
-template<class Node> Arr<double> const* GGeomContext::findEdgeDivision(Node const& node) {
-  if (!getForwEdgeDivision() || node.getLinear()) return nullptr;
-  sortEdgeDivision();
-  auto const place = m_edgeDivisions.find(&node.getEdge());
-  return place == m_edgeDivisions.end() ? nullptr : &place->second;
-}
-template<class Node> void GGeomContext::drawEdgeDivision(Node const& node, GRenderOutput* output) {
-  Arr<double> const* const params = findEdgeDivision(node);
-  if (!params) return node.drawEdgeImpl(output);
-  for (int i = 0; i + 1 < params->size(); ++i) node.drawEdgeImpl(&(*params)[i], output);
-}
-template<class Node> void GGeomContext::drawEdgeDivision(Node const& node, double const* range, GRenderOutput* output) {
-  double piece[2] = {range[0], range[1]};
-  if (Arr<double> const* params = findEdgeDivision(node)) {
-    for (double const* param = std::upper_bound(params->begin(), params->end(), range[0]);
-         param != params->end() && *param < range[1]; ++param) {
-      piece[1] = *param;
-      node.drawEdgeImpl(piece, output);
-      piece[0] = *param;
-    }
-    piece[1] = range[1];
-  }
-  node.drawEdgeImpl(piece, output);
-}

@@ -1,8 +1,15 @@
 #include "GraphUtil/Display/GraphDebug.h"
 #include "GNodes/Curves/GArc.h"
 #include "GNodes/Curves/GLine.h"
+#include "GNodes/Curves/GPolyLine.h"
+#include "GNodes/Faces/GEdgeIter.h"
+#include "GNodes/Faces/GFace.h"
 #include "GNodes/PointClouds/GPoint.h"
 #include "GNodes/Tree/GRep.h"
+#include "GraphUtil/StyleTables/CategoryIds.h"
+#include "GraphUtil/StyleTables/CategoryTableInterface.h"
+#include "GraphUtil/Views/GView.h"
+#include "platform/diagnostics/Diagnostics.h"
 #include "platform/geometry/Outline.h"
 #include <utility>
 
@@ -22,6 +29,54 @@ int drawAlone(GNode* node) {
   return s_draw(&graphics);
 }
 
+void appendCopy(GEdge const& edge, GRep& graphics) {
+  Arr<double[3]> points;
+  edge.evaluatePnts(&points);
+  if (points.size() < 2) return;
+  auto* const line = new GPolyLine;
+  line->setCoord(points);
+  graphics.attachSubNode(line, -1);
+}
+
+int appendCopy(GEdgeLoop const& loop, GRep& graphics) {
+  GFace const* const face = loop.getFace();
+  if (!face) {
+    dbgWarn(8, "GraphUtil/GraphDebug", "Invalid input for attachGEdgeLoopCopy: GEdgeLoop has no face.");
+    return 5;
+  }
+  if (loop.isEmpty()) return 0;
+  bool marksStart = loop.isOpen();
+  for (ConstGEdgeIter it(&loop); !it.isDone(); it.increment()) {
+    GEdge const& edge = *it.data();
+    appendCopy(edge, graphics);
+    for (bool const atEnd : {false, true}) {
+      if (!atEnd && !std::exchange(marksStart, false)) continue;
+      double point[3];
+      if (edge.evalXyz(atEnd != edge.isFlippedOnFace(face), point) != ErrNone) {
+        dbgWarn(8, "GraphUtil/GraphDebug", "Edge::evalxyz failed in attachGEdgeLoopCopy.");
+        return 1;
+      }
+      graphics.attachSubNode(new GPoint(point), -1);
+    }
+  }
+  return 0;
+}
+
+// Bodies aren't drawn without their neighbours, so their parts are shown as lines.
+int drawBoundary(GNode const& node) {
+  GRep graphics;
+  if (auto const* const edge = dynamic_cast<GEdge const*>(&node)) {
+    appendCopy(*edge, graphics);
+  } else if (auto const* const loop = dynamic_cast<GEdgeLoop const*>(&node)) {
+    if (int const failed = appendCopy(*loop, graphics)) return failed;
+  } else {
+    auto const& face = static_cast<GFace const&>(node);
+    for (GEdgeLoop const* loop = face.getFirstLoop(); loop; loop = loop->getNextLoop())
+      if (int const failed = appendCopy(*loop, graphics)) return failed;
+  }
+  return s_draw(&graphics);
+}
+
 }
 
 gfx::DebugDrawing gfx::setDebugDrawing(DebugDrawing draw) { return std::exchange(s_draw, draw); }
@@ -34,6 +89,7 @@ int dbgDrawGNode(GNode const* node) {
   if (gfx::isOfType(type, GNodeType::GFilter) || (graphics && !isElement && graphics->isGSymbol())) return 7;
   if (!s_draw) return 1;
   try {
+    if (gfx::isOfType(type, GNodeType::GEdgeBase) || gfx::isOfType(type, GNodeType::GFace)) return drawBoundary(*node);
     return isElement ? s_draw(graphics) : drawAlone(const_cast<GNode*>(node));
   } catch (...) {
     return 1;  // a drawing that is only a help must not end what is being examined
@@ -61,6 +117,47 @@ int dbgDrawCurveInternal(GCurve const* curve, int end) {
   if (!arc) return 0;
   arc->getCenter(point);
   return dbgDrawPointInternal(point);
+}
+
+int dbgDrawEdgeInternal(GEdge const* edge) {
+  if (dbgDrawGNode(edge)) return 1;
+  if (!edge->getFace(0) || edge->numEdgePnts() == 0) return 0;
+  double point[3];
+  edge->getEdgePntXyz(0, point, 0);
+  return dbgDrawPointInternal(point);
+}
+
+int dbgDrawEdgeSideInternal(GEdge const* edge, int side) {
+  if (dbgDrawEdgeInternal(edge)) return 1;
+  if (side < 0)
+    dbgWarn(8, "GNodes/GEdge", "Invalid GFace index (-1) on GEdge. Most probably GEdge does not have any GFace.");
+  GFace const* const face = side < 0 ? nullptr : edge->getFace(side);
+  return face && dbgDrawGNode(face);
+}
+
+int dbgDrawEdgeWithFacesInternal(GEdge const* edge) {
+  if (dbgDrawEdgeInternal(edge)) return 1;
+  for (int side : {0, 1})
+    if (edge->getFace(side) && dbgDrawGNode(edge->getFace(side))) return 1;
+  return 0;
+}
+
+int dbgDrawFaceInternal(GFace const* face) { return dbgDrawGNode(face) != 0; }
+
+int dbgDrawCSysInternal(double const* origin, double const* xAxis, double const* yAxis, double const* zAxis,
+                        CategoryTableInterface const* categories, GView const* view) {
+  double const length = view ? 5 * view->getLocalPickEps(nullptr, nullptr) : 1;
+  struct {
+    double const* direction;
+    ElementId category;
+  } const axes[] = {{xAxis, OST_ConnectorElemXAxis}, {yAxis, OST_ConnectorElemYAxis}, {zAxis, OST_ConnectorElemZAxis}};
+  for (auto const& axis : axes) {
+    GLine line(false, origin, axis.direction, -1);
+    line.boundCurve(0, length);
+    if (categories) line.setGStyleId(categories->getGStyleIdOfCategory(axis.category, GStyleType_Projection));
+    if (int const failed = dbgDrawGNode(&line)) return failed;
+  }
+  return 0;
 }
 
 int dbgDrawOutlineInternal(Outline const* box) {

@@ -1,4 +1,6 @@
 #include "GraphUtil/FacetedTopology/GFacetedTopology.h"
+#include "GNodes/Faces/FacetCache.h"
+#include "GNodes/Faces/GFace.h"
 #include "GNodes/Meshes/GPolyMesh.h"
 #include "GraphUtil/Materials/GTextureWrapper.h"
 #include "platform/diagnostics/Diagnostics.h"
@@ -136,3 +138,16 @@ GFacetedTopologyPolymesh::GFacetedTopologyPolymesh(GPolyMesh const* mesh, bool t
                                                    GTextureWrapper const* textureWrapper,
                                                    GUVCalculator const* uvCalculator)
   : GFacetedTopologyRaw(mesh ? &mesh->getFacetedTopology() : nullptr, twoSided, textureWrapper, uvCalculator) {}
+GFacetedTopologyFace::GFacetedTopologyFace(GFace const* face, GLod const& lod, GTextureWrapper const* textureWrapper,
+                                           GUVCalculator const* uvCalculator)
+  : GFacetedTopology(textureWrapper, uvCalculator), m_face(face) {
+  if (face) m_facets = face->updateCachedFacets(&lod);
+  else dbgCrash({"GraphUtil/GFacetedTopology", 168});
+}
+GFacetedTopologyFace::~GFacetedTopologyFace() = default;
+bool GFacetedTopologyFace::isTwoSided() const { return m_face && m_face->isTwoSidedForGraphics(); }
+double GFacetedTopologyFace::getFacetEps() const { return m_facets ? m_facets->getFacetEps() : 0; }
+FacetedTopology const& GFacetedTopologyFace::getFacetedTopology() const {
+  static FacetedTopology const* const empty = FacetedTopology::createFacetedTopology(0);
+  return m_facets ? m_facets->getFacetedTopology() : *empty;
+}

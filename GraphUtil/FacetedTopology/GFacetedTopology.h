@@ -1,7 +1,11 @@
 #pragma once
 #include "GraphUtil/FacetedTopology/FacetedTopology.h"
+#include "platform/foundation/RefPtr.h"
 
+class FaceFacets;
+class GFace;
 class GFacetedTopology;
+class GLod;
 class GPolyMesh;
 class GTextureWrapper;
 
@@ -96,4 +100,20 @@ class GFacetedTopologyPolymesh : public GFacetedTopologyRaw {
 public:
   GFacetedTopologyPolymesh(GPolyMesh const* mesh, bool twoSided, GTextureWrapper const* textureWrapper,
                            GUVCalculator const* uvCalculator);  // the mesh must not be null
+};
+
+// The facets of a face, made if need be and held as long as this lives.
+class GFacetedTopologyFace : public GFacetedTopology {
+public:
+  GFacetedTopologyFace(GFace const* face, GLod const& lod, GTextureWrapper const* textureWrapper,
+                       GUVCalculator const* uvCalculator);  // the face must not be null
+  GFacetedTopologyFace(GFacetedTopologyFace const&) = default;
+  ~GFacetedTopologyFace() override;
+  bool isTwoSided() const override;
+  bool isValid() const override { return bool(m_facets); }
+  double getFacetEps() const override;
+  FacetedTopology const& getFacetedTopology() const override;  // an empty one when it isn't valid
+private:
+  GFace const* m_face;
+  RefPtr<FaceFacets const> m_facets;
 };

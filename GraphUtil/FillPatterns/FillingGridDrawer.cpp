@@ -142,7 +142,7 @@ double FillingGridDrawer::findNormalOffset() const {
     if (DebugModes::DontOffsetFillPatternsOnConcaveSurfaces.isOn() ||
         (m_face->isConcave(&isConcave) == ErrNone && !isConcave))
       return m_eps;
-    return m_eps + 2 * FacetCntrl::standardChordalEps;
+    return m_eps + 2 * m_face->estimateFacetEps(m_lod);
   }
 
   if (DebugModes::DontUseFillPatternsFloatAccuracyCorrection.isOn()) return 0;

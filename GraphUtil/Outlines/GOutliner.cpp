@@ -11,6 +11,9 @@
 #include "GNodes/Curves/GLine.h"
 #include "GNodes/Curves/GPolyCurve.h"
 #include "GNodes/Curves/GPolyLine.h"
+#include "GNodes/Faces/GBRep.h"
+#include "GNodes/Faces/GEdge.h"
+#include "GNodes/Faces/GFace.h"
 #include "GNodes/Placement/GArray.h"
 #include "GNodes/Placement/GComponentRef.h"
 #include "GNodes/Placement/GDirectContext3D.h"
@@ -61,7 +64,10 @@ constinit GVisitorActionMap const GOutliner::_m_actionMap([](GVisitorActionMap& 
   map.add<&GOutliner::addGViewportBox>();
   map.add<&GOutliner::addGViewportLabel>();
 
-  // Bodies, faces, edges and meshes will follow here.
+  // GOutlinerFaces.cpp. Meshes will follow.
+  map.add<&GOutliner::addGBRep>();
+  map.add<&GOutliner::addGEdge>();
+  map.add<&GOutliner::addGFace>();
 });
 
 bool GOutliner::computeOutline(GNode const* node, DBView const* view, Outline* out,

@@ -5,6 +5,7 @@
 
 class GArc;
 class GArray;
+class GBRep;
 class GBiFlipControl;
 class GBitmap;
 class GComponentRef;
@@ -12,6 +13,8 @@ class GCurve;
 class GCurveDisplayOffset;
 class GCylindricalHelix;
 class GDirectContext3D;
+class GEdge;
+class GFace;
 class GFilter;
 class GFlipControl;
 class GGroup;
@@ -80,6 +83,11 @@ public:
   void addGPolyCurve(GPolyCurve const& polyCurve);
   void addGPolyLine(GPolyLine const& polyLine);
 
+  void addGBRep(GBRep const& brep);
+  void addGEdge(GEdge const& edge);
+  void addGFace(GFace const& face);
+  void addGFaceInterior(GFace const& face);  // where it bulges beyond its boundary, and its regions
+
   void addGArray(GArray const& array);
   void addGComponentRef(GComponentRef const& ref);
   void addGFilter(GFilter const& filter);
@@ -136,6 +144,7 @@ private:
   };
   OutlineStorage preTraverse(GNode const& node, unsigned sitOut = 0);
   void postTraverse(OutlineStorage const& saved, GNode const* largeNode = nullptr);
+  void addSurfacePoint(GFace const& face, double const* uv) const;  // between the two
   void addNestedGRep(GNode const& node, GRep const& graphics, GRepTraversalType type, Trf const& trf);
 
   GOutlinerAccumulator* m_accumulators[maxAccumulators] = {};  // owned by the outliner that starts the walk

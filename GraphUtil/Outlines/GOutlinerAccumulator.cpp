@@ -1,5 +1,6 @@
 #include "GraphUtil/Outlines/GOutlinerAccumulator.h"
 #include "GNodes/Tree/GRep.h"
+#include "GraphUtil/FacetedTopology/GFacetedTopology.h"
 #include "GraphUtil/Outlines/GOutlinerExclusionMgr.h"
 #include "Standard/GraphicsHigherDLLAccess.h"
 #include "platform/objects/MemberList.h"
@@ -38,6 +39,15 @@ void GOutlinerAccumulator::drawPoint(double const* p) {
 
 void GOutlinerAccumulator::drawOutline(Outline const& box) {
   if (!m_isSuspended) m_outline.addOutline(box);
+}
+
+void GOutlinerAccumulator::drawPolymesh(GFacetedTopology const* mesh) {
+  if (m_isSuspended) return;
+  for (int i = 0; i < mesh->numFacets(); ++i) {  // a mesh may have points that no facet uses
+    double points[3][3];
+    mesh->getFacetDataDouble(i, nullptr, points, nullptr, nullptr);
+    for (auto const& point : points) m_outline.addPoint(point);
+  }
 }
 
 void GOutlinerAccumulator::drawBitmap(GContextBitmapDrawInfo const&) {

@@ -5,6 +5,7 @@
 
 class DBView;
 class GContextBitmapDrawInfo;
+class GFacetedTopology;
 class GFilterTestData;
 class GNode;
 class GOutlinerExclusionMgr;
@@ -40,7 +41,8 @@ public:
                             bool filled);
   virtual void drawLine(double const* p0, double const* p1, double const* params);
   virtual void drawPoint(double const* p);
-  virtual void drawOutline(Outline const& box);                 // axis by axis: a box without height widens the others
+  virtual void drawOutline(Outline const& box);  // axis by axis: a box without height widens the others
+  virtual void drawPolymesh(GFacetedTopology const* mesh);
   virtual void drawBitmap(GContextBitmapDrawInfo const& info);  // reports a mistake: bitmaps have no size in the model
 
   // Graphics that many nodes share keep their box. It will do, unless this accumulator takes other nodes than that box

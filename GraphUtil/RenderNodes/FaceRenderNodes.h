@@ -6,6 +6,7 @@
 #include "platform/geometry/XYZ.h"
 #include <array>
 
+class EdgePnt;
 class Envelope;
 class FacetedTopology;
 class GEdge;
@@ -133,6 +134,8 @@ public:
   Arr<int> const& getNumPoints() const { return m_surface.numPoints; }
   Arr<double[3]> const& getXyzs() const { return m_surface.xyzs; }
   Arr<double[2]> const& getUvs() const { return m_surface.uvs; }
+  void getTrimmedXYZ(GOutput* output) const { m_surface.drawXyzs(output); }
+  void getTrimmedUV(GOutput* output) const { m_surface.drawUvs(output); }
 private:
   gfx::TrimmedSurface m_surface;
 };
@@ -150,6 +153,9 @@ public:
   explicit GFaceEdgeRenderNode(gfx::NodePtr<GEdge> edge, bool linear, bool silhPart = false, bool notSilhPart = false)
     : GFaceEdgeRenderNode(RNT_FaceEdge, edge, linear, silhPart, notSilhPart) {}
   template<class T = GEdge> T const& getEdge() const { return nodeAs<T>(); }
+  // Called back by GGeomContext::drawEdgeDivision, for the whole edge or each of its pieces
+  void drawEdgeImpl(GRenderOutput* output) const;
+  void drawEdgeImpl(double const* range, GRenderOutput* output) const;
 protected:
   GFaceEdgeRenderNode(GRenderNodeType type, gfx::NodePtr<GEdge> edge, bool linear, bool silhPart, bool notSilhPart)
     : Command(type, edge) {
@@ -157,6 +163,9 @@ protected:
     setSilhPart(silhPart);
     setNotSilhPart(notSilhPart);
   }
+private:
+  bool isSilhPoint(EdgePnt const& point, GView const* view) const;  // one face is seen there, the other one isn't
+  bool isLeftOut(EdgePnt const& point, GView const* view) const;
 };
 
 // The part of an edge between two parameters.

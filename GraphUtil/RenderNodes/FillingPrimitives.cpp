@@ -1,6 +1,3 @@
-#include "GNodes/Faces/GEdge.h"
-#include "GNodes/Faces/GEdgeIter.h"
-#include "GNodes/Faces/GEdgeLoop.h"
 #include "GNodes/Faces/GFace.h"
 #include "GNodes/Fillings/GFilling.h"
 #include "GraphUtil/Contexts/GGeomContext.h"
@@ -13,21 +10,6 @@
 #include <algorithm>
 
 // The lines of hatches, and the faces themselves where a context fills them.
-
-void gfx::drawFaceRegion(GFace const& face, GOutput* output) {
-  auto& [points, piece, loopSizes] = primitiveArrays();
-  points.clear();
-  loopSizes.clear();
-  for (GEdgeLoop const* loop = face.getFirstLoop(); loop; loop = loop->getNextLoop()) {
-    int const before = points.size();
-    if (!loop->isEmpty())
-      for (ConstGEdgeIter it(loop); !it.isDone(); it.increment())
-        for (int i = 0; i < it.data()->numEdgePnts(); ++i)
-          it.data()->getEdgePntAlongFaceLoop(&face, i, *points.extend());
-    loopSizes.append(points.size() - before);
-  }
-  output->drawRegion(loopSizes, points);
-}
 
 void gfx::TrimmedSurface::drawXyzs(GOutput* output) const { output->drawRegion(numPoints, xyzs); }
 void gfx::TrimmedSurface::drawUvs(GOutput* output) const {
@@ -63,7 +45,7 @@ void gfx::getPrimitives(GFaceFillingRenderNode const& node, GRenderOutput* outpu
     break;
   }
   case LodDraw_Region: return drawFaceRegion(*face, output->solidOutput());
-  case LodDraw_Mesh: dbgWarn(8, "GraphUtil/GRenderNode", "Not implemented."); break;  // the face's facets
+  case LodDraw_Mesh: return drawFaceMesh(*face, &filling, output);
   default: dbgWarn(8, "GraphUtil/GRenderNode", "Invalid lod draw type.");
   }
 }
@@ -74,7 +56,9 @@ void gfx::getPrimitives(GTrimmedFaceFillingRenderNode const& node, GRenderOutput
     dbgWarn(8, "GraphUtil/GRenderNode", "Line output for trimmed fill pattern is not implemented.");
     break;
   case LodDraw_Region: return node.getTrimmedXYZ(output->solidOutput());
-  case LodDraw_Mesh: dbgWarn(8, "GraphUtil/GRenderNode", "Not implemented."); break;  // the face's facets
+  case LodDraw_Mesh:
+    if (GFace const* const face = node.getFace()) drawFaceMesh(*face, &node.getFilling(), output);
+    break;
   default: dbgWarn(8, "GraphUtil/GRenderNode", "Invalid lod draw type.");
   }
 }

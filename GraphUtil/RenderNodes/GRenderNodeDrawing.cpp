@@ -233,7 +233,6 @@ void end(GBRepRenderNode const& node, GRenderOutput* output, GGeomContext& conte
   output->drawGroupNodeEnd(node);
   if (!divided) return;
   context.clearMap();
-  context.clearArrays();
   setEdgeDivision(context, false, false);
 }
 

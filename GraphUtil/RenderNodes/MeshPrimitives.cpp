@@ -1,4 +1,3 @@
-#include "GNodes/Faces/GFace.h"
 #include "GraphUtil/Contexts/GGeomContext.h"
 #include "GraphUtil/Contexts/GOutput.h"
 #include "GraphUtil/Contexts/GRenderOutput.h"
@@ -9,11 +8,11 @@
 
 // Meshes are handed over as they are, with what their texture needs.
 
-std::optional<GTextureWrapperParametric> gfx::wrapTexture(GRenderOutput* output, GFace const* face) {
+std::optional<GTextureWrapperParametric> gfx::wrapTexture(GRenderOutput* output, GFace const* face,
+                                                          GFilling const* filling) {
   GTextureWrappingType const type = output->getGeomContext()->getLod().getTextureWrapperType();
   if (type == TextureWrapping_Parametric)
-    return GTextureWrapperParametric(type, face, face ? face->getForegroundFilling() : nullptr,
-                                     output->getMaterialNode().getMaterial());
+    return GTextureWrapperParametric(type, face, filling, output->getMaterialNode().getMaterial());
   if (type != TextureWrapping_None) dbgWarn(8, "GraphUtil/GRenderNode", "Invalid texture wrapper type");
   return std::nullopt;
 }

@@ -5,6 +5,8 @@
 #include "GraphUtil/RenderNodes/PayloadRenderNodes.h"
 #include <optional>
 
+class GContextInfoZBuffer;
+class GGeomContext;
 class GOutput;
 
 // The geometry of drawing commands, as lines, triangles and points for the output's GOutput. Outputs ask for it by
@@ -39,8 +41,10 @@ void getPrimitives(GBitmapRenderNode const& node, GRenderOutput* output);
 void getPrimitives(GPointCloudRenderNode const& node, GRenderOutput* output);
 // MeshPrimitives.cpp
 void getPrimitives(GRawTopolRenderNode const& node, GRenderOutput* output);
-// How the current material's texture lies on a face or, without one, on any mesh. Empty: the output wants no texture
-std::optional<GTextureWrapperParametric> wrapTexture(GRenderOutput* output, GFace const* face = nullptr);
+// How the current material's texture lies on a face and along its filling, or on any mesh. Empty: the output wants no
+// texture
+std::optional<GTextureWrapperParametric> wrapTexture(GRenderOutput* output, GFace const* face = nullptr,
+                                                     GFilling const* filling = nullptr);
 // PolymeshPrimitives.cpp
 void getPrimitives(GPolymeshRenderNode const& node, GRenderOutput* output);
 void getPrimitives(GTrimmedPolymeshRenderNode const& node, GRenderOutput* output);
@@ -50,11 +54,23 @@ void getPrimitives(GPolymeshInternalEdgesRenderNode const& node, GRenderOutput* 
 void getPrimitives(GTrimmedPolymeshSilhouettesRenderNode const& node, GRenderOutput* output);
 void getPrimitives(GTrimmedPolymeshBoundaryRenderNode const& node, GRenderOutput* output);
 void getPrimitives(GTrimmedPolymeshInternalEdgesRenderNode const& node, GRenderOutput* output);
+// FacePrimitives.cpp
+void getPrimitives(GFaceRenderNode const& node, GRenderOutput* output);
+void getPrimitives(GTrimmedFaceRenderNode const& node, GRenderOutput* output);
+void getPrimitives(GFaceSilhouettesRenderNode const& node, GRenderOutput* output);
+void getPrimitives(GFaceEdgeRenderNode const& node, GRenderOutput* output);
+void getPrimitives(GTrimmedFaceEdgeRenderNode const& node, GRenderOutput* output);
+void drawFaceRegion(GFace const& face, GOutput* output);                               // the polygons of its loops
+void drawFaceMesh(GFace const& face, GFilling const* filling, GRenderOutput* output);  // its facets, if it has any
+// While all instances of a symbol are drawn at once, lines still need the transform of the one that is drawn. Null: the
+// view has it.
+double const* findInstanceTrf(GGeomContext const& context);
+void transformPoints(double const* instanceTrf, Arr<double[3]>& points);
 // FillingPrimitives.cpp
 void getPrimitives(GFaceFillingRenderNode const& node, GRenderOutput* output);
 void getPrimitives(GTrimmedFaceFillingRenderNode const& node, GRenderOutput* output);
 void getPrimitives(GFaceFillingLineRenderNode const& node, GRenderOutput* output);
-void drawFaceRegion(GFace const& face, GOutput* output);  // the polygons of its loops
-// Still to come: Face ... TrimmedFaceEdge (16 to 20)
 
 }
+
+void copyOutputAttributes(GRenderOutput const& output, GContextInfoZBuffer& attributes);

@@ -1,4 +1,5 @@
 #include "GraphUtil/Stages/GRepsTraverse.h"
+#include "GNodes/Faces/GFaceSilhouetteInfo.h"
 #include "GNodes/Tree/GNodeViewSpecificData.h"
 #include "GraphUtil/Contexts/GGeomContext.h"
 #include "GraphUtil/Contexts/GOutput.h"
@@ -359,14 +360,12 @@ private:
   bool m_mirror = false;
 };
 
-// The lines of one face make up one curve from 0 to 1, with gaps of the same length between them.
 void drawSilhouettesOfFace(GContext& context, GSilhouettesDrawInfo const& info) {
   info.forEachOfSilhouettes([&](GRenderNode const& attribute) { context.drawRenderNode(attribute); });
-  double const numParts = 2 * info.silhouettes.size() - 1;
-  for (int i = info.silhouettes.size(); i-- > 0;) {
-    double const range[2] = {2 * i / numParts, (2 * i + 1) / numParts};
-    context.output()->drawPolyline(info.silhouettes[i]->getCoord(), GOutput::getDefParams(), range, false);
-  }
+  int const numLines = info.silhouettes.size();
+  for (int i = numLines; i-- > 0;)
+    context.output()->drawPolyline(info.silhouettes[i]->getCoord(), GFaceSilhouetteLines::findRange(i, numLines).data(),
+                                   GOutput::getDefParams(), false);
 }
 
 }
@@ -375,6 +374,7 @@ void GRepsTraverse::drawSilhouettes(Drawer* drawer, GStageIterator* iterator) {
   GContext& context = *drawer->getContext();
   OwnerArr<GSilhouettesDrawInfo>* const infos = context.getGeomContext()->getSilhouettesDrawInfo();
   if (!infos || infos->empty()) return;
+  if (!isAborted(iterator)) context.getGeomContext()->calculateSilhouettes(drawer, iterator);
   if (!isAborted(iterator)) {
     InstanceOfSilhouettes instance(context);
     for (int i = 0; i < infos->size() && !isStopped(iterator, *drawer, i); ++i) {

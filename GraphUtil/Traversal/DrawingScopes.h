@@ -12,8 +12,10 @@ namespace gfx {
 // The drawer of a node. Also becomes the current one of a traversal that the draw itself doesn't know.
 class NodeDrawer : public Drawer {
 public:
-  NodeDrawer(GTraversal& traversal, GNode const* node)
-    : Drawer(traversal.getDrawer(), node), m_traversal(traversal), m_previous(traversal.setDrawer(this)) {}
+  // tags: as the drawer has them
+  NodeDrawer(GTraversal& traversal, GNode const* node, int numTags = 0, int const* tags = nullptr)
+    : Drawer(traversal.getDrawer(), node, numTags, tags), m_traversal(traversal),
+      m_previous(traversal.setDrawer(this)) {}
   ~NodeDrawer() { m_traversal.setDrawer(m_previous); }
 private:
   GTraversal& m_traversal;

@@ -57,8 +57,10 @@ public:
 
   // Meshes (GTraversalBaseMeshes.cpp)
   void drawGPolyMesh(GPolyMesh const& mesh) override;  // with one of the operations below
-
-  void drawGFace(GFace const& face) override = 0;
+  // Bodies (GTraversalBaseFaces.cpp)
+  void drawGBRep(GBRep const& brep) override;
+  void drawGEdge(GEdge const& edge) override;
+  void drawGFace(GFace const& face) override = 0;  // with one of the next three, or nothing
   void drawGFilling(GFilling const& filling) override = 0;
 
   // through the drawer's line-drawing algorithm, or the regular one
@@ -77,6 +79,10 @@ protected:
   void drawGPolyMeshGdi(GPolyMesh const& mesh);
   void drawGPolyMeshVhlr(GPolyMesh const& mesh);
   void drawGPolyMeshZBuffer(GPolyMesh const& mesh);
+  // A face in the way that suits the kind of context
+  void drawGFaceGdi(GFace const& face);
+  void drawGFaceVhlr(GFace const& face);
+  void drawGFaceZBuffer(GFace const& face);
 
   static constexpr COLORREF prehiliteColor = 0x853276;  // of what has no pen
 
@@ -95,6 +101,11 @@ private:
   // with a drawer and a pen of its own, unless picks leave it out
   void drawLineNode(GNode const& node, GGeomRenderNode const& command);
   bool hasMarks(GNode const& node) const;  // picks may name parts of it
+  void drawGFaceInterior(GFace const& face);
+  void drawGFaceEdges(GFace const& face);
+  void drawGFaceImpl(GFace const& face, bool askProvider, bool withLines, bool styleNodes);
+  bool isEdgeHidden(GEdge const& edge);
+  void drawGEdgeImpl(GEdge const& edge, ElementId gStyle, double const* range);
   void drawTagBody(GGTag const& tag);
   void drawGGTagImpl(GGTag const& tag);
   bool isPickedDot(GLine const& line) const;

@@ -1,6 +1,7 @@
 #include "GraphUtil/Views/GViewModelClipper.h"
 #include "GraphUtil/Contexts/GContextBitmapDrawInfo.h"
 #include "GraphUtil/Contexts/GContextPointCloudDrawInfo.h"
+#include "GraphUtil/FacetedTopology/GFacetedTopology.h"
 #include "platform/diagnostics/Diagnostics.h"
 
 namespace {
@@ -103,6 +104,15 @@ void GViewModelClipper::drawBitmap(GContextBitmapDrawInfo const& info) {
 
 void GViewModelClipper::drawPointCloud(GContextPointCloudDrawInfo const& info) {
   if (m_clip->checkNodeBox(info.outline) != Clip_Outside) getOwnerOutput()->drawPointCloud(info);
+}
+
+void GViewModelClipper::drawPolymesh(GFacetedTopology const* mesh) {
+  Owner<FacetedTopology> clipped;
+  NodeClipStatus const status = m_clip->clipPolymesh(mesh->getFacetedTopology(), &clipped);
+  if (status == Clip_Outside) return;
+  if (status == Clip_Untouched || !clipped) return getOwnerOutput()->drawPolymesh(mesh);
+  GFacetedTopologyRaw const part(clipped.get(), mesh->isTwoSided(), nullptr, nullptr);
+  getOwnerOutput()->drawPolymesh(&part);
 }
 
 void GViewModelClipper::drawLine(double const* p0, double const* p1, double const* params) {

@@ -23,6 +23,7 @@ public:
   void popClipPlanes() { m_clip->popClipPlanes(); }
   NodeClipStatus checkNodeBox(Outline const& box) const { return m_clip->checkNodeBox(box); }
 
+  void drawPolymesh(GFacetedTopology const* mesh) override;
   void drawPolyline(Arr<double[3]> const& points, double const* params, double const* range, bool filled) override;
   void drawRegion(Arr<int> const& loopSizes, Arr<double[3]> const& points) override;
   void drawLine(double const* p0, double const* p1, double const* params) override;
