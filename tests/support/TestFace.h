@@ -133,6 +133,7 @@ private:
         edges[first + i]->join(i == 0 ? static_cast<GEdgeBase*>(this) : edges[first + i - 1].get(),
                                i == count - 1 ? static_cast<GEdgeBase*>(this) : edges[first + i + 1].get());
       if (count > 0) m_next = edges[first].get(), m_prev = edges.back().get();
+      for (UV const& corner : corners) m_Envelope.updateEnvelopeForPnt(corner.data());
     }
     int classifyPnt(double const[2], double) const override { return 0; }
     Owner<GEdgeLoop>& following() { return m_nextLoop; }

@@ -1,10 +1,13 @@
 #pragma once
+#include "GNodes/Faces/FacetCache.h"
 #include "GNodes/Faces/GEdgeIter.h"
 #include "GNodes/Faces/GFaceIter.h"
 #include "examples/house/bodies/Body.h"
 #include "examples/house/bodies/BodyFace.h"
 #include "tests/support/HostTest.h"
 #include "tests/support/Near.h"
+#include <array>
+#include <map>
 #include <numbers>
 
 inline constexpr double pi = std::numbers::pi;
@@ -29,4 +32,46 @@ template<class Iter> std::vector<decltype(std::declval<Iter>().data())> all(Iter
   std::vector<decltype(it.data())> result;
   for (; !it.isDone() && result.size() < 100; it.increment()) result.push_back(it.data());
   return result;
+}
+
+// The facets of a whole body, as its faces keep them. lod below 0: without a level of detail
+using Triangles = std::vector<std::array<XYZ, 3>>;
+inline Triangles facetAll(GBRep const& body, int lod) {
+  GLod request = GLod::ofFacets().setUseVhlr(true);  // in double precision
+  if (lod >= 0) request.setUseLod(true).setLod(unsigned(lod));
+  Triangles triangles;
+  for (ConstGFaceIter it(&body, false, false); !it.isDone(); it.increment()) {
+    auto const facets = it.data()->updateCachedFacets(&request);
+    if (!facets) return ADD_FAILURE() << "a face without facets", triangles;
+    FacetedTopology const& mesh = facets->getFacetedTopology();
+    EXPECT_EQ(mesh.checkSanity(true), ErrNone);
+    for (int i = 0; i < mesh.numFacets(); ++i) {
+      double corners[3][3];
+      mesh.getFacetData(i, nullptr, corners, nullptr, nullptr, nullptr);
+      triangles.push_back({XYZ(corners[0]), XYZ(corners[1]), XYZ(corners[2])});
+    }
+  }
+  return triangles;
+}
+
+inline double volume(Triangles const& triangles) {
+  double sum = 0;
+  for (auto const& [a, b, c] : triangles) sum += a.dot(b.cross(c)) / 6;
+  return sum;
+}
+
+// Each side of a triangle is run the other way by just one other triangle.
+inline bool isClosed(Triangles const& triangles) {
+  using Place = std::array<long long, 3>;
+  auto const place = [](XYZ const& p) {
+    return Place{std::llround(p.x * 1e7 + 0.3), std::llround(p.y * 1e7 + 0.3), std::llround(p.z * 1e7 + 0.3)};
+  };
+  std::map<std::pair<Place, Place>, int> runs;
+  for (auto const& triangle : triangles)
+    for (std::size_t i = 0; i < 3; ++i) {
+      Place const a = place(triangle[i]), b = place(triangle[(i + 1) % 3]);
+      ++runs[{a, b}];
+      --runs[{b, a}];
+    }
+  return std::all_of(runs.begin(), runs.end(), [](auto const& run) { return run.second == 0; });
 }

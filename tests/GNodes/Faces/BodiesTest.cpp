@@ -1,66 +1,13 @@
 #include "GNodes/Curves/GLine.h"
 #include "GNodes/Curves/GPolyLine.h"
-#include "GNodes/Faces/FacetCntrl.h"
-#include "GraphUtil/FacetedTopology/FacetedTopology.h"
 #include "GraphUtil/ViewDisplay/SilhouetteViewInfo.h"
 #include "GraphUtil/Views/LODManager.h"
 #include "platform/objects/ObjectStore.h"
 #include "tests/GNodes/Faces/Bodies.h"
-#include <array>
-#include <map>
 
 namespace {
 
 using Bodies = HostTest;
-using Triangles = std::vector<std::array<XYZ, 3>>;
-
-Owner<FacetedTopology> facet(GFace const& face, int lod) {
-  FacetCntrl control;
-  control.usesLod = lod >= 0;
-  control.faceLod = lod;
-  Owner<FacetedTopology> mesh(FacetedTopology::createFacetedTopology(FTO_DoublePoints | FTO_DoubleUVs));
-  EXPECT_TRUE(face.facet(control, mesh));
-  EXPECT_EQ(mesh->checkSanity(true), ErrNone);
-  return mesh;
-}
-
-Triangles facetAll(GBRep const& body, int lod) {
-  Triangles triangles;
-  for (ConstGFaceIter it(&body, false, false); !it.isDone(); it.increment()) {
-    Owner<FacetedTopology> const mesh = facet(*it.data(), lod);
-    for (int i = 0; i < mesh->numFacets(); ++i) {
-      int corners[3];
-      mesh->getFacet(i, corners);
-      std::array<XYZ, 3> triangle;
-      for (int k = 0; k < 3; ++k) mesh->getPoint(corners[k], reinterpret_cast<double(&)[3]>(triangle[std::size_t(k)]));
-      triangles.push_back(triangle);
-    }
-  }
-  return triangles;
-}
-
-double volume(Triangles const& triangles) {
-  double sum = 0;
-  for (auto const& [a, b, c] : triangles) sum += a.dot(b.cross(c)) / 6;
-  return sum;
-}
-
-// Each side of a triangle is run the other way by just one other triangle.
-bool isClosed(Triangles const& triangles) {
-  using Place = std::array<long long, 3>;
-  auto const place = [](XYZ const& p) {
-    return Place{std::llround(p.x * 1e7 + 0.3), std::llround(p.y * 1e7 + 0.3), std::llround(p.z * 1e7 + 0.3)};
-  };
-  std::map<std::pair<Place, Place>, int> runs;
-  for (auto const& triangle : triangles)
-    for (std::size_t i = 0; i < 3; ++i) {
-      Place const a = place(triangle[i]), b = place(triangle[(i + 1) % 3]);
-      ++runs[{a, b}];
-      --runs[{b, a}];
-    }
-  return std::all_of(runs.begin(), runs.end(), [](auto const& run) { return run.second == 0; });
-}
-
 Trf const tilted({0.36, 0.48, -0.8}, {-0.8, 0.6, 0}, {0.48, 0.64, 0.6}, {7, -3, 11});
 
 }

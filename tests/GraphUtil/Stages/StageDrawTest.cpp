@@ -1,5 +1,6 @@
 #include "GraphUtil/Contexts/GSilhouettesDrawInfo.h"
 #include "GraphUtil/Stages/GDrawGRepConsolidationDataBase.h"
+#include "examples/house/bodies/Body.h"
 #include "tests/GraphUtil/Stages/Stages.h"
 #include "tests/support/TestDisplay.h"
 
@@ -264,24 +265,20 @@ TEST_F(StageTest, LeavesTheDrawerAsItWasAfterAnException) {
 }
 
 TEST_F(StageTest, DrawsSilhouettesThatWerePutOff) {
+  // a column that lies along x, seen from above
+  Owner<Body> const column = cylinder(Trf({0, 0.8, 0.6}, {0, -0.6, 0.8}, {1, 0, 0}, {}), 1, 7);
   OwnerArr<GSilhouettesDrawInfo> infos;
   context.getGeomContext()->pushSilhouettesDrawInfo(&infos);
-  infos.append(Owner<GSilhouettesDrawInfo>(
-      new GSilhouettesDrawInfo(Trf(XYZ(1, 0, 0)), false, 1, GFaceSilhouettesRenderNode(nullptr, false), 5)));
-  for (double x : {1, 2}) {
-    Arr<double[3]> points;
-    for (double y : {0, 1}) {
-      double* const p = *points.extend();
-      p[0] = x;
-      p[1] = y;
-    }
-    infos[0]->silhouettes.append(Owner<GPolyLine>(new GPolyLine));
-    infos[0]->silhouettes.back()->setCoord(points);
-  }
+  for (int half : {0, 1})
+    infos.append(Owner(
+        new GSilhouettesDrawInfo(Trf(XYZ(1, 0, 0)), false, 1,
+                                 GFaceSilhouettesRenderNode(gfx::NodePtr<GFace>(column->getSubNode(half)), false), 5)));
   GRepsTraverse::drawSilhouettes(&drawer, nullptr);
-  EXPECT_EQ(
-      context.log.take(),
-      "polyline (2, 0, 0) (2, 1, 0) at 0 1 range 0.666667 1\npolyline (1, 0, 0) (1, 1, 0) at 0 1 range 0 0.333333\n");
+  std::string const log = context.log.take();
+  int numLines = 0;
+  for (char const* const line : {"polyline (0, 1, ", "polyline (0, -1, ", "polyline (7, 1, ", "polyline (7, -1, "})
+    numLines += log.find(line) != std::string::npos;
+  EXPECT_EQ(numLines, 2) << log;
   EXPECT_TRUE(infos.empty());
   EXPECT_TRUE(view.getLocalToGlobalTrf().isIdentity());
 }

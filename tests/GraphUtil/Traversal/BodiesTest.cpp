@@ -1,0 +1,73 @@
+#include "tests/GNodes/Faces/Bodies.h"
+#include "tests/GraphUtil/Traversal/TraversalTest.h"
+#include "tests/support/BodyTraversal.h"
+
+namespace {
+
+class BodyTraversalTest : public TraversalTest {
+protected:
+  BodyTraversalTest() {
+    drawer.setTraversal(new BodyTraversal);
+    drawer.setDisplayStyle(DisplayStyle::HLR);
+    drawer.setDrawFarEdgesOnFaceParallelToViewDir(true);
+    for (Body* const body : {box.get(), column.get()}) {
+      int tag = 0;
+      for (GFaceIter it(body, false, false); !it.isDone(); it.increment()) {
+        it.data()->setTag(tag++);
+        for (GEdgeIter edges(it.data()); !edges.isDone(); edges.increment())
+          if (edges.data()->getTag() < 0) edges.data()->setTag(tag++);
+      }
+    }
+  }
+  static std::string repeat(int times, std::string const& text) {
+    std::string result;
+    while (times-- > 0) result += text;
+    return result;
+  }
+  Owner<Body> const box = extrude({unitSquare}, Trf(), 1), column = cylinder(Trf(), 2, 10);
+  std::string const plane = "FaceGroup{ Face } ";
+};
+
+}
+
+TEST_F(BodyTraversalTest, SendsAllFacesThenEachEdgeOnce) {
+  EXPECT_EQ(draw(*box), "BRep{ " + repeat(6, plane) + repeat(12, "FaceEdge ") + "} ");
+  EXPECT_EQ(draw(*column), "BRep{ " + repeat(2, "FaceGroup{ Face FaceSilhouettes } ") + repeat(2, plane) +
+                               repeat(6, "FaceEdge ") + "} ");
+  drawer.setDisplayStyle(DisplayStyle::Wireframe);
+  EXPECT_EQ(draw(*box), "BRep{ " + repeat(12, "FaceEdge ") + "} ");
+  context.api = API_ZBuffer;
+  drawer.setDisplayStyle(DisplayStyle::Shading);
+  EXPECT_EQ(draw(*column), "BRep{ " + repeat(4, plane) + "} ");
+  drawer.setHlr(true);
+  EXPECT_EQ(draw(*box), "BRep{ " + repeat(6, plane) + repeat(12, "FaceEdge ") + "} ");
+  drawer.setSiftLayer(SL_Lights);
+  EXPECT_EQ(draw(*box), "");
+}
+
+TEST_F(BodyTraversalTest, LeavesOutFacesAndEdgesThatAreNotToBeSeen) {
+  face(*box, 0).setNoGraphics(true);
+  face(*box, 1).setInactive(true);
+  const_cast<GEdge&>(edge(face(*box, 0), 0)).setVisibleType(VisType_Never);
+  const_cast<GEdge&>(edge(face(*box, 0), 1)).setVisibleType(VisType_PickedOrRetouched);
+  EXPECT_EQ(draw(*box), "BRep{ " + repeat(4, plane) + repeat(10, "FaceEdge ") + "} ");
+}
+
+// In the view from above the upright edges are dots, and the lower ones lie under the upper ones.
+TEST_F(BodyTraversalTest, HidesEdgesBehindFacesSeenFromTheSide) {
+  drawer.setDrawFarEdgesOnFaceParallelToViewDir(false);
+  EXPECT_EQ(draw(*box), "BRep{ " + repeat(6, plane) + repeat(4, "FaceEdge ") + "} ");
+}
+
+TEST_F(BodyTraversalTest, SendsEdgesTwiceWhileSilhouettesHaveAStyle) {
+  drawer.getLocalSilhouetteMgr().setSilhouetteGStyleId(ElementId(70));
+  EXPECT_EQ(draw(*box), "BRep{ " + repeat(6, plane) + repeat(24, "FaceEdge ") + "} ");
+  face(*box, 0).setTwoSidedGraphicsOnly(true);
+  EXPECT_EQ(draw(*box), "BRep{ " + repeat(6, plane) + repeat(20, "FaceEdge ") + "} ");
+}
+
+TEST_F(BodyTraversalTest, DrawsRegionsInsteadOfTheirFace) {
+  face(*box, 0).acquireOneFaceRegion(new PlaneFace);
+  face(*box, 0).acquireOneFaceRegion(new PlaneFace);
+  EXPECT_EQ(draw(*box).substr(0, 6 + 7 * plane.size()), "BRep{ " + repeat(7, plane));
+}
