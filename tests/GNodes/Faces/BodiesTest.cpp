@@ -2,6 +2,7 @@
 #include "GNodes/Curves/GPolyLine.h"
 #include "GraphUtil/ViewDisplay/SilhouetteViewInfo.h"
 #include "GraphUtil/Views/LODManager.h"
+#include "examples/house/bodies/Blocks.h"
 #include "platform/objects/ObjectStore.h"
 #include "tests/GNodes/Faces/Bodies.h"
 
@@ -24,6 +25,10 @@ TEST_F(Bodies, FacetsCloseThemAndEncloseTheirVolume) {
            {{{0, 0}, {3, 0}, {3, 7}, {6, 7}, {6, 0}, {20, 0}, {20, 9}, {0, 9}}, hole(8, 3, 11, 7), hole(13, 3, 16, 7)},
            tilted, 0.5),
        67.5, false},
+      // two walls that meet and cross, with a window, and a door that leaves a lintel
+      {join(std::vector<Block>{{{0, 0, 0}, {10, 1, 8}}, {{0, 0, 0}, {1, 10, 8}}, {{5, -3, 0}, {6, 4, 6}}},
+            std::vector<Block>{{{2, 0, 3}, {4, 1, 6}}, {{0, 4, 0}, {1, 7, 7}}}, tilted),
+       (80 + 72 + 36) - 6 - 21, false},
       {cylinder(tilted, 2, 5), 20 * pi, true},
       {cylinder(tilted, 2, 5, 0.75), 20 * pi, true},
   };
