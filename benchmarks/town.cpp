@@ -1,6 +1,6 @@
-#include "examples/house/House.h"
-#include "examples/house/PlanPicture.h"
-#include "examples/house/PlanStyles.h"
+#include "examples/house/model/House.h"
+#include "examples/house/views/PlanPicture.h"
+#include "examples/house/model/PlanStyles.h"
 #include "platform/gdi/RasterImage.h"
 #include "platform/services/Options.h"
 #include <benchmark/benchmark.h>

@@ -1,6 +1,6 @@
 #include "GraphUtil/Display/GraphicsLibrary.h"
-#include "examples/house/House.h"
-#include "examples/house/PlanPicture.h"
+#include "examples/house/model/House.h"
+#include "examples/house/views/PlanPicture.h"
 #include "platform/foundation/AString.h"
 #include "platform/gdi/RasterImage.h"
 #include <cmath>

@@ -1,5 +1,5 @@
-#include "examples/house/House.h"
-#include "examples/house/PlanPicture.h"
+#include "examples/house/model/House.h"
+#include "examples/house/views/PlanPicture.h"
 #include "platform/gdi/RasterImage.h"
 #include "platform/services/Options.h"
 #include "tests/support/HostTest.h"

@@ -7,10 +7,10 @@
 #include "GraphUtil/Drawer/GCanvasAlgo.h"
 #include "GraphUtil/Drawer/GViewportAlgo.h"
 #include "GraphUtil/Stages/GStageIterator.h"
-#include "examples/house/House.h"
-#include "examples/house/PlanLayer.h"
-#include "examples/house/PlanStyles.h"
-#include "examples/house/PlanView.h"
+#include "examples/house/model/House.h"
+#include "examples/house/views/PlanLayer.h"
+#include "examples/house/model/PlanStyles.h"
+#include "examples/house/views/PlanView.h"
 #include "platform/gdi/RasterImage.h"
 #include <atomic>
 #include <functional>

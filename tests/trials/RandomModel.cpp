@@ -1,7 +1,7 @@
 #include "tests/trials/RandomModel.h"
 #include "GNodes/Curves/GCylindricalHelix.h"
 #include "GraphUtil/Traversal/DrawingScopes.h"
-#include "examples/house/PlanStyles.h"
+#include "examples/house/model/PlanStyles.h"
 #include "platform/gdi/RasterImage.h"
 #include "platform/objects/MemberList.h"
 #include "platform/pointclouds/PointClouds.h"

@@ -1,4 +1,4 @@
-#include "examples/house/PlanPicture.h"
+#include "examples/house/views/PlanPicture.h"
 #include "GNodes/Tree/GFilterTestData.h"
 #include "GraphUtil/Contexts/Gdi/GContextStdGdi.h"
 #include "GraphUtil/Contexts/Overriders/GLineDrawingAlgorithm.h"
@@ -6,9 +6,9 @@
 #include "GraphUtil/Drawer/Drawer.h"
 #include "GraphUtil/Drawer/GCanvasAlgo.h"
 #include "GraphUtil/Drawer/GViewportAlgo.h"
-#include "examples/house/PlanLayer.h"
-#include "examples/house/PlanStyles.h"
-#include "examples/house/PlanView.h"
+#include "examples/house/model/PlanStyles.h"
+#include "examples/house/views/PlanLayer.h"
+#include "examples/house/views/PlanView.h"
 #include "platform/gdi/RasterImage.h"
 #include <cmath>
 

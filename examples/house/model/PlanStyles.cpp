@@ -1,4 +1,4 @@
-#include "examples/house/PlanStyles.h"
+#include "examples/house/model/PlanStyles.h"
 #include "GraphUtil/StyleTables/Category.h"
 #include "GraphUtil/StyleTables/CategoryTableInterface.h"
 #include "GraphUtil/StyleTables/LinePattern.h"

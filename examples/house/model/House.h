@@ -1,6 +1,6 @@
 #pragma once
 #include "GNodes/Tree/GElement.h"
-#include "examples/house/Shapes.h"
+#include "examples/house/model/Shapes.h"
 #include "platform/foundation/ColorRef.h"
 #include <map>
 #include <vector>

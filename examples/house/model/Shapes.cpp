@@ -1,4 +1,4 @@
-#include "examples/house/Shapes.h"
+#include "examples/house/model/Shapes.h"
 #include "GNodes/Curves/GArc.h"
 #include "GNodes/Curves/GLine.h"
 #include <numbers>

@@ -1,9 +1,9 @@
-#include "examples/house/PlanLayer.h"
+#include "examples/house/views/PlanLayer.h"
 #include "GraphUtil/Contexts/Recording/GContextStorage.h"
 #include "GraphUtil/Drawer/Drawer.h"
 #include "GraphUtil/Stages/GStageBase.h"
 #include "GraphUtil/Traversal/GTraversalExport.h"
-#include "examples/house/House.h"
+#include "examples/house/model/House.h"
 #include "platform/geometry/Outline.h"
 
 namespace {
