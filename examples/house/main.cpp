@@ -1,5 +1,8 @@
 #include "GraphUtil/Display/GraphicsLibrary.h"
 #include "examples/house/model/House.h"
+#include "examples/house/model/HouseBodies.h"
+#include "examples/house/views/Camera.h"
+#include "examples/house/views/ModelPicture.h"
 #include "examples/house/views/PlanPicture.h"
 #include "platform/foundation/AString.h"
 #include "platform/gdi/RasterImage.h"
@@ -39,4 +42,25 @@ int main(int argc, char** argv) {
     return 1;
   }
   std::printf("%s: %d x %d pixels, %d elements\n", file, width, height, model.getElements().size());
+  if (isTown) return 0;
+
+  Model bodies;
+  addBodies(bodies);
+  constexpr int w = 1600, h = 1000;
+  XYZ const eye(-50, -75, 38), target(23, 12, 4);
+  struct {
+    char const* file;
+    ModelPicture::Style style;
+    bool isPerspective;
+  } const views[] = {{"house-hidden.png", ModelPicture::HiddenLines, false},
+                     {"house-shaded.png", ModelPicture::Shaded, true}};
+  for (auto const& [name, style, isPerspective] : views) {
+    ARasterImage image(w, h);
+    Camera const camera(w, h, eye, target, isPerspective ? 18 : 17, isPerspective);
+    if (!ModelPicture(bodies, camera, w, h, style).draw(&image) || !image.save(name)) {
+      std::fprintf(stderr, "%s can't be drawn.\n", name);
+      return 1;
+    }
+    std::printf("%s: %d x %d pixels, %d elements\n", name, w, h, bodies.getElements().size());
+  }
 }

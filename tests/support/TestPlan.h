@@ -8,7 +8,7 @@
 #include "GraphUtil/Drawer/GViewportAlgo.h"
 #include "GraphUtil/Stages/GStageIterator.h"
 #include "examples/house/model/House.h"
-#include "examples/house/views/PlanLayer.h"
+#include "examples/house/views/ModelLayer.h"
 #include "examples/house/model/PlanStyles.h"
 #include "examples/house/views/PlanView.h"
 #include "platform/gdi/RasterImage.h"
@@ -23,9 +23,9 @@ struct TestPlanView : PlanView {
 };
 
 // A test sets what it needs; hooks come from worker threads, too.
-class TestPlanLayer : public PlanLayer {
+class TestModelLayer : public ModelLayer {
 public:
-  using PlanLayer::PlanLayer;
+  using ModelLayer::ModelLayer;
   Arr<GRepHolder>& records = m_records;
 
   bool drawsDirectly = false;                               // without recordings
@@ -38,11 +38,11 @@ public:
 
   void forget() {
     for (GRepHolder const& record : records)
-      if (record.getGRep()) PlanLayer::forget(record.getGRep());
+      if (record.getGRep()) ModelLayer::forget(record.getGRep());
   }
 
   GRenderResults drawLayerImpl(Drawer* drawer, int n, SiftLayer layer) override {
-    GRenderResults const result = PlanLayer::drawLayerImpl(drawer, n, layer);
+    GRenderResults const result = ModelLayer::drawLayerImpl(drawer, n, layer);
     isStageLeftBound = drawer->getStage();
     return result;
   }
@@ -58,7 +58,7 @@ public:
   void recordGRep(Drawer* drawer, GRepHolder const& record, GRenderNodeStorage* storage) override {
     ++numRecorded;
     if (beforeRecording) beforeRecording(record);
-    PlanLayer::recordGRep(drawer, record, storage);
+    ModelLayer::recordGRep(drawer, record, storage);
   }
   Owner<GStageIterator> createStageIterator(GStage* stage) override {
     return Owner<GStageIterator>(new Iterator(stage, *this));
@@ -66,11 +66,11 @@ public:
 
 private:
   struct Iterator : GStageIterator {
-    Iterator(GStage* stage, TestPlanLayer& layer) : GStageIterator(stage), m_layer(layer) {}
+    Iterator(GStage* stage, TestModelLayer& layer) : GStageIterator(stage), m_layer(layer) {}
     void beginRun(Drawer*, int) override { ++m_layer.numBegun; }
     bool stopAtGRep(Drawer*, int index) override { return m_layer.stopsAt && m_layer.stopsAt(index); }
     void endRun(Drawer*) override { ++m_layer.numEnded; }
-    TestPlanLayer& m_layer;
+    TestModelLayer& m_layer;
   };
 };
 
@@ -127,6 +127,6 @@ private:
   StyleSettings const m_styles = makePlanStyles();
   AUnits const m_units;
 public:
-  TestPlanLayer layer{&m_viewport, m_model};
+  TestModelLayer layer{&m_viewport, m_model};
   Arr<GRepHolder>& records = layer.records;
 };

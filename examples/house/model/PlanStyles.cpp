@@ -1,4 +1,6 @@
 #include "examples/house/model/PlanStyles.h"
+#include "GraphUtil/Materials/Material.h"
+#include "GraphUtil/Materials/MaterialTableInterface.h"
 #include "GraphUtil/StyleTables/Category.h"
 #include "GraphUtil/StyleTables/CategoryTableInterface.h"
 #include "GraphUtil/StyleTables/LinePattern.h"
@@ -30,6 +32,7 @@ static struct {
     {OST_Grids, "Grids", 1, 0x3030C0, dashDotId},
     {OST_GridHeads, "Grid heads", 1, 0x3030C0, solidId},
     {OST_Ceilings, "Ceilings", 1, 0x0000FF, solidId},
+    {OST_WallsProjectionOutlines, "Walls in the distance", 1, 0x303030, solidId},
 };
 
 class Categories : public CategoryTableInterface {
@@ -66,6 +69,38 @@ private:
   std::map<ElementId, Category> m_categories;
   std::map<ElementId, GStyle> m_styles;
   GStyle m_defaultStyle;
+};
+
+class Materials : public MaterialTableInterface {
+public:
+  Materials() {
+    add(Plaster, "Plaster", 0xD8ECF4);
+    add(Tiles, "Tiles", 0x4060B0);
+    add(Timber, "Timber", 0x6090B8);
+    add(Stone, "Stone", 0xC0C8C8);
+    add(Glass, "Glass", 0xE0C8A0, 0.6f);
+    add(Lawn, "Lawn", 0x80B890);
+  }
+  Material const* getMaterial(ElementId id) const override {
+    auto const found = m_materials.find(id);
+    return found == m_materials.end() ? nullptr : found->second.get();
+  }
+  Material const* getDefaultMaterial() const override { return getMaterial(ElementId(Plaster)); }
+  Err getMaterialName(ElementId id, AString* name) const override {
+    Material const* const material = getMaterial(id);
+    if (!material) return ErrFailed;
+    *name = material->getName();
+    return ErrNone;
+  }
+  crs::Set<ElementId> const* getMaterialIds() const override { return &m_ids; }
+
+private:
+  void add(HouseMaterial id, char const* name, COLORREF color, float transparency = 0) {
+    m_ids.insert(ElementId(id));
+    m_materials[ElementId(id)] = Owner(new Material(name, color, transparency, false, 0.5f, 64));
+  }
+  std::map<ElementId, Owner<Material>> m_materials;
+  crs::Set<ElementId> m_ids;
 };
 
 class LinePatterns : public LinePatternTableInterface {
@@ -116,6 +151,6 @@ private:
 };
 
 StyleSettings makePlanStyles() {
-  return StyleSettings(new Categories, nullptr, new PenWidths, new LinePatterns, nullptr, nullptr, nullptr, nullptr,
-                       nullptr);
+  return StyleSettings(new Categories, new Materials, new PenWidths, new LinePatterns, nullptr, nullptr, nullptr,
+                       nullptr, nullptr);
 }

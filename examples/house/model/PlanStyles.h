@@ -5,4 +5,6 @@
 // The style in which elements of a category are drawn.
 constexpr ElementId styleOf(ElementId category) { return ElementId(category.asInteger() + 2000000); }
 
-StyleSettings makePlanStyles();  // categories with their styles, pen widths and line patterns
+enum HouseMaterial { Plaster = 1, Tiles, Timber, Stone, Glass, Lawn };
+
+StyleSettings makePlanStyles();  // categories with their styles, materials, pen widths and line patterns

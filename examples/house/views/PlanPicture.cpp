@@ -7,7 +7,7 @@
 #include "GraphUtil/Drawer/GCanvasAlgo.h"
 #include "GraphUtil/Drawer/GViewportAlgo.h"
 #include "examples/house/model/PlanStyles.h"
-#include "examples/house/views/PlanLayer.h"
+#include "examples/house/views/ModelLayer.h"
 #include "examples/house/views/PlanView.h"
 #include "platform/gdi/RasterImage.h"
 #include <cmath>
@@ -43,7 +43,7 @@ struct PlanPicture::Parts {
   AUnits units;
   GCanvasAlgo canvas;  // the application's own canvas and viewport are only names to the library
   GViewportAlgo viewport;
-  PlanLayer layer;
+  ModelLayer layer;
 };
 
 PlanPicture::PlanPicture(Model const& model, int width, int height, double scale, XYZ const& center)
@@ -56,7 +56,7 @@ void PlanPicture::elementChanged(GRep const* element) {
   auto& [xMin, yMin, xMax, yMax] = m_parts->changed;
   // where it was, and where it is
   for (Outline2d const& place :
-       {m_parts->layer.getRecordedPlace(element), PlanLayer::findPlace(m_parts->view, element)}) {
+       {m_parts->layer.getRecordedPlace(element), ModelLayer::findPlace(m_parts->view, element)}) {
     xMin = std::min(xMin, place.xMin);
     yMin = std::min(yMin, place.yMin);
     xMax = std::max(xMax, place.xMax);

@@ -11,9 +11,9 @@ class Model;
 
 // The elements of a model, what was recorded of them, and where they then were on the page. Several threads record at
 // once, each other elements.
-class PlanLayer : public GLayerAlgo {
+class ModelLayer : public GLayerAlgo {
 public:
-  PlanLayer(GViewportAlgo* viewport, Model const& model);
+  ModelLayer(GViewportAlgo* viewport, Model const& model, SiftLayer layer = SL_ModelDefault | SL_AllKinds);
   void forget(GRep const* element);                                    // it is recorded anew
   Outline2d getRecordedPlace(GRep const* element) const;               // empty: it isn't recorded
   static Outline2d findPlace(GView const& view, GRep const* element);  // with the width of its lines

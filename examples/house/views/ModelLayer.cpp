@@ -1,9 +1,9 @@
-#include "examples/house/views/PlanLayer.h"
+#include "examples/house/views/ModelLayer.h"
 #include "GraphUtil/Contexts/Recording/GContextStorage.h"
 #include "GraphUtil/Drawer/Drawer.h"
 #include "GraphUtil/Stages/GStageBase.h"
-#include "GraphUtil/Traversal/GTraversalExport.h"
 #include "examples/house/model/House.h"
+#include "examples/house/views/ViewTraversal.h"
 #include "platform/geometry/Outline.h"
 
 namespace {
@@ -14,21 +14,19 @@ struct Stages : GStageFactory {
   }
 };
 struct Traversals : GTraversalFactory {
-  RefPtr<GTraversal> createTraversal(Drawer*, SiftLayer) override {
-    return RefPtr<GTraversal>(new GTraversalExport(true));
-  }
+  RefPtr<GTraversal> createTraversal(Drawer*, SiftLayer) override { return RefPtr<GTraversal>(new ViewTraversal); }
 };
 
 }
 
-PlanLayer::PlanLayer(GViewportAlgo* viewport, Model const& model)
-  : GLayerAlgo(viewport, SL_ModelDefault | SL_AllKinds), m_model(model) {
+ModelLayer::ModelLayer(GViewportAlgo* viewport, Model const& model, SiftLayer layer)
+  : GLayerAlgo(viewport, layer), m_model(model) {
   setStageFactory(new Stages);
   setTraversalFactory(new Traversals);
   for (GElement const* element : model.getElements()) m_records.append(GRepHolder(element, getSiftLayer()));
 }
 
-Outline2d PlanLayer::findPlace(GView const& view, GRep const* element) {
+Outline2d ModelLayer::findPlace(GView const& view, GRep const* element) {
   constexpr double widestPen = 20;  // pixels
   Outline page;
   if (!view.getPageOutline(element, &page)) return {-1e30, -1e30, 1e30, 1e30};  // it may be anywhere
@@ -36,16 +34,16 @@ Outline2d PlanLayer::findPlace(GView const& view, GRep const* element) {
   place.addMargin(widestPen / 2);
   return place;
 }
-Outline2d PlanLayer::getRecordedPlace(GRep const* element) const {
+Outline2d ModelLayer::getRecordedPlace(GRep const* element) const {
   std::size_t const number = std::size_t(element->getTag());
   return number < m_recorded.size() ? m_recorded[number].place : Outline2d();
 }
-void PlanLayer::forget(GRep const* element) {
+void ModelLayer::forget(GRep const* element) {
   std::size_t const number = std::size_t(element->getTag());
   if (number < m_recorded.size()) m_recorded[number] = Recorded();
 }
 
-GRenderResults PlanLayer::drawLayerImpl(Drawer* drawer, int, SiftLayer layer) {
+GRenderResults ModelLayer::drawLayerImpl(Drawer* drawer, int, SiftLayer layer) {
   m_recorded.resize(std::size_t(m_model.numElements()) + 1);
   Arr<GRepHolder> inArea;
   for (int i = 0; m_area && i < m_records.size(); ++i) {
@@ -55,12 +53,13 @@ GRenderResults PlanLayer::drawLayerImpl(Drawer* drawer, int, SiftLayer layer) {
   drawer->setSiftLayer(layer);
   RefPtr<GTraversal> const traversal = createTraversal(drawer, layer);
   drawer->setTraversal(traversal.get());
-  GRenderResults const result = createStage(drawer, layer)->drawGReps(drawer, m_area ? inArea : m_records);
+  Arr<GRepHolder>& records = layer & SL_ModelTransparent ? drawer->getTransparentGReps() : m_area ? inArea : m_records;
+  GRenderResults const result = createStage(drawer, layer)->drawGReps(drawer, records);
   drawer->setTraversal(nullptr);
   return result;
 }
 
-void PlanLayer::drawElement(Drawer* drawer, GRep const* element) const {
+void ModelLayer::drawElement(Drawer* drawer, GRep const* element) const {
   GStyleColorOverrider const color(m_model.getColor(element));
   drawer->pushGStyleOverrider(&color);
   drawer->resetForNewGRep(element, nullptr);
@@ -68,7 +67,7 @@ void PlanLayer::drawElement(Drawer* drawer, GRep const* element) const {
   drawer->popGStyleOverrider();
 }
 
-void PlanLayer::recordGRep(Drawer* drawer, GRepHolder const& record, GRenderNodeStorage* storage) {
+void ModelLayer::recordGRep(Drawer* drawer, GRepHolder const& record, GRenderNodeStorage* storage) {
   GContext* const picture = drawer->getContext();
   {
     GContextStorage recorder(drawer, storage, drawer->getCacheAttributeType());
@@ -78,15 +77,15 @@ void PlanLayer::recordGRep(Drawer* drawer, GRepHolder const& record, GRenderNode
   drawer->setContext(picture);
 }
 
-GRenderNodeStorageElement const* PlanLayer::getStorage(Drawer*, GRepHolder const& record, SiftLayer, int, bool) {
+GRenderNodeStorageElement const* ModelLayer::getStorage(Drawer*, GRepHolder const& record, SiftLayer, int, bool) {
   return m_recorded[std::size_t(record.getGRep()->getTag())].commands.get();
 }
 
-GRenderNodeStorageElement* PlanLayer::createStorage(Drawer* drawer, GRepHolder const& record,
-                                                    GRenderNodeStorage* storage) {
-  Owner<GRenderNodeStorageElement> element(
-      new GRenderNodeStorageElement(getSiftLayer(), DA_Default, API_Gdi, getLayerAlgoType(), ViewDetailLevel::Fine,
-                                    false, drawer->getTransparent(), drawer->getNonInstanceable(), false));
+GRenderNodeStorageElement* ModelLayer::createStorage(Drawer* drawer, GRepHolder const& record,
+                                                     GRenderNodeStorage* storage) {
+  Owner<GRenderNodeStorageElement> element(new GRenderNodeStorageElement(
+      getSiftLayer(), drawer->getDrawingAlgorithm(), drawer->getAPIType(), getLayerAlgoType(), ViewDetailLevel::Fine,
+      false, drawer->getTransparent(), drawer->getNonInstanceable(), false));
   element->swap(*storage);  // the stage deletes the storage afterwards
   Recorded& recorded = m_recorded[std::size_t(record.getGRep()->getTag())];
   recorded = {std::move(element), findPlace(*drawer->getGView(), record.getGRep())};

@@ -1,0 +1,106 @@
+#include "examples/house/views/ModelPicture.h"
+#include "GNodes/Tree/GFilterTestData.h"
+#include "GraphUtil/Contexts/GContextZBuffer.h"
+#include "GraphUtil/Display/GDisplayManager.h"
+#include "GraphUtil/Display/GOverlayManager.h"
+#include "GraphUtil/Display/GraphicService.h"
+#include "GraphUtil/Drawer/Drawer.h"
+#include "GraphUtil/Drawer/GCanvasAlgo.h"
+#include "GraphUtil/Drawer/GViewportAlgo.h"
+#include "GraphUtil/Progressive/GIncrementalDrawTask.h"
+#include "GraphUtil/Stages/GStencilData.h"
+#include "examples/house/model/PlanStyles.h"
+#include "examples/house/views/Camera.h"
+#include "examples/house/views/ModelLayer.h"
+#include "platform/gdi/RasterImage.h"
+#include "platform/gdi/Window.h"
+#include <mutex>
+
+namespace {
+
+constexpr COLORREF sky = 0xFFF0E4, paper = 0xFFFFFF;
+
+// Darkens each pixel that lies in a shadow once.
+struct ShadowStencil : GStencilData {
+  ShadowStencil() : GStencilData(StencilOp_Replace, StencilOp_Keep, 0x3F, Stencil_NotEqual, 0x20, 0x1F) {}
+};
+
+}
+
+struct ModelPicture::Parts : GOverlayDrawer {
+  Parts(Model const& model, Camera const& camera, int width, int height, Style style_)
+    : style(style_), view(camera), size(0, 0, width, height), window(width, height),
+      display(GraphicService::getGraphicService()->createDisplayManager(DisplayManager_ZBuffer)),
+      overlays(display->createOverlayManager(size, &window)),
+      canvas(reinterpret_cast<Canvas*>(this), display.get(), overlays.get(), nullptr, width, height, size,
+             CanvasAlgo_View),
+      viewport(&canvas, API_ZBuffer, nullptr, reinterpret_cast<Viewport*>(this), 0),
+      opaque(&viewport, model, SL_ModelDefault | SL_AllKinds), shadows(&viewport, model, SL_ModelDefault | SL_Meshes),
+      transparent(&viewport, model, SL_ModelTransparent | SL_Meshes | SL_PatternLines) {
+    canvas.getCanvasInfoFW()->setBkColor(getOverlayBackgroundColor());
+    overlays->addModelStaticOverlay(API_ZBuffer, nullptr);
+  }
+
+  COLORREF getOverlayBackgroundColor() override { return style == Shaded ? sky : paper; }
+  void drawOverlayContent(GOverlay*, GContext* context, CRect const& rect, SiftLayer) override {
+    RefPtr<GContextViewportInfo> const info(new GContextViewportInfo(&canvas.getCanvasInfo(), rect, &view));
+    double const low[2] = {-1, -1}, high[2] = {1, 1}, distance = view.getDistance();
+    info->setFrustum(low, high, distance / 10, 4 * distance);
+    info->setAntialiasing(true);
+    SolarCalculatorImpl sun;
+    sun.setSunDirection(XYZ(0.42, 0.58, -0.7));
+    info->setSolarInformation(sun);
+    info->setShadows(style == Shaded);
+    info->setGroundHeight(-1);
+    info->setLightExtrusionRatio(500);
+
+    Drawer drawer(&view, context, info.get(), nullptr, nullptr, nullptr, {},
+                  style == Shaded ? DisplayStyle::ShadingWithEdges : DisplayStyle::HLR, {}, getOverlayBackgroundColor(),
+                  false, &styles, &units, false);
+    drawer.setHlr(true);
+    drawer.setLighting(style == Shaded);
+    drawer.acquireGFilterTestData(Owner<GFilterTestData>(
+        new GFilterTestData(VT_3d, nullptr, nullptr, false, ViewDetailLevel::Fine, nullptr, &styles)));
+
+    context->clearBackground(rect, getOverlayBackgroundColor());
+    drawer.drawViewportNodeBegin(GViewportRenderNode(info.get()));
+    drawer.setFindTransparent(true);
+    opaque.drawLayer(&drawer, 0, opaque.getSiftLayer());
+    drawer.setFindTransparent(false);
+    if (style == Shaded) {
+      drawer.setDrawingAlgorithm(DA_GroundAndSun);
+      shadows.drawLayer(&drawer, 0, shadows.getSiftLayer());
+      drawer.setDrawingAlgorithm(DA_Default);
+      drawer.drawColorNode(0, 0.65f);
+      drawer.drawStencilBuffer(ShadowStencil(), false, false, false);
+      transparent.drawLayer(&drawer, 0, transparent.getSiftLayer());
+    }
+    drawer.drawViewportNodeEnd(GViewportEndRenderNode());
+  }
+
+  Style style;
+  Camera view;
+  CRect size;
+  CWnd window;
+  Owner<GDisplayManager> display;
+  Owner<GOverlayManager> overlays;
+  StyleSettings styles = makePlanStyles();
+  AUnits units;
+  GCanvasAlgo canvas;
+  GViewportAlgo viewport;
+  ModelLayer opaque, shadows, transparent;
+};
+
+ModelPicture::ModelPicture(Model const& model, Camera const& camera, int width, int height, Style style) {
+  static std::once_flag hasTask;  // overlays ask it whether to stop
+  std::call_once(hasTask, [] { GIncrementalDrawTask::setGIncrementalDrawTask(Owner(new GIncrementalDrawTask)); });
+  m_parts.reset(new Parts(model, camera, width, height, style));
+}
+ModelPicture::~ModelPicture() = default;
+
+bool ModelPicture::draw(ARasterImage* picture) {
+  if (!m_parts->display->isHardwareUsable()) return false;
+  m_parts->overlays->validateRect(m_parts.get(), m_parts->size, false);
+  *picture->getBitmap() = m_parts->window.picture;
+  return true;
+}

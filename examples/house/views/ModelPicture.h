@@ -1,0 +1,20 @@
+#pragma once
+#include "GraphUtil/DrawingEnums.h"
+#include <memory>
+
+class ARasterImage;
+class Camera;
+class Model;
+
+// Draws the bodies of a model in depth, through the graphics extension.
+class ModelPicture {
+public:
+  enum Style { HiddenLines, Shaded };  // shaded: in their materials, with the sun's shadows
+  ModelPicture(Model const& model, Camera const& camera, int width, int height, Style style);
+  ~ModelPicture();
+  bool draw(ARasterImage* picture);  // false: there is no driver
+
+private:
+  struct Parts;
+  std::unique_ptr<Parts> m_parts;
+};

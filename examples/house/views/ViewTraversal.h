@@ -1,0 +1,20 @@
+#pragma once
+#include "GNodes/Faces/GFace.h"
+#include "GraphUtil/Drawer/Drawer.h"
+#include "GraphUtil/Traversal/GTraversalBase.h"
+
+// Walks through an element and draws all that views show. How faces are drawn depends on the context.
+class ViewTraversal : public GVisitorOf<ViewTraversal, GTraversalBase> {
+public:
+  ViewTraversal() = default;
+  ViewTraversal(GTraversalBase const& parent, GNode const& node) : GVisitorOf(parent, node) {}
+  void drawGFace(GFace const& face) override {
+    if (!GFace::isFaceVisible(&face)) return;
+    Drawer drawer(getDrawer(), &face);
+    if (drawer.skipGNodeByPick()) return;
+    drawer.adjustPen();
+    if (drawer.getAPIType() == API_ZBuffer) drawGFaceZBuffer(face);
+    else drawGFaceGdi(face);
+  }
+  void drawGFilling(GFilling const&) override {}  // their faces draw them
+};
