@@ -1,6 +1,7 @@
 #include "GraphUtil/Display/GraphicsLibrary.h"
 #include "examples/house/model/House.h"
 #include "examples/house/model/HouseBodies.h"
+#include "examples/house/model/PlanDetails.h"
 #include "examples/house/views/Camera.h"
 #include "examples/house/views/ModelPicture.h"
 #include "examples/house/views/PlanPicture.h"
@@ -22,6 +23,8 @@ int main(int argc, char** argv) {
 
   // Plots of 70 x 62 feet in rows; every second house is mirrored.
   Model model;
+  bool const isTown = numHouses > 1;
+  if (!isTown) addHatches(model);
   int const columns = int(std::ceil(std::sqrt(numHouses))), rows = (numHouses + columns - 1) / columns;
   for (int i = 0; i < numHouses; ++i) {
     bool const isMirrored = i % columns % 2;
@@ -29,10 +32,11 @@ int main(int argc, char** argv) {
     model.addHouse(Trf({isMirrored ? -1.0 : 1.0, 0, 0}, {0, 1, 0}, {0, 0, 1}, corner));
   }
 
-  bool const isTown = numHouses > 1;
   double const scale = isTown ? std::max(96.0, columns * 40.0) : 48;
   int const width = int((columns * 70 + 6) * 1152 / scale), height = int((rows * 62 + 6) * 1152 / scale);
   XYZ const center(columns * 35 - 12, 44 - rows * 31, 0);
+
+  if (!isTown) addLabels(model, scale);
 
   ARasterImage picture(width, height);
   PlanPicture plan(model, width, height, scale, center);
