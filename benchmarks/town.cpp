@@ -1,6 +1,6 @@
 #include "examples/house/model/House.h"
-#include "examples/house/views/PlanPicture.h"
 #include "examples/house/model/PlanStyles.h"
+#include "examples/house/views/PlanPicture.h"
 #include "platform/gdi/RasterImage.h"
 #include "platform/services/Options.h"
 #include <benchmark/benchmark.h>

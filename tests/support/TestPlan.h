@@ -8,8 +8,8 @@
 #include "GraphUtil/Drawer/GViewportAlgo.h"
 #include "GraphUtil/Stages/GStageIterator.h"
 #include "examples/house/model/House.h"
-#include "examples/house/views/ModelLayer.h"
 #include "examples/house/model/PlanStyles.h"
+#include "examples/house/views/ModelLayer.h"
 #include "examples/house/views/PlanView.h"
 #include "platform/gdi/RasterImage.h"
 #include <atomic>
