@@ -11,8 +11,8 @@
 #include <cstdio>
 #include <cstdlib>
 
-// house           draws the floor plan of a house into house.png
-// house 40        draws a town of 40 houses into town.png
+// house           draws a house: its floor plan, with hidden lines, and in the sun
+// house 40        draws the plan of a town of 40 houses into town.png
 int main(int argc, char** argv) {
   int const numHouses = argc > 1 ? std::atoi(argv[1]) : 1;
   if (numHouses < 1 || argc > 2) {
