@@ -57,6 +57,7 @@ public:
 
   // Meshes (GTraversalBaseMeshes.cpp)
   void drawGPolyMesh(GPolyMesh const& mesh) override;  // with one of the operations below
+
   // Bodies (GTraversalBaseFaces.cpp)
   void drawGBRep(GBRep const& brep) override;
   void drawGEdge(GEdge const& edge) override;
