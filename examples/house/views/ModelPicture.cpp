@@ -91,16 +91,35 @@ struct ModelPicture::Parts : GOverlayDrawer {
   ModelLayer opaque, shadows, transparent;
 };
 
+namespace {
+
+// The application's side of the drawing thread. A canvas is the picture that is drawn there.
+class DrawTask : public GIncrementalDrawTask {
+public:
+  void drawRequest(Canvas* canvas, CRect const& rect, bool) override {
+    auto* const picture = reinterpret_cast<ModelPicture::Parts*>(canvas);
+    picture->overlays->validateRect(picture, rect, false);
+  }
+  void abortAllDrawings(DBView const*) override { GIncrementalDrawTask::abortAllDrawings(); }
+  void abortCurrentDrawing(DBView const*) override { GIncrementalDrawTask::abortCurrentDrawing(); }
+  void invalidateDrawnCanvases() override {}
+  Canvas* findActiveCanvas() override { return nullptr; }
+};
+
+}
+
 ModelPicture::ModelPicture(Model const& model, Camera const& camera, int width, int height, Style style) {
-  static std::once_flag hasTask;  // overlays ask it whether to stop
-  std::call_once(hasTask, [] { GIncrementalDrawTask::setGIncrementalDrawTask(Owner(new GIncrementalDrawTask)); });
+  static std::once_flag hasTask;
+  std::call_once(hasTask, [] { GIncrementalDrawTask::setGIncrementalDrawTask(new DrawTask); });
   m_parts.reset(new Parts(model, camera, width, height, style));
 }
 ModelPicture::~ModelPicture() = default;
 
 bool ModelPicture::draw(ARasterImage* picture) {
   if (!m_parts->display->isHardwareUsable()) return false;
-  m_parts->overlays->validateRect(m_parts.get(), m_parts->size, false);
+  GIncrementalDrawTask* const task = GIncrementalDrawTask::getGIncrementalDrawTask();
+  task->requestDrawingInBackgroundThread(m_parts->canvas.getCanvas(), m_parts->size, false);
+  task->finishCurrentDrawingWithoutInterruptions();
   *picture->getBitmap() = m_parts->window.picture;
   return true;
 }

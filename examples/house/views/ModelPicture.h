@@ -6,7 +6,7 @@ class ARasterImage;
 class Camera;
 class Model;
 
-// Draws the bodies of a model in depth, through the graphics extension.
+// Draws the bodies of a model in depth, on the drawing thread, through the graphics extension.
 class ModelPicture {
 public:
   enum Style { HiddenLines, Shaded };  // shaded: in their materials, with the sun's shadows
@@ -14,7 +14,7 @@ public:
   ~ModelPicture();
   bool draw(ARasterImage* picture);  // false: there is no driver
 
-private:
   struct Parts;
+private:
   std::unique_ptr<Parts> m_parts;
 };
