@@ -1,5 +1,6 @@
 #pragma once
 #include "platform/objects/AObject.h"
+#include <array>
 #include <cstdint>
 
 // A point, line or triangle for a DirectContext3DIndexStream, as indices of its vertices. Any number is kept, but a
@@ -10,46 +11,51 @@ public:
   virtual DirectContext3DIndexPrimitive* __cloneForAPIOnly() const { return new DirectContext3DIndexPrimitive(*this); }
 };
 
-// clang-format off
-#define INDEX_MEMBERS(Class, sizeInShortInts)                                                    \
-  DECLARE_RUNTIME_CLASS(Class);                                                                  \
-  DirectContext3DIndexPrimitive* __cloneForAPIOnly() const override { return new Class(*this); } \
-  static int getSizeInShortInts() { return sizeInShortInts; }                                    \
-  std::uint16_t* writeTo(std::uint16_t* place) const {                                           \
-    for (int const index : m_indices) *place++ = std::uint16_t(index);                           \
-    return place;                                                                                \
-  }                                                                                              \
-private:                                                                                         \
-  int m_indices[sizeInShortInts];                                                                \
-public:
-#define INDEX(name, i)                              \
-  int get##name() const { return m_indices[i]; }    \
-  void set##name(int index) { m_indices[i] = index; }
-// clang-format on
+namespace gfx {
 
-class DirectContext3DIndexPoint : public DirectContext3DIndexPrimitive {
+template<int N> class DirectContext3DIndices : public DirectContext3DIndexPrimitive {
 public:
-  INDEX_MEMBERS(DirectContext3DIndexPoint, 1)
-  explicit DirectContext3DIndexPoint(int index) : m_indices{index} {}
-  INDEX(Index, 0)
+  static int getSizeInShortInts() { return N; }
+  std::uint16_t* writeTo(std::uint16_t* place) const {  // answers the place behind it
+    for (int const index : m_indices) *place++ = std::uint16_t(index);
+    return place;
+  }
+protected:
+  explicit DirectContext3DIndices(std::array<int, N> const& indices) : m_indices(indices) {}
+  std::array<int, N> m_indices;
 };
 
-class DirectContext3DIndexLine : public DirectContext3DIndexPrimitive {
+}
+
+class DirectContext3DIndexPoint : public gfx::DirectContext3DIndices<1> {
 public:
-  INDEX_MEMBERS(DirectContext3DIndexLine, 2)
-  DirectContext3DIndexLine(int index0, int index1) : m_indices{index0, index1} {}
-  INDEX(Index0, 0)
-  INDEX(Index1, 1)
+  DECLARE_RUNTIME_CLASS(DirectContext3DIndexPoint);
+  explicit DirectContext3DIndexPoint(int index) : DirectContext3DIndices({index}) {}
+  DirectContext3DIndexPrimitive* __cloneForAPIOnly() const override { return new DirectContext3DIndexPoint(*this); }
+  int getIndex() const { return m_indices[0]; }
+  void setIndex(int index) { m_indices[0] = index; }
 };
 
-class DirectContext3DIndexTriangle : public DirectContext3DIndexPrimitive {
+class DirectContext3DIndexLine : public gfx::DirectContext3DIndices<2> {
 public:
-  INDEX_MEMBERS(DirectContext3DIndexTriangle, 3)
-  DirectContext3DIndexTriangle(int index0, int index1, int index2) : m_indices{index0, index1, index2} {}
-  INDEX(Index0, 0)
-  INDEX(Index1, 1)
-  INDEX(Index2, 2)
+  DECLARE_RUNTIME_CLASS(DirectContext3DIndexLine);
+  DirectContext3DIndexLine(int index0, int index1) : DirectContext3DIndices({index0, index1}) {}
+  DirectContext3DIndexPrimitive* __cloneForAPIOnly() const override { return new DirectContext3DIndexLine(*this); }
+  int getIndex0() const { return m_indices[0]; }
+  int getIndex1() const { return m_indices[1]; }
+  void setIndex0(int index) { m_indices[0] = index; }
+  void setIndex1(int index) { m_indices[1] = index; }
 };
 
-#undef INDEX_MEMBERS
-#undef INDEX
+class DirectContext3DIndexTriangle : public gfx::DirectContext3DIndices<3> {
+public:
+  DECLARE_RUNTIME_CLASS(DirectContext3DIndexTriangle);
+  DirectContext3DIndexTriangle(int index0, int index1, int index2) : DirectContext3DIndices({index0, index1, index2}) {}
+  DirectContext3DIndexPrimitive* __cloneForAPIOnly() const override { return new DirectContext3DIndexTriangle(*this); }
+  int getIndex0() const { return m_indices[0]; }
+  int getIndex1() const { return m_indices[1]; }
+  int getIndex2() const { return m_indices[2]; }
+  void setIndex0(int index) { m_indices[0] = index; }
+  void setIndex1(int index) { m_indices[1] = index; }
+  void setIndex2(int index) { m_indices[2] = index; }
+};

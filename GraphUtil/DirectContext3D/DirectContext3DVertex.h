@@ -14,25 +14,17 @@ protected:
   static float* write(float* place, ColorWithTransparency color);  // the bits of 0xAARRGGBB, A: how opaque
 };
 
-// clang-format off
-#define VERTEX_MEMBERS(Class, sizeInFloats)                                          \
-  DECLARE_RUNTIME_CLASS(Class);                                                      \
+#define VERTEX_CLASS(Class, sizeInFloats)                                                \
+  DECLARE_RUNTIME_CLASS(Class);                                                          \
   DirectContext3DVertex* __cloneForAPIOnly() const override { return new Class(*this); } \
-  static int getSizeInFloats() { return sizeInFloats; }                              \
-  XYZ getPosition() const { return m_position; }                                     \
-  void setPosition(XYZ position) { m_position = position; }
-#define NORMAL_MEMBERS                           \
-  XYZ getNormal() const { return m_normal; }     \
-  void setNormal(XYZ normal) { m_normal = normal; }
-#define COLOR_MEMBERS                                      \
-  ColorWithTransparency getColor() const { return m_color; } \
-  void setColor(ColorWithTransparency color) { m_color = color; }
-// clang-format on
+  static int getSizeInFloats() { return sizeInFloats; }
 
 class DirectContext3DVertexPosition : public DirectContext3DVertex {
 public:
-  VERTEX_MEMBERS(DirectContext3DVertexPosition, 3)
+  VERTEX_CLASS(DirectContext3DVertexPosition, 3)
   explicit DirectContext3DVertexPosition(XYZ position) : m_position(position) {}
+  XYZ getPosition() const { return m_position; }
+  void setPosition(XYZ position) { m_position = position; }
   float* writeTo(float* place) const { return write(place, m_position); }
 private:
   XYZ m_position;
@@ -40,10 +32,13 @@ private:
 
 class DirectContext3DVertexPositionColored : public DirectContext3DVertex {
 public:
-  VERTEX_MEMBERS(DirectContext3DVertexPositionColored, 4)
-  COLOR_MEMBERS
+  VERTEX_CLASS(DirectContext3DVertexPositionColored, 4)
   DirectContext3DVertexPositionColored(XYZ position, ColorWithTransparency color)
     : m_position(position), m_color(color) {}
+  XYZ getPosition() const { return m_position; }
+  void setPosition(XYZ position) { m_position = position; }
+  ColorWithTransparency getColor() const { return m_color; }
+  void setColor(ColorWithTransparency color) { m_color = color; }
   float* writeTo(float* place) const { return write(write(place, m_position), m_color); }
 private:
   XYZ m_position;
@@ -52,9 +47,12 @@ private:
 
 class DirectContext3DVertexPositionNormal : public DirectContext3DVertex {
 public:
-  VERTEX_MEMBERS(DirectContext3DVertexPositionNormal, 6)
-  NORMAL_MEMBERS
+  VERTEX_CLASS(DirectContext3DVertexPositionNormal, 6)
   DirectContext3DVertexPositionNormal(XYZ position, XYZ normal) : m_position(position), m_normal(normal) {}
+  XYZ getPosition() const { return m_position; }
+  void setPosition(XYZ position) { m_position = position; }
+  XYZ getNormal() const { return m_normal; }
+  void setNormal(XYZ normal) { m_normal = normal; }
   float* writeTo(float* place) const { return write(write(place, m_position), m_normal); }
 private:
   XYZ m_position;
@@ -63,11 +61,15 @@ private:
 
 class DirectContext3DVertexPositionNormalColored : public DirectContext3DVertex {
 public:
-  VERTEX_MEMBERS(DirectContext3DVertexPositionNormalColored, 7)
-  NORMAL_MEMBERS
-  COLOR_MEMBERS
+  VERTEX_CLASS(DirectContext3DVertexPositionNormalColored, 7)
   DirectContext3DVertexPositionNormalColored(XYZ position, XYZ normal, ColorWithTransparency color)
     : m_position(position), m_normal(normal), m_color(color) {}
+  XYZ getPosition() const { return m_position; }
+  void setPosition(XYZ position) { m_position = position; }
+  XYZ getNormal() const { return m_normal; }
+  void setNormal(XYZ normal) { m_normal = normal; }
+  ColorWithTransparency getColor() const { return m_color; }
+  void setColor(ColorWithTransparency color) { m_color = color; }
   float* writeTo(float* place) const { return write(write(write(place, m_position), m_normal), m_color); }
 private:
   XYZ m_position;
@@ -75,6 +77,4 @@ private:
   ColorWithTransparency m_color;
 };
 
-#undef VERTEX_MEMBERS
-#undef NORMAL_MEMBERS
-#undef COLOR_MEMBERS
+#undef VERTEX_CLASS

@@ -104,9 +104,8 @@ public:
   // Settings
   bool getProgressiveDisplay() const { return m_progressiveDisplay; }  // any thread
   void setProgressiveDisplay(bool on) { m_progressiveDisplay = on; }
-  bool getHideCropRegion() const {
-    return m_hideCropRegion;
-  }  // any thread. The borders of crop regions aren't drawn now
+  // any thread. The borders of crop regions aren't drawn now
+  bool getHideCropRegion() const { return m_hideCropRegion; }
   void setHideCropRegion(bool on) { m_hideCropRegion = on; }
   int getIncrement() const { return m_increment; }  // the length of a time slice in milliseconds
   void setIncrement(int milliseconds) { m_increment = milliseconds; }
