@@ -30,6 +30,7 @@ public:
   RECORD_FIELD(ObjectType, ObjectType, ObjType_Any)  // lines of drafting elements have widths of their own
   RECORD_FIELD(HiliteCode, HiliteCode, HiliteCode_None)
   RECORD_FIELD(bool, InBlue, true)                    // if a control: in the colour of controls, or that of its style
+  RECORD_FIELD(bool, Thick, false)                    // highlighted lines may be
   RECORD_FIELD(CanvasPen const*, PenAround, nullptr)  // that it takes its colour or width from
 
   // The pen itself
@@ -44,14 +45,13 @@ public:
   RECORD_FIELD(bool, OverLinePatternId, false)
   RECORD_FIELD(bool, OverMaterialId, false)
   RECORD_FIELD(bool, ScreenSized, false)
-  RECORD_FIELD(bool, Thick, false)
   RECORD_FIELD(bool, Thin, false)
   Arr<double>& getLinePatternSegmentLengths() { return m_LinePatternSegmentLengths; }
 
 private:
   auto madeFrom() const {
     return std::tie(m_GStyle, m_CaseIndex, m_DimLevel, m_ColorOverride, m_LinePatternIdOverride, m_PenNumberOverride,
-                    m_ObjectType, m_HiliteCode, m_InBlue, m_PenAround);
+                    m_ObjectType, m_HiliteCode, m_InBlue, m_Thick, m_PenAround);
   }
 public:
   friend bool operator<(CanvasPen const& a, CanvasPen const& b) { return a.madeFrom() < b.madeFrom(); }

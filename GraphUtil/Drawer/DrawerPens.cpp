@@ -286,6 +286,7 @@ void Drawer::selectPenWrapper(GStyle const* style, GStyleInfo const* info) {
   asked.setObjectType(getObjectType());
   asked.setHiliteCode(getHiliteCode());
   asked.setInBlue(getControlsInBlue());
+  asked.setThick(isThick(*this));
   if (gfx::isColor(getOverrideColor())) asked.setColorOverride(getOverrideColor());  // it comes first
   if (!style || !gfx::isColor(style->getPenColor()) || style->getPenNumber() == -1) asked.setPenAround(getCrPen());
   CanvasPen const* chosen = findOrAdd(getCanvasPenSet(), asked, [&](CanvasPen& pen) {
@@ -293,7 +294,6 @@ void Drawer::selectPenWrapper(GStyle const* style, GStyleInfo const* info) {
     pen.setPenColor(findPenColor(style, caseIndex, &realColor));
     pen.setRealPenColor(realColor);
     pen.setScreenSized(isScreenSized(*this, style));
-    pen.setThick(isThick(*this));
     setLinePattern(*this, &pen);
     if (getReplaceHalftoneWithThinLinesOnPrint() && getPrintMode() != PrintMode_Screen && getElementDimLevel() >= 1) {
       double const width = getMinLineWidth() > 1 ? getMinLineWidth() / 2 : getMinLineWidth();
