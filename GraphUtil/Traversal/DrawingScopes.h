@@ -1,4 +1,6 @@
 #pragma once
+#include "GNodes/Faces/GEdge.h"
+#include "GNodes/Faces/GFace.h"
 #include "GraphUtil/Contexts/GGeomContext.h"
 #include "GraphUtil/Drawer/Drawer.h"
 #include "GraphUtil/Picking/RetouchTable.h"
@@ -76,21 +78,36 @@ private:
   bool m_isMirrored;
 };
 
-// Lines that may be retouched: calls draw(gStyle, range) for each stretch that the present pass shows. range: two
-// parameters, or null for the whole line.
-template<class Draw>
-void drawRetouched(Drawer const& drawer, ElementId gStyle, RetouchTableRec const* record, Draw const& draw) {
-  int const numBreaks = record ? record->numBreaks() : 0;
-  if (numBreaks == 0) {
-    if (!drawer.dontDraw(gStyle)) draw(gStyle, nullptr);
-    return;
+// The faces of an edge, by which picks may name it too: tags for its drawer
+struct FaceTags {
+  explicit FaceTags(GEdge const& edge) {
+    for (int const side : {0, 1})
+      if (GFace const* const face = edge.getFace(side); face && face->getTag() >= 0) tags[count++] = face->getTag();
   }
+  int tags[2];
+  int count = 0;
+};
+
+// Lines that may be retouched: calls draw(gStyle, range) for each stretch. range: two parameters, or null for the whole
+// line.
+template<class Draw>
+void forEachStretch(Drawer const& drawer, ElementId gStyle, RetouchTableRec const* record, Draw const& draw) {
+  int const numBreaks = record ? record->numBreaks() : 0;
+  if (numBreaks == 0) return draw(gStyle, nullptr);
   bool const needsStyle = drawer.getIsVHLR() && !drawer.getUsePaperSpaceVhlr();
   for (int i = -1; i < numBreaks; ++i) {
     double range[2];
     record->getSegment(i, &gStyle, &range[0], &range[1]);
-    if (!drawer.dontDraw(gStyle) && (gStyle.isValid() || !needsStyle)) draw(gStyle, range);
+    if (gStyle.isValid() || !needsStyle) draw(gStyle, range);
   }
+}
+
+// Only those that the present pass shows
+template<class Draw>
+void drawRetouched(Drawer const& drawer, ElementId gStyle, RetouchTableRec const* record, Draw const& draw) {
+  forEachStretch(drawer, gStyle, record, [&](ElementId style, double const* range) {
+    if (!drawer.dontDraw(style)) draw(style, range);
+  });
 }
 
 }

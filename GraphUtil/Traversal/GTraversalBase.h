@@ -84,6 +84,8 @@ protected:
   void drawGFaceGdi(GFace const& face);
   void drawGFaceVhlr(GFace const& face);
   void drawGFaceZBuffer(GFace const& face);
+  // An edge in that style, or the part of it between two parameters
+  void drawGEdgeImpl(GEdge const& edge, ElementId gStyle, double const* range);
 
   static constexpr COLORREF prehiliteColor = 0x853276;  // of what has no pen
 
@@ -106,7 +108,6 @@ private:
   void drawGFaceEdges(GFace const& face);
   void drawGFaceImpl(GFace const& face, bool askProvider, bool withLines, bool styleNodes);
   bool isEdgeHidden(GEdge const& edge);
-  void drawGEdgeImpl(GEdge const& edge, ElementId gStyle, double const* range);
   void drawTagBody(GGTag const& tag);
   void drawGGTagImpl(GGTag const& tag);
   bool isPickedDot(GLine const& line) const;

@@ -94,10 +94,8 @@ bool GTraversalBase::isEdgeHidden(GEdge const& edge) {
 
 void GTraversalBase::drawGEdge(GEdge const& edge) {
   if (!enter(GNodeType::GEdge) || edge.numEdgePnts() == 0) return;
-  int tags[2], numTags = 0;  // picks name an edge by itself or by one of its faces
-  for (int side : {0, 1})
-    if (GFace const* const face = edge.getFace(side); face && face->getTag() >= 0) tags[numTags++] = face->getTag();
-  NodeDrawer drawer(*this, &edge, numTags, tags);
+  gfx::FaceTags const faces(edge);
+  NodeDrawer drawer(*this, &edge, faces.count, faces.tags);
   if (!drawer.getWholeFaceRegionIsSelected()) {
     bool const isWanted = !drawer.getInFaceRegions() || drawer.getDrawAllFaceRegionEdges() ||
                           (edge.getFace(0) && edge.getFace(1)) || drawer.getInExactPickedSubset();

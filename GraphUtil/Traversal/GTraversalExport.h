@@ -2,14 +2,15 @@
 #include "GraphUtil/Traversal/GTraversalBase.h"
 
 // Draws for exporters: without what only makes sense on a screen, such as controls, bitmaps and the marks of viewports.
+// Meshes and faces come with their colours and materials.
+//
+// fullDraw: also edges, and what is placed on the screen; but not in what traverse is called for, and below it.
 class GTraversalExport : public GVisitorOf<GTraversalExport, GTraversalBase> {
 public:
-  // fullDraw: also what is placed on the screen
   explicit GTraversalExport(bool fullDraw = false) : m_fullDraw(fullDraw) {}
-  GTraversalExport(GTraversalBase const& parent, GNode const& node) : GVisitorOf(parent, node) {}  // never in full
 
 #define EXPORT_Same(Class)
-#define EXPORT_Own(Class)
+#define EXPORT_Own(Class) void draw##Class(Class const& node) override;
 #define EXPORT_Nothing(Class) \
   void draw##Class(Class const& node) override {}
 #define EXPORT_Full(Class)                             \
@@ -22,8 +23,10 @@ public:
 #undef EXPORT_Own
 #undef EXPORT_Nothing
 #undef EXPORT_Full
-  void drawGFace(GFace const& face) override {}  // not exported yet
 
+protected:
+  GTraversalExport(GTraversalBase const& parent, GNode const& node) : GVisitorOf(parent, node) {}
 private:
+  friend class GVisitorOf<GTraversalExport, GTraversalBase>;
   bool m_fullDraw = false;
 };
