@@ -35,7 +35,7 @@ void appendCopy(GEdge const& edge, GRep& graphics) {
   if (points.size() < 2) return;
   auto* const line = new GPolyLine;
   line->setCoord(points);
-  graphics.attachSubNode(line, -1);
+  graphics.attachSubNode(line, graphics.numSubNodes());
 }
 
 int appendCopy(GEdgeLoop const& loop, GRep& graphics) {
@@ -56,7 +56,7 @@ int appendCopy(GEdgeLoop const& loop, GRep& graphics) {
         dbgWarn(8, "GraphUtil/GraphDebug", "Edge::evalxyz failed in attachGEdgeLoopCopy.");
         return 1;
       }
-      graphics.attachSubNode(new GPoint(point), -1);
+      graphics.attachSubNode(new GPoint(point), graphics.numSubNodes());
     }
   }
   return 0;

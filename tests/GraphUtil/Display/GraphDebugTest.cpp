@@ -4,7 +4,7 @@
 #include "GNodes/Tree/GElement.h"
 #include "GraphUtil/Display/GraphDebug.h"
 #include "platform/geometry/Outline.h"
-#include "tests/support/HostTest.h"
+#include "tests/GNodes/Faces/Bodies.h"
 #include <stdexcept>
 
 namespace {
@@ -105,6 +105,35 @@ TEST_F(DebugDrawing, ShowsCurvesWithAnEndAndBoxesByTheirEdges) {
     EXPECT_EQ(c.draw(), 0);
     EXPECT_EQ(s_shown, c.shown);
   }
+}
+
+// Faces and loops by their edges, each with a point at its end
+TEST_F(DebugDrawing, ShowsTheEdgesOfBodies) {
+  gfx::setDebugDrawing([](GRep const* graphics) {
+    for (int i = 0; i < graphics->numSubNodes(); ++i)
+      s_shown += std::string(graphics->getSubNode(i)->debugGetClassName(), 0, 6);
+    s_shown += " ";
+    return 0;
+  });
+  Owner<Body> const box = extrude({unitSquare}, Trf(), 1);
+  GFace const& top = face(*box, 0);
+  s_shown.clear();
+  EXPECT_EQ(dbgDrawFaceInternal(&top), 0);
+  EXPECT_EQ(s_shown, "GPolyLGPointGPolyLGPointGPolyLGPointGPolyLGPoint ");
+  s_shown.clear();
+  EXPECT_EQ(dbgDrawEdgeInternal(&edge(top, 0)), 0);
+  EXPECT_EQ(s_shown, "GPolyL GPoint ");
+  s_shown.clear();
+  EXPECT_EQ(dbgDrawEdgeWithFacesInternal(&edge(top, 0)), 0);
+  EXPECT_EQ(std::count(s_shown.begin(), s_shown.end(), ' '), 4);
+  BodyLoop const loop;
+  EXPECT_EQ(dbgDrawGNode(&loop), 5);
+  EXPECT_EQ(host.takeReports(),
+            "8 GraphUtil/GraphDebug: Invalid input for attachGEdgeLoopCopy: GEdgeLoop has no face.\n");
+  s_shown.clear();
+  double const origin[3] = {0, 0, 0}, axes[3][3] = {{1, 0, 0}, {0, 1, 0}, {0, 0, 1}};
+  EXPECT_EQ(dbgDrawCSysInternal(origin, axes[0], axes[1], axes[2], nullptr, nullptr), 0);
+  EXPECT_EQ(s_shown, "GLine GLine GLine ");
 }
 
 }

@@ -1,0 +1,121 @@
+#include "GNodes/Fillings/GFilling.h"
+#include "GraphUtil/Drawer/FaceDrawer.h"
+#include "GraphUtil/FillPatterns/FillPattern.h"
+#include "GraphUtil/StyleTables/StyleSettings.h"
+#include "tests/GNodes/Faces/Bodies.h"
+#include "tests/support/BodyTraversal.h"
+#include "tests/support/CategoryTable.h"
+#include "tests/support/TestContext.h"
+#include "tests/support/TestDrawer.h"
+#include "tests/support/TestMaterials.h"
+#include "tests/support/TestView.h"
+
+namespace {
+
+// Writes down the surfaces with what they are drawn with, and the other geometry: "Face 0000FF/102 blended "
+class SurfaceLog : public PlainContext {
+public:
+  using PlainContext::PlainContext;
+  GraphicsAPIType api = API_ZBuffer;
+  std::string text;
+  GraphicsAPIType getAPIType() override { return api; }
+  float getMaterialTransparency(GMaterialRenderNode const& node) override {
+    return node.getMaterial() ? node.getMaterial()->getTransparency() : 0;
+  }
+  GRenderResults drawRenderNode(GRenderNode const& node) override {
+    auto const& kind = gfx::renderNodeKinds[node.getType()];
+    if (node.getType() == RNT_ZBufferAttr) m_state = static_cast<GZBufferAttrRenderNode const&>(node);
+    if (node.getType() == RNT_Color) m_color = static_cast<GColorRenderNode const&>(node);
+    if (kind.role != gfx::RenderNodeRole::Geometry) return GRR_GoOn;
+    text += kind.name + 4;
+    if (node.getType() == RNT_Face) {
+      log.write(" %06X/%d%s%s", m_color.getColor(), m_color.getTransparency(),
+                m_state.getEnableBlend() ? " blended" : "", m_state.getEnableStencilTest() ? " marked" : "");
+      text += log.take();
+    }
+    text += " ";
+    return GRR_GoOn;
+  }
+private:
+  GColorRenderNode m_color;
+  GZBufferAttrRenderNode m_state;
+};
+
+class FaceDrawerTest : public HostTest {
+protected:
+  FaceDrawerTest() {
+    materials->add(1, "Brick", 0x0000FF);
+    materials->add(2, "Glass", 0xFF0000)->setTransparency(0.4f);
+    face.setRenderStyleId(ElementId(1));
+    drawer.setSiftLayer(SL_ModelDefault | SL_AllKinds);
+    drawer.setDisplayStyle(DisplayStyle::ShadingWithEdges);
+    drawer.setLighting(true);
+    drawer.setTraversal(new BodyTraversal);
+  }
+  std::string draw() {
+    FaceDrawer faceDrawer(face, &drawer);
+    faceDrawer.setupFillings(true);
+    faceDrawer.drawsFace = faceDrawer.shouldDrawFace();
+    faceDrawer.drawsFillings = faceDrawer.shouldDrawFillings(false);
+    faceDrawer.drawsSilhouettes = faceDrawer.shouldDrawSilhouettes();
+    std::uint32_t const flags = drawer.zBufferAttrNode()->getFlags();
+    faceDrawer.draw(false);
+    EXPECT_EQ(drawer.zBufferAttrNode()->getFlags() & ~6u, flags & ~6u);  // only the polygon offset stays
+    return std::exchange(context.text, {});
+  }
+
+  Owner<Body> const body = extrude({rectangle(0, 0, 10, 8)}, Trf(), 1);
+  GFace& face = ::face(*body, 0);
+  TestMaterials* const materials = new TestMaterials;
+  StyleSettings settings{new CategoryTable, materials, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr};
+  TestView view;
+  SurfaceLog context{&view};
+  TestDrawer drawer{&view, &context, &settings};
+  FillPattern const lines{"lines", FillPatternTarget::Model, FillPatternHostOrientation::ToHost, 0, 1};
+};
+
+TEST_F(FaceDrawerTest, DrawsTransparentSurfacesInAPassOfTheirOwn) {
+  EXPECT_EQ(draw(), "Face 0000FF/0 ");
+  face.setRenderStyleId(ElementId(2));
+  EXPECT_EQ(draw(), "Face FF0000/0 ") << "materials are transparent in 3d views only";
+  face.setTransparentSurface(true);
+  EXPECT_EQ(draw(), "");
+  EXPECT_TRUE(drawer.getTransparent());
+  drawer.setSiftLayer(SL_ModelTransparent | SL_AllKinds);
+  EXPECT_EQ(draw(), "Face FF0000/102 blended ");
+  face.setRenderStyleId(ElementId(1));
+  EXPECT_EQ(draw(), "");
+  context.api = API_Export;  // at once, and again later
+  face.setRenderStyleId(ElementId(2));
+  drawer.setSiftLayer(SL_ModelDefault | SL_AllKinds);
+  EXPECT_EQ(draw().substr(0, 15), "Face FF0000/102");
+}
+
+TEST_F(FaceDrawerTest, LetsWhatLiesBehindHighlightedSurfacesShine) {
+  drawer.setSiftLayer(SL_ModelTransparent | SL_AllKinds);
+  drawer.setSemiTransparent(true);
+  drawer.setHiliteCode(HiliteCode_Hilite);
+  EXPECT_NE(draw().find("/76 blended"), std::string::npos);
+  face.setTransparentSurface(true);
+  face.setRenderStyleId(ElementId(2));
+  EXPECT_NE(draw().find("/127 blended"), std::string::npos);
+}
+
+TEST_F(FaceDrawerTest, DrawsSolidFillingsAsTheFaceInTheirColor) {
+  face.getForegroundFillingForWrite()->initFaceHatching({}, &lines, ElementId(7), 0x00FF00);
+  EXPECT_EQ(draw(), "Face 0000FF/0 FaceFilling ");
+  FillPattern const solid;
+  ASSERT_TRUE(solid.isSolidFill());
+  face.getBackgroundFillingForWrite()->initFaceHatching({}, &solid, ElementId(8), 0x00FFFF);
+  EXPECT_EQ(draw(), "Face 00FFFF/0 FaceFilling ");
+  face.clearForegroundFilling();
+  EXPECT_EQ(draw(), "Face 00FFFF/0 ");
+  face.getForegroundFillingForWrite()->initFaceHatching({}, &solid, ElementId(8), 0x00FF00);
+  EXPECT_EQ(draw(), "Face 00FF00/0 ") << "it hides the other one";
+  drawer.setPreserveLines(true);
+  EXPECT_EQ(draw(), "Face 00FF00/0 marked ");
+  face.setCutType(GFace::CutType(1));
+  EXPECT_EQ(draw(), "Face 0000FF/0 marked ") << "colours of cuts are drawn elsewhere";
+}
+
+}

@@ -1,0 +1,22 @@
+#include "tests/GNodes/Faces/Bodies.h"
+#include "tests/GraphUtil/Outlines/Outlines.h"
+#include "tests/support/TestFace.h"
+
+TEST_F(Outlines, HoldAllFacesOfBodiesWhereverTheyBulge) {
+  Trf const lying({0, 0.8, 0.6}, {0, -0.6, 0.8}, {1, 0, 0}, {5, 0, 0});  // no edge runs through the extremes
+  EXPECT_TRUE(isBox(measure(*cylinder(lying, 2, 7)), {5, -2, -2}, {12, 2, 2}, 1e-9));
+  Owner<Body> const box = extrude({unitSquare}, Trf(XYZ(1, 2, 3)), 4);
+  EXPECT_TRUE(isBox(measure(*box), {1, 2, 3}, {2, 3, 7}));
+  EXPECT_TRUE(isBox(measure(edge(face(*box, 0), 0)), {1, 2, 7}, {2, 2, 7}));
+  face(*box, 0).setInactive(true);
+  EXPECT_TRUE(isEmpty(measure(face(*box, 0))));
+}
+
+TEST_F(Outlines, UseSilhouettesWhenExtremesAreNotKnown) {
+  struct Bulging : TestFace {
+    using TestFace::TestFace;
+    Err mayHaveConvexities(bool* answer) const override { return *answer = true, ErrNone; }
+  };
+  EXPECT_TRUE(isBox(measure(Bulging({unitSquare})), {0, 0, 0}, {1, 1, 0}));
+  EXPECT_EQ(host.takeReports(), "8 GraphUtil/GOutliner: Invalid output from findInteriorExtremaInDirection.\n");
+}
