@@ -14,6 +14,7 @@
 #include "GNodes/Faces/GBRep.h"
 #include "GNodes/Faces/GEdge.h"
 #include "GNodes/Faces/GFace.h"
+#include "GNodes/Meshes/GPolyMesh.h"
 #include "GNodes/Placement/GArray.h"
 #include "GNodes/Placement/GComponentRef.h"
 #include "GNodes/Placement/GDirectContext3D.h"
@@ -64,10 +65,11 @@ constinit GVisitorActionMap const GOutliner::_m_actionMap([](GVisitorActionMap& 
   map.add<&GOutliner::addGViewportBox>();
   map.add<&GOutliner::addGViewportLabel>();
 
-  // GOutlinerFaces.cpp. Meshes will follow.
+  // GOutlinerFaces.cpp
   map.add<&GOutliner::addGBRep>();
   map.add<&GOutliner::addGEdge>();
   map.add<&GOutliner::addGFace>();
+  map.add<&GOutliner::addGPolyMesh>();
 });
 
 bool GOutliner::computeOutline(GNode const* node, DBView const* view, Outline* out,

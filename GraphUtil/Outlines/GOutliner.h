@@ -28,6 +28,7 @@ class GPoint;
 class GPointCloud;
 class GPolyCurve;
 class GPolyLine;
+class GPolyMesh;
 class GRichText;
 class GScreenPlacer;
 class GText;
@@ -87,6 +88,7 @@ public:
   void addGEdge(GEdge const& edge);
   void addGFace(GFace const& face);
   void addGFaceInterior(GFace const& face);  // where it bulges beyond its boundary, and its regions
+  void addGPolyMesh(GPolyMesh const& mesh);
 
   void addGArray(GArray const& array);
   void addGComponentRef(GComponentRef const& ref);

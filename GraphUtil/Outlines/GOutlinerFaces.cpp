@@ -1,7 +1,9 @@
 #include "GNodes/Curves/GPolyLine.h"
 #include "GNodes/Faces/GEdgeIter.h"
 #include "GNodes/Faces/GFaceIter.h"
+#include "GNodes/Meshes/GPolyMesh.h"
 #include "GraphUtil/Contexts/GOutput.h"
+#include "GraphUtil/FacetedTopology/GFacetedTopology.h"
 #include "GraphUtil/Outlines/GOutliner.h"
 #include "GraphUtil/ViewDisplay/SilhouetteViewInfo.h"
 #include "platform/diagnostics/Diagnostics.h"
@@ -23,6 +25,13 @@ void GOutliner::addGEdge(GEdge const& edge) {
     edge.getEdgePntXyz(i, point.data(), side);
     addPoint(edge, point);
   }
+}
+
+void GOutliner::addGPolyMesh(GPolyMesh const& mesh) {
+  GFacetedTopologyPolymesh const facets(&mesh, false, nullptr, nullptr);
+  OutlineStorage const saved = preTraverse(mesh);
+  for (GOutlinerAccumulator* const accumulator : accumulators()) accumulator->drawPolymesh(&facets);
+  postTraverse(saved, &mesh);
 }
 
 // --- Faces

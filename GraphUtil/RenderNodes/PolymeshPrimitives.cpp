@@ -5,7 +5,6 @@
 #include "GraphUtil/Contexts/GRenderOutput.h"
 #include "GraphUtil/FacetedTopology/GFacetedTopology.h"
 #include "GraphUtil/RenderNodes/AttributeRenderNodes.h"
-#include "GraphUtil/RenderNodes/GInstanceTrfBuffer.h"
 #include "GraphUtil/RenderNodes/RenderNodePrimitives.h"
 #include "GraphUtil/Views/GView.h"
 #include "GraphUtil/Views/LODManager.h"
@@ -35,22 +34,6 @@ void gfx::getPrimitives(GTrimmedPolymeshRenderNode const& node, GRenderOutput* o
 
 namespace {
 
-// While all instances of a symbol are drawn at once, lines still need the transform of the one that is drawn. Null: the
-// view has it.
-double const* findOwnTrf(GGeomContext const& context) {
-  GInstanceTrfData const* const data = context.getInstanceTrfData();
-  if (!data || data->isPerFrame() || !data->getDrawInstancedGeometry()) return nullptr;
-  GInstanceTrfBuffer const* const buffer = data->getCurrentTrfBuffer();
-  bool const isEmulated = data->getEmulateInstancedGeometry() && !data->getEmulateInstancedRotations();
-  return buffer && isEmulated ? buffer->getInstanceTrf() : nullptr;
-}
-void movePoints(double const* trf, Arr<double[3]>& points) {
-  for (double(&point)[3] : points) {
-    XYZ const p(point);
-    for (int i = 0; i < 3; ++i) point[i] = XYZ(trf + 3 * i).dot(p) + trf[9 + i];
-  }
-}
-
 void drawLine(GOutput* output, Arr<double[3]> const& points, bool isConnected) {
   if (isConnected && points.size() > 1)
     output->drawPolyline(points, GOutput::getDefParams(), GOutput::getDefParams(), false);
@@ -63,7 +46,7 @@ void drawLine(GOutput* output, Arr<double[3]> const& points, bool isConnected, d
   if (!instanceTrf) return drawLine(output, points, isConnected);
   Arr<double[3]>& moved = gfx::primitiveArrays().points;
   moved = points;
-  movePoints(instanceTrf, moved);
+  gfx::transformPoints(instanceTrf, moved);
   drawLine(output, moved, isConnected);
 }
 
@@ -96,7 +79,7 @@ void drawSilhouettes(GPolyMeshSilhouetteInfo const& info, double const* instance
   for (int i = 0; i < info.silhouettes.size(); ++i) {
     points = info.silhouettes[i];
     pushTowardsViewer(*output->getGView(), tolerance, info.silhouetteNormals[i], info.isConnected, points);
-    if (instanceTrf) movePoints(instanceTrf, points);
+    if (instanceTrf) gfx::transformPoints(instanceTrf, points);
     drawLine(output->output(), points, info.isConnected);
   }
 }
@@ -106,7 +89,8 @@ void drawSilhouettes(GPolyMeshSilhouetteInfo const& info, double const* instance
 void gfx::getPrimitives(GPolymeshSilhouettesRenderNode const& node, GRenderOutput* output) {
   GPolyMesh const& mesh = node.getPolyMesh();
   if (mesh.getDoNotDisplayBoundaryAndSilhouets() || !output->getGView()) return;
-  drawSilhouettes(*mesh.getSilhouetteInfo(*output->getGView()), findOwnTrf(*output->getGeomContext()), output);
+  drawSilhouettes(*mesh.getSilhouetteInfo(*output->getGView()), gfx::findInstanceTrf(*output->getGeomContext()),
+                  output);
 }
 
 // Together with the silhouettes, unless these have a command of their own.
@@ -118,14 +102,14 @@ void gfx::getPrimitives(GPolymeshBoundaryRenderNode const& node, GRenderOutput* 
   bool const hasPattern = !emulatesInstances && pattern.getLinePatternId().isValid();
   auto const info =
       mesh.getSilhouetteInfo(*output->getGView(), hasPattern ? &pattern.getLinePatternSegments() : nullptr);
-  double const* const instanceTrf = emulatesInstances ? findOwnTrf(*output->getGeomContext()) : nullptr;
+  double const* const instanceTrf = emulatesInstances ? gfx::findInstanceTrf(*output->getGeomContext()) : nullptr;
   for (auto const& line : info->boundary) drawLine(output->output(), line, info->isConnected, instanceTrf);
   if (!emulatesInstances) drawSilhouettes(*info, nullptr, output);
 }
 
 void gfx::getPrimitives(GPolymeshInternalEdgesRenderNode const& node, GRenderOutput* output) {
   GPolyMesh const& mesh = node.getPolyMesh();
-  double const* const instanceTrf = findOwnTrf(*output->getGeomContext());
+  double const* const instanceTrf = gfx::findInstanceTrf(*output->getGeomContext());
   if (!mesh.getDoNotDisplayBoundaryAndSilhouets() && output->getGView())
     drawLine(output->output(), mesh.getSilhouetteInfo(*output->getGView(), nullptr, true)->internalEdges, false,
              instanceTrf);
@@ -138,7 +122,7 @@ void gfx::getPrimitives(GPolymeshInternalEdgesRenderNode const& node, GRenderOut
     if (!(visFlags & 7)) continue;
     corners.clear();
     topology.getFacetData(i, nullptr, corners.extend(3), nullptr, nullptr, nullptr);
-    if (instanceTrf) movePoints(instanceTrf, corners);
+    if (instanceTrf) gfx::transformPoints(instanceTrf, corners);
     for (int k = 0; k < 3; ++k)
       if (visFlags >> k & 1) output->output()->drawLine(corners[k], corners[(k + 1) % 3], GOutput::getDefParams());
   }

@@ -1,6 +1,7 @@
 #include "tests/GNodes/Faces/Bodies.h"
 #include "tests/GraphUtil/Outlines/Outlines.h"
 #include "tests/support/TestFace.h"
+#include "tests/support/TestMeshes.h"
 
 TEST_F(Outlines, HoldAllFacesOfBodiesWhereverTheyBulge) {
   Trf const lying({0, 0.8, 0.6}, {0, -0.6, 0.8}, {1, 0, 0}, {5, 0, 0});  // no edge runs through the extremes
@@ -19,4 +20,11 @@ TEST_F(Outlines, UseSilhouettesWhenExtremesAreNotKnown) {
   };
   EXPECT_TRUE(isBox(measure(Bulging({unitSquare})), {0, 0, 0}, {1, 1, 0}));
   EXPECT_EQ(host.takeReports(), "8 GraphUtil/GOutliner: Invalid output from findInteriorExtremaInDirection.\n");
+}
+
+TEST_F(Outlines, HoldTheFacetsOfMeshes) {
+  GPolyMesh mesh;
+  EXPECT_TRUE(isEmpty(measure(mesh)));
+  addTo(mesh, {{0, 0, 0}, {1, 0, 0}, {0, 2, 3}, {9, 9, 9}}, {{0, 1, 2}});  // nobody uses the last point
+  EXPECT_TRUE(isBox(measure(mesh), {0, 0, 0}, {1, 2, 3}));
 }
