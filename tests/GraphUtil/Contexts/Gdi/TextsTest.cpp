@@ -113,11 +113,13 @@ TEST_F(TextPictures, PutFragmentsSideBySide) {
 
 TEST_F(TextPictures, AreTheSameDirectlyAndFromARecording) {
   for (bool isRich : {false, true}) {
-    GNode* node = text("Happy living room", 0x06, 0.3, 1. / 24);
+    GNode* node;
     if (isRich) {
       Owner<GRichText> rich = makeRichText("Happy\rliving room");
       rich->transform(Trf({96, 0, 0}, {0, 96, 0}, {0, 0, 96}, middle));
       node = rich.release();
+    } else {
+      node = text("Happy living room", 0x06, 0.3, 1. / 24);
     }
     expectInkInBox(draw(node), isRich ? "rich" : "plain");
     std::vector<std::uint8_t> const recorded = m_plan.image.getBitmap()->bits;
