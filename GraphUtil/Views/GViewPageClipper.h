@@ -12,8 +12,8 @@ public:
   void setCurPageClipRect(Outline2d const& rect) { m_current = rect; }
   Outline2d const* getDisplayClipRect() const { return m_display ? &*m_display : nullptr; }  // likewise
   void setDisplayClipRect(Outline2d const& rect) { m_display = rect; }
-  Arr<Outline2d> const& getAllPageClipRects() const { return m_all; }
-  void addPageClipRect(Outline2d const& rect) { m_all.append(rect); }
+  OwnerArr<Outline2d> const& getAllPageClipRects() const { return m_all; }
+  void addPageClipRect(Outline2d const& rect) { m_all.append(Owner<Outline2d>(new Outline2d(rect))); }
   void clearAllPageClipRects() { m_all.clear(); }
 
   void drawPolymesh(GFacetedTopology const* mesh) override;
@@ -25,5 +25,5 @@ public:
 
 private:
   std::optional<Outline2d> m_current, m_display;
-  Arr<Outline2d> m_all;
+  OwnerArr<Outline2d> m_all;
 };

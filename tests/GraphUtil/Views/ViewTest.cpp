@@ -287,7 +287,7 @@ TEST_F(View, copiesItsPageRectangles) {
   GView const copy = view;
   view.setCurPageClipRect({0, 0, 0, 0});
   EXPECT_EQ(copy.getCurPageClipRect()->xMax, 3);
-  EXPECT_EQ(copy.getPageClipper()->getAllPageClipRects()[0].yMax, 8);
+  EXPECT_EQ(copy.getPageClipper()->getAllPageClipRects()[0]->yMax, 8);
 }
 
 TEST_F(View, allocatesNothingWhileItDraws) {
