@@ -35,6 +35,7 @@ struct GFaceSilhouetteKey {
   std::array<int, 3> toViewer;  // the direction, in steps of 1/10000
   int scale;                    // the level of detail, or without one the power of two below the pixels a foot
   bool usesLod, usesVhlr, isExported, skipsLocallyHidden;
+  bool isReflected;  // such a view looks at the face from its other side
 };
 
 // Silhouettes as they are drawn: in front of the facets.

@@ -33,7 +33,7 @@ int GFaceSilhouetteInfo::getMemorySize() const {
 GFaceSilhouetteKey::GFaceSilhouetteKey(GView const& view, GLod const& lod, bool skipLocallyHidden)
   : scale(lod.getUseLod() ? int(lod.getLod()) : gfx::truncToInt(std::log2(view.getLocalToPixelScale() + 1e-9))),
     usesLod(lod.getUseLod()), usesVhlr(lod.getUseVhlr()), isExported(lod.getExport()),
-    skipsLocallyHidden(skipLocallyHidden) {
+    skipsLocallyHidden(skipLocallyHidden), isReflected(view.getReflected()) {
   XYZ direction;
   view.getViewDirOrLocalEyePos(direction.data());
   bool const isRotated = DebugModes::EmulateSilhouettesInstancingRotations.isOn();
@@ -48,11 +48,16 @@ double GFaceSilhouetteKey::getLocalToPixelScale() const {
 }
 
 // Exact silhouettes, for an export. Empty: not wanted
+// A reflected view has the direction of the other side. An eye stands where it stands.
+static bool isTurnedRound(GView const& view) {
+  return view.getReflected() && view.getProjectionMethodType() != Projection_Perspective;
+}
+
 static std::optional<SilhouetteViewInfo> makeExportView(GView const& view, bool isExported, bool skipLocallyHidden) {
   if (!isExported || DebugModes::DontUseExactSilhouettesOnExport.isOn()) return std::nullopt;
   XYZ eyeOrDirection;
   view.getViewDirOrLocalEyePos(eyeOrDirection.data());
-  if (view.getReflected() && !DebugModes::DontCachePushedSilhouettes.isOn()) eyeOrDirection = -eyeOrDirection;
+  if (isTurnedRound(view) && !DebugModes::DontCachePushedSilhouettes.isOn()) eyeOrDirection = -eyeOrDirection;
   return SilhouetteViewInfo(eyeOrDirection.data(), view.getProjectionMethodType(), skipLocallyHidden, false, true, 2);
 }
 
@@ -131,7 +136,7 @@ double GFace::calculatePushPointEps(GLod const& lod) const {
 void GFace::pushPointTowardViewSrc(GView const& view, double eps, double maxDist, double const* pnt, double const* uv,
                                    double* out) const {
   XYZ const direction = findDirection(view, pnt);
-  pushPointTowardViewSrc((view.getReflected() ? -direction : direction).data(), eps, maxDist, pnt, uv, out);
+  pushPointTowardViewSrc((isTurnedRound(view) ? -direction : direction).data(), eps, maxDist, pnt, uv, out);
 }
 
 // Where the surface bends away with radius r, facets that are off by eps reach sqrt(2 r eps) in front of the

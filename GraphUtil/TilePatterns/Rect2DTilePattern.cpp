@@ -10,7 +10,7 @@ DEFINE_STORED_CLASS(Rect2DTilePattern) {
   list.base<TilePattern>();
   list.version(2);
   list.member("m_shouldExtendBoundaries", &Rect2DTilePattern::m_shouldExtendBoundaries);
-  list.member("m_tiles", &Rect2DTilePattern::m_tiles);
+  list.member("m_tiles", &Rect2DTilePattern::m_tiles, gfx::Mark::KeepEmpty);
 }
 
 namespace {

@@ -78,6 +78,21 @@ TEST_F(Silhouettes, AreMovedTowardsTheViewer) {
   EXPECT_EQ(pushed, XYZ(point));
 }
 
+TEST_F(Silhouettes, OfReflectedViewsAreTheirOwn) {
+  TestView view(3, {1, -1, 0.5}), perspective(12, {1, -1, 0.5}, {0, 0, 1}, 50);
+  GFaceSilhouetteInfo const* const straight = get(view, lod);
+  view.setReflected(true);
+  EXPECT_NE(get(view, lod), straight);
+  // An eye stays where it is: points move towards it either way.
+  double const point[3] = {0, -2, 5}, uv[2] = {1.5 * pi, 5};
+  XYZ moved, movedInReflected;
+  round.pushPointTowardViewSrc(perspective, 0.1, 5, point, uv, moved.data());
+  perspective.setReflected(true);
+  round.pushPointTowardViewSrc(perspective, 0.1, 5, point, uv, movedInReflected.data());
+  EXPECT_EQ(moved, movedInReflected);
+  EXPECT_NE(moved, XYZ(point));
+}
+
 TEST_F(Silhouettes, AreMovedNoFartherThanTheFaceIsDeep) {
   EXPECT_NEAR(round.calculateMaxPushDist(XYZ(0, 0, 1).data()), 10, 1e-9);
   GFace const& top = face(*column, 2);
