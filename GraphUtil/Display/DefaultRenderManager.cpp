@@ -19,7 +19,9 @@ bool DefaultRenderManager::waitForBackground() {
     try {
       m_opening.get();
       m_wasOpenedInBackground = true;
-    } catch (std::exception const& exception) { dbgPrintf("%s\n", exception.what()); }
+    } catch (std::exception const& exception) { dbgPrintf("%s\n", exception.what()); } catch (...) {
+      dbgPrintf("The render manager could not be opened.\n");
+    }
   }
   return m_wasOpenedInBackground;
 }

@@ -109,17 +109,17 @@ void GDisplayManager::calculateMemoryAttr() {
   m_memoryLimitVideo = findLimit(28);
 }
 
-int* GDisplayManager::findMemorySize(OverlayMemoryType type) {
+std::int64_t* GDisplayManager::findMemorySize(OverlayMemoryType type) {
   return type == OverlayMemory_Cpu ? &m_memorySizeCpu : type == OverlayMemory_Video ? &m_memorySizeVideo : nullptr;
 }
 
 void GDisplayManager::changeMemorySize(OverlayMemoryType type, int bytes) {
-  if (int* const size = findMemorySize(type)) *size += bytes;
+  if (std::int64_t* const size = findMemorySize(type)) *size += bytes;
 }
 
 void GDisplayManager::getMemorySizeAndLimit(OverlayMemoryType type, int* size, int* limit) {
-  int const* const used = findMemorySize(type);
-  *size = used ? *used : 0;
+  std::int64_t const* const used = findMemorySize(type);
+  *size = used ? int(std::min<std::int64_t>(*used, std::numeric_limits<int>::max())) : 0;
   *limit = !used ? 0 : type == OverlayMemory_Cpu ? m_memoryLimitCpu : m_memoryLimitVideo;
 }
 

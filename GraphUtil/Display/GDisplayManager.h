@@ -136,7 +136,7 @@ protected:
   static int getSavedHardwareSupportFlags() { return s_nHardwareSupportFlags; }
 
 private:
-  static int* findMemorySize(OverlayMemoryType type);  // null: it has no budget
+  static std::int64_t* findMemorySize(OverlayMemoryType type);  // null: it has no budget
 
   bool m_useHardware;
   bool m_canUseHardware = false;
@@ -153,7 +153,7 @@ private:
 
   static inline int m_displayWidth = 0, m_displayHeight = 0, m_displayBpp = 0;
   static inline int m_memoryLimitCpu = 0, m_memoryLimitVideo = 0;  // bytes; this and the next
-  static inline int m_memorySizeCpu = 0, m_memorySizeVideo = 0;
+  static inline std::int64_t m_memorySizeCpu = 0, m_memorySizeVideo = 0;
   static crs::Set<GOverlayImage*> m_images;
   static Owner<GLayerAlgoFactory> m_pLayerAlgoFactory;
   static Owner<GDriverSpecificData> m_pDriverSpecificData;

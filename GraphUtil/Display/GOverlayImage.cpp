@@ -23,7 +23,7 @@ void GOverlayImage::allocate() {
 }
 void GOverlayImage::release() {
   GDisplayManager::changeMemorySize(getMemoryType(), -std::exchange(m_countedBytes, 0));
-  if (m_overlay && !isForced()) m_overlay->invalidate();
+  if (m_overlay) m_overlay->invalidate();  // its pixels are gone
 }
 
 GOverlayImageGdi::GOverlayImageGdi(GOverlay* overlay, int width, int height) : GOverlayImage(overlay, width, height) {}
@@ -43,8 +43,10 @@ bool GOverlayImageGdi::onChangeSize(int width, int height) {
 
 void GOverlayImageGdi::allocate() {
   if (isAllocated()) return;
+  Owner<ARasterImage> image(new ARasterImage(getWidth(), getHeight()));
+  if (!image->getValid()) return dbgWarn(8, "GraphUtil/GOverlayImageGdi", "There is no memory for an overlay.");
   GOverlayImage::allocate();
-  m_image = new ARasterImage(getWidth(), getHeight());
+  m_image = std::move(image);
 }
 void GOverlayImageGdi::release() {
   if (!isAllocated()) return;

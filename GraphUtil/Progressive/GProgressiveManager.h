@@ -10,6 +10,7 @@ class GProgressiveManager {
 public:
   GProgressiveManager() = default;
   GProgressiveManager(GProgressiveManager const&) = delete;
+  ~GProgressiveManager() { shutdown(); }
 
   void addTask(GProgressiveTaskBase* task);  // takes it over
   void endTask(GProgressiveTaskBase* task);  // deletes it; ignores one that isn't here

@@ -158,6 +158,25 @@ TEST_F(OverlayTest, GiveUpTheirPicturesWhenMemoryIsShort) {
   EXPECT_EQ(used(), 0);
 }
 
+TEST_F(OverlayTest, AreDrawnAnewWhenTheyHadToGiveUpTheirPictures) {
+  GOverlay* const forced = overlays.add();
+  forced->setForce(true);
+  overlays.validateRect(this, {0, 0, 100, 80}, false);
+  std::string const first = std::exchange(drawn, "");
+  EXPECT_NE(first, "");
+  overlays.validateRect(this, {0, 0, 100, 80}, false);
+  EXPECT_EQ(drawn, first);
+}
+
+TEST_F(OverlayTest, WithoutMemoryCountNothing) {
+  GOverlay* const overlay = overlays.add();
+  gfx::bitmapsToFail = 1;
+  overlay->allocOverlayImage();
+  EXPECT_FALSE(overlay->getOverlayImage()->isAllocated());
+  EXPECT_EQ(used(), 0);
+  EXPECT_EQ(host.takeReports(), "8 GraphUtil/GOverlayImageGdi: There is no memory for an overlay.\n");
+}
+
 TEST_F(OverlayTest, WithoutAContextHideNothing) {
   struct Blind : TestDisplay {
     Owner<GContext> createOverlayContext(GOverlay*, GraphicsAPIType, CWnd*) override { return nullptr; }
