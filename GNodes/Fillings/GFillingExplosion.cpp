@@ -119,7 +119,7 @@ bool GFilling::canBeExploded(GView const* view, Trf const* trf, ClipInterface co
     for (Owner<FillGrid> const& grid : m_data->m_fillGrids)
       if (!(view ? drawer.draw(*grid, view, nullptr) : drawer.draw(*grid, trf))) return false;
   } catch (FillPatternExplodeErr const&) {}
-  return counter.count() < maxLines;
+  return counter.count() < maxLines && !drawer.hasUncutLines();
 }
 
 void GFilling::convertToModelFilling(Trf const& trf) {

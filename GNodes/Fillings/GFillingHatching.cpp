@@ -103,6 +103,9 @@ Seen findSeenOfCurvedFace(GView const& view, Outline2d const& rect, GFace const&
   if (!box.isNonEmpty()) return Seen::All;
   Outline2d boxOnPage;
   for (int i = 0; i < 8; ++i) {
+    // what lies behind the eye has no place on the page: the face may reach any border
+    if (isPerspective(view) && view.getLocalToViewFrameTrf().transformPoint(box.getCorner(i)).z > -gfx::zeroTol)
+      return Seen::All;
     view.localToPage(box.getCorner(i).data(), onPage.data());
     boxOnPage.addPoint(onPage.data());
   }

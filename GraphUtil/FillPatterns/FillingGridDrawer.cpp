@@ -18,9 +18,10 @@
 
 namespace {
 
-// Nothing of this length can be seen. But damaged patterns have such dashes, and huge faces.
-constexpr double maxDashes = 1e6;  // of a drawer; what comes after them is continuous
-constexpr int maxPoints = 65536;   // of a dash
+// Far more than the finest pattern has on the largest sheet. But damaged patterns have such dashes, and huge faces.
+constexpr double maxPieceDashes = 1e5;  // a piece of a line with more of them is continuous
+constexpr double maxDashes = 3e7;       // of a drawer; what comes after them is continuous
+constexpr int maxPoints = 65536;        // of a dash
 
 UV between(double const* a, double const* b, double share) {
   return {a[0] + share * (b[0] - a[0]), a[1] + share * (b[1] - a[1])};
@@ -88,7 +89,13 @@ void FillingGridDrawer::drawSegment(double const* p0, double const* p1, double p
   double const length = std::hypot(p1[0] - p0[0], p1[1] - p0[1]);
   if (!(period >= gfx::zeroTol)) return drawDash(p0, p1);
   if (length < gfx::zeroTol) return;
-  if (!((m_dashesLeft -= (length / period + 1) * ((count + 1) / 2)) >= 0)) return drawDash(p0, p1);
+  double const numDashes = (length / period + 1) * ((count + 1) / 2);
+  if (!(numDashes <= std::min(maxPieceDashes, m_dashesLeft))) {
+    if (!m_hasUncutLines) dbgWarn(5, "GraphUtil/FillingGridDrawer", "Too many dashes, lines are drawn continuous");
+    m_hasUncutLines = true;
+    return drawDash(p0, p1);
+  }
+  m_dashesLeft -= numDashes;
 
   // Where the dash begins, from p0 on. The first ones may end before it.
   double place = -std::fmod(phase, period);

@@ -24,6 +24,9 @@ public:
   // the same; phase: how far into the dashes it begins
   virtual void drawSegment(double const* p0, double const* p1, double phase);
 
+  // Lines had too many dashes and were drawn continuous.
+  bool hasUncutLines() const { return m_hasUncutLines; }
+
   // How many points a line needs on the face, for each unit of (u, v) along dir: so many that it stays within eps, and
   // that the surface turns by less than a degree between two of them.
   static double getTessDensity(GFace const* face, double const* dir, double eps);
@@ -46,6 +49,7 @@ private:
   bool m_isPlanar;
   double m_tessDensity = 0;
   double m_dashesLeft;
+  bool m_hasUncutLines = false;
   Arr<double> const* m_dashes = nullptr;
   double m_normalOffset = -1;  // by which lines are lifted off the surface; below 0: not known yet
 };

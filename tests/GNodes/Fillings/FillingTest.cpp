@@ -33,6 +33,14 @@ protected:
     filling.drawFaceHatching(nullptr, filling.getTessEps(&view), style, &view, rect, false, &lines);
     return lines;
   }
+  // in perspective, 20 feet before the origin
+  struct BoundedView : TestView {
+    explicit BoundedView(XYZ const& toViewer, XYZ const& up = {0, 0, 1}) : TestView(40, toViewer, up, 20) {
+      BoundedSpace space;
+      space.setBoundActive(0, 0, true);
+      setBoundedSpace(space);
+    }
+  };
   TestFace const square{{{{-5, -5}, {5, -5}, {5, 5}, {-5, 5}}}};
 };
 
@@ -158,13 +166,6 @@ TEST_F(Fillings, drawingAllocatesNothing) {
 
 // A floor up to the horizon. Only lines near the seen part are cut.
 TEST_F(Fillings, floorInPerspective) {
-  struct View : TestView {
-    explicit View(XYZ const& toViewer) : TestView(40, toViewer, {0, 0, 1}, 20) {
-      BoundedSpace space;
-      space.setBoundActive(0, 0, true);
-      setBoundedSpace(space);
-    }
-  };
   TestFace const floor({{{-1000, -1000}, {1000, -1000}, {1000, 1000}, {-1000, 1000}}});
   GFilling const filling = filled(floor, pattern(Target::Model, 1));
   Outline2d const page{0, 0, 800, 600};
@@ -175,7 +176,7 @@ TEST_F(Fillings, floorInPerspective) {
            page.containsOtherOutline({onPage.x, onPage.y, onPage.x, onPage.y}, 0);
   };
   for (XYZ const& toViewer : {XYZ(0, -1, 0.2), XYZ(0.3, -1, 0.15), XYZ(0, -1, 1)}) {
-    View const view(toViewer);
+    BoundedView const view(toViewer);
     HatchLines const all = draw(filling, TestView(40, toViewer, {0, 0, 1}, 20)), seen = draw(filling, view);
     EXPECT_EQ(all.segments.size(), 1999u);
     EXPECT_LT(seen.length, 0.8 * all.length);
@@ -196,7 +197,22 @@ TEST_F(Fillings, floorInPerspective) {
       }
     EXPECT_GT(numSeen, 0);
   }
-  EXPECT_EQ(draw(filling, View({0, -1, -3})).segments.size(), 0u);  // the sky
+  EXPECT_EQ(draw(filling, BoundedView({0, -1, -3})).segments.size(), 0u);  // the sky
+}
+
+TEST_F(Fillings, curvedFacesBesideThePage) {
+  TestFace const pipe({{{-1, -5}, {1, -5}, {1, 5}, {-1, 5}}}, {{}, {1, 0, 0}, {0, 1, 0}, 5});
+  GFilling const filling = filled(pipe, pattern(Target::Model, 1));
+  TestView const view(12);
+  EXPECT_GT(draw(filling, view, {440, 0, 800, 600}).segments.size(), 0u);
+  EXPECT_EQ(draw(filling, view, {600, 0, 800, 600}).segments.size(), 0u);
+
+  // a wall to the right that begins behind the eye
+  TestFace const wall({{{1.4, -30}, {1.7, -30}, {1.7, 40}, {1.4, 40}}}, {{}, {1, 0, 0}, {0, 0, 1}, 5});
+  BoundedView const beside({0, 0, 1}, {0, 1, 0});
+  EXPECT_GT(
+      draw(filled(wall, pattern(Target::Model, 1)), beside, {700, 250, 800, 350}, GFilling::Draw_All).segments.size(),
+      0u);
 }
 
 TEST_F(Fillings, dense) {
@@ -252,6 +268,12 @@ TEST_F(Fillings, turnedIntoCurves) {
   EXPECT_FALSE(filling.canBeExploded(&view, nullptr, nullptr, 0.01, 9));
   EXPECT_TRUE(filling.canBeExploded(&view, nullptr, nullptr, 0.01, 10));
   EXPECT_TRUE(GFilling(&square).canBeExploded(&view, nullptr, nullptr, 0.01, 0));
+  FillPattern dust = pattern(Target::Model, 1);
+  FillGrid grid = dust.getFillGridByRef(0);
+  grid.setSegments({1e-8, 1e-8});
+  dust.setFillGrid(0, grid);
+  EXPECT_FALSE(filled(square, dust).canBeExploded(&view, nullptr, nullptr, 0.01, 10'000'000));
+  EXPECT_EQ(host.takeReports(), "5 GraphUtil/FillingGridDrawer: Too many dashes, lines are drawn continuous\n");
 
   Arr<OwnerArr<GNode>> nodes;
   EXPECT_TRUE(convertModelFillingToLines(&filling, 0.01, Trf(), nodes));

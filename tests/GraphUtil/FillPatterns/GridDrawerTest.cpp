@@ -44,7 +44,27 @@ TEST_F(GridDrawing, dashesKeepTheirRhythm) {
             "0..0.2 0.3..0.7 0.7..0.9");  // a gap is missing
   EXPECT_EQ(drawPiece(grid(1, {0, 0}), {0, 0}, {1, 0}).along(0), "0..1");
   EXPECT_EQ(drawPiece(grid(1, {1e-8, 1e-8}), {0, 0}, {9, 0}).along(0), "0..9");  // nobody could see them
+  EXPECT_EQ(host.takeReports(), "5 GraphUtil/FillingGridDrawer: Too many dashes, lines are drawn continuous\n");
   EXPECT_EQ(drawPiece(grid(1, {NAN, 1}), {0, 0}, {1, 0}).along(0), "0..1");
+}
+
+// Dots every 1/32 inch on a large sheet
+TEST_F(GridDrawing, fineDotsCoverLargeSheets) {
+  struct : AbstractGraphicsDrawer {
+    int drawLineSegment(double const* from, double const* to) override {
+      ++count;
+      longest = std::max(longest, std::abs(to[0] - from[0]));
+      return 0;
+    }
+    int count = 0;
+    double longest = 0;
+  } dots;
+  double const step = 1.0 / 12 / 32;
+  TestFace const sheet({{{0, 0}, {4, 0}, {4, 2.75}, {0, 2.75}}});
+  FillingGridDrawer(&sheet, nullptr, 1e-3, FillPatternTarget::Model, false, nullptr, GFilling::Draw_All, &dots)
+      .draw(grid(step, {0, step}), static_cast<Trf const*>(nullptr));
+  EXPECT_NEAR(dots.count, 4 * 2.75 / (step * step), 5000);
+  EXPECT_LT(dots.longest, 1e-9);
 }
 
 TEST_F(GridDrawing, linesFollowTheSurface) {
