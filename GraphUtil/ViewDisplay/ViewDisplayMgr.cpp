@@ -43,8 +43,15 @@ bool ViewDisplayMgr::compareRenderingSettings(GRenderSettings const* a, GRenderS
   return a && b ? a->isEqual(*b) : a == b;
 }
 
+// as it is again when the temporary view mode ends
+ViewDisplayModel ViewDisplayMgr::modelOfView() const {
+  ViewDisplayModel model = m_model;
+  if (m_edgesBeforeTempViewMode != ViewDisplayEdges::Unchanged) model.m_edges = m_edgesBeforeTempViewMode;
+  return model;
+}
+
 bool ViewDisplayMgr::serializedFieldsAreEqual(ViewDisplayMgr const& other, bool compareStaticSettings) const {
-  return m_lights == other.m_lights && m_model == other.m_model && m_lighting == other.m_lighting &&
+  return m_lights == other.m_lights && modelOfView() == other.modelOfView() && m_lighting == other.m_lighting &&
          m_normals == other.m_normals && m_hlr == other.m_hlr && m_useGDI == other.m_useGDI &&
          m_shadows == other.m_shadows && m_fog == other.m_fog && m_background == other.m_background &&
          compareRenderingSettings(getRaytraceSettings(), other.getRaytraceSettings()) &&
@@ -53,7 +60,7 @@ bool ViewDisplayMgr::serializedFieldsAreEqual(ViewDisplayMgr const& other, bool 
          (!compareStaticSettings || compareRenderingSettings(getRenderSettings(), other.getRenderSettings()));
 }
 bool ViewDisplayMgr::isEqual(ViewDisplayMgr const& other, bool compareStaticSettings) const {
-  return serializedFieldsAreEqual(other, compareStaticSettings) &&
+  return serializedFieldsAreEqual(other, compareStaticSettings) && m_model == other.m_model &&
          m_bUseTempViewModeSettings == other.m_bUseTempViewModeSettings &&
          m_bCastShadowsTempViewMode == other.m_bCastShadowsTempViewMode &&
          m_viewDisplayRenderTypeTempViewMode == other.m_viewDisplayRenderTypeTempViewMode &&
@@ -110,8 +117,8 @@ void ViewDisplayMgr::setShowEdges(bool on) {
   m_edgesBeforeTempViewMode = ViewDisplayEdges::Unchanged;
 }
 void ViewDisplayMgr::setModel(ViewDisplayModel const& model) {
+  if (model.getEdges() != m_model.getEdges()) m_edgesBeforeTempViewMode = ViewDisplayEdges::Unchanged;
   m_model = model;
-  m_edgesBeforeTempViewMode = ViewDisplayEdges::Unchanged;
 }
 
 // --- What follows from the style
@@ -178,7 +185,7 @@ void ViewDisplayMgr::setDepthCueing(ViewDisplayDepthCueing const& cueing) {
 
 void ViewDisplayMgr::setBackground(ViewDisplayBackground const& background) {
   m_background = background;
-  if (m_background.getType() != ViewDisplayBackgroundType::Image || !m_oRaytraceSettings) return;
+  if (m_background.getType() != ViewDisplayBackgroundType::Image) return;
   GBackgroundImageRenderSettings image;
   image.setImageFile(m_background.getImagePath());
   ViewDisplayBackgroundImageFlags::Enum const flags = m_background.getImageFlags();

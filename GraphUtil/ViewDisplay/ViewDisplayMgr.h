@@ -140,6 +140,7 @@ public:
 
 private:
   static Owner<GRenderSettings> cloneOf(GRenderSettings const* settings);
+  ViewDisplayModel modelOfView() const;
   bool isRealistic() const;
   void setEdgesOfStyle(ViewDisplayEdges::Enum edges);
   void setDisplayStyle_(DisplayStyle::Enum style);

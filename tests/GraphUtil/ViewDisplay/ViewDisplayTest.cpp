@@ -99,6 +99,15 @@ TEST_F(ViewDisplayTest, temporaryViewModeLeavesTheViewAsItWas) {
   EXPECT_TRUE(view.getCastShadows());
 
   view.setUseTempViewModeSettings(true);
+  view.setDisplayStyle(DisplayStyle::Shading);
+  ViewDisplayModel model = view.getModel();
+  model.setTransparency(30);
+  view.setModel(model);  // says nothing new about edges
+  view.setUseTempViewModeSettings(false);
+  EXPECT_EQ(view.getModel().getTransparency(), 30);
+  EXPECT_TRUE(view.getShowEdges());
+
+  view.setUseTempViewModeSettings(true);
   EXPECT_EQ(view.getDisplayStyle(), DisplayStyle::Wireframe);
   EXPECT_FALSE(view.getCastShadows());
   view.setShowEdges(false);  // the user's own wish
@@ -173,6 +182,8 @@ TEST_F(ViewDisplayTest, ownsItsRenderSettings) {
   expectReport("no ray-trace settings");
   view.setBackgroundType(ViewDisplayBackgroundType::Image);
   view.setRaytraceBkImageSettings({});
+  expectReport("no ray-trace settings");
+  view.setBackground(view.getBackground());
   expectReport("no ray-trace settings");
 
   GRenderSettings const settings;
@@ -249,6 +260,17 @@ TEST_F(ViewDisplayTest, copiesAndCompares) {
       {[](ViewDisplayMgr& v) { v.setExposureSettingsType(ViewDisplayExposureType::Manual); }, Always},
       {[](ViewDisplayMgr& v) { v.setIsRendering(true); }, AsStored},
       {[](ViewDisplayMgr& v) { v.setUseTempViewModeSettings(true); }, AsStored},
+      {[](ViewDisplayMgr& v) {
+         v.setUseTempViewModeSettings(true);
+         v.setDisplayStyle(DisplayStyle::Shading);
+       },
+       AsStored},
+      {[](ViewDisplayMgr& v) {  // looks the same until the mode ends
+         v.setShowEdges(false);
+         v.setUseTempViewModeSettings(true);
+         v.setDisplayStyle(DisplayStyle::HLR);
+       },
+       Never},
       {[](ViewDisplayMgr& v) { v.setFogColor(1); }, Never},
       {[](ViewDisplayMgr& v) { v.setSkyColor(1); }, Never},
       {[](ViewDisplayMgr& v) { v.setSunIntensity(1); }, Never},
