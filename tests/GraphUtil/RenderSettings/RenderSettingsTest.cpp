@@ -275,6 +275,12 @@ TEST_F(RenderSettingsTest, repairsExposures) {
     settings.upgradeExposureSettings();
     EXPECT_EQ(exposureOf(settings), c.repaired);
     EXPECT_FALSE(settings.getExposureAsset().find<double>("Midtones"));
+
+    auto const read = readAged(11, [&](gfx::StoredPart& part) {
+      part.set("m_oExposureAssets", asset);
+      EXPECT_TRUE(part.remove("{F7E4A9BA-1B41-4720-9CB3-294D861330DD}"));  // the mark of files that are repaired
+    });
+    EXPECT_EQ(exposureOf(*read), c.repaired);
   }
   settings.setExposureAsset(RenderingAsset("", RenderingAssetType::Exposure));
   settings.upgradeExposureSettings();
@@ -300,6 +306,10 @@ TEST_F(RenderSettingsTest, qualityHasPresetsAndOneCustomLevel) {
     EXPECT_EQ(quality.getRenderNoiseLevel(), c.noise);
     EXPECT_EQ(quality.getRenderTime(), 1);
   }
+  DebugModes::GfxEnableRenderByNoiseLevel.set(true);
+  EXPECT_EQ(RenderingQualitySettings(RenderingQuality::High).getRenderDuration(), RenderDuration::ByNoiseLevel);
+  DebugModes::GfxEnableRenderByNoiseLevel.set(false);
+
   RenderingQualitySettings quality(RenderingQuality::Custom);
   quality.setRenderLevel(7);
   quality.setRenderingQuality(RenderingQuality::Medium);
