@@ -25,6 +25,11 @@ using Polygon = gfx::InlineArr<double[2], 22>;  // in the face's (u, v)
 
 bool isPerspective(GView const& view) { return view.getProjectionMethodType() == Projection_Perspective; }
 
+// What lies behind the eye has no place on the page: a face that reaches there may be seen up to any border.
+bool isBehindEye(GView const& view, XYZ const& point) {
+  return isPerspective(view) && view.getLocalToViewFrameTrf().transformPoint(point).z > -gfx::zeroTol;
+}
+
 // Without bounds there is no rectangle to rely on.
 bool isUnboundedPerspectiveView(GView const& view) {
   BoundedSpace const& space = view.getBoundedSpace();
@@ -103,9 +108,7 @@ Seen findSeenOfCurvedFace(GView const& view, Outline2d const& rect, GFace const&
   if (!box.isNonEmpty()) return Seen::All;
   Outline2d boxOnPage;
   for (int i = 0; i < 8; ++i) {
-    // what lies behind the eye has no place on the page: the face may reach any border
-    if (isPerspective(view) && view.getLocalToViewFrameTrf().transformPoint(box.getCorner(i)).z > -gfx::zeroTol)
-      return Seen::All;
+    if (isBehindEye(view, box.getCorner(i))) return Seen::All;
     view.localToPage(box.getCorner(i).data(), onPage.data());
     boxOnPage.addPoint(onPage.data());
   }
@@ -177,20 +180,17 @@ Seen findSeenOfFlatFace(GView const& view, Outline2d const& rect, GFace const& f
   Envelope envelope;
   if (face.getUVEnvelope(&envelope) != ErrNone || envelope.inflate(1.000000001) != ErrNone) return Seen::All;
   Outline2d box;
-  bool isInEyePlane = false;
-  for (int i = 0; i < 4 && !isInEyePlane; ++i) {
+  bool reachesEye = false;
+  for (int i = 0; i < 4 && !reachesEye; ++i) {
     double uv[2];
     XYZ point, onPage;
     envelope.getCorner(i, uv);
     face.evaluate(uv, point.data(), nullptr, nullptr);
     view.localToPage(point.data(), onPage.data());
-    double const depth = view.getLocalToViewFrameTrf().transformPoint(point).z;
-    if (depth > gfx::zeroTol)  // behind the eye: endlessly far on the other side
-      for (int k = 0; k < 2; ++k) onPage[k] = onPage[k] < 0 ? gfx::noValue : -gfx::noValue;
-    else isInEyePlane = depth > -gfx::zeroTol;
     box.addPoint(onPage.data());
+    reachesEye = isBehindEye(view, point);
   }
-  if (!isInEyePlane) {
+  if (!reachesEye) {
     if (rect.containsOtherOutline(box, 0)) return Seen::All;
     if (!overlaps(box, rect)) return Seen::Nothing;
   }

@@ -3,6 +3,7 @@
 #include "GNodes/Fillings/GFilling.h"
 #include "GraphUtil/FillPatterns/FillPattern.h"
 #include "GraphUtil/Views/GViewModelClipper.h"
+#include "gensrc/DebugModes.h"
 #include "platform/geometry/Angles.h"
 #include "platform/geometry/Trf.h"
 #include "platform/objects/ObjectStore.h"
@@ -200,7 +201,7 @@ TEST_F(Fillings, floorInPerspective) {
   EXPECT_EQ(draw(filling, BoundedView({0, -1, -3})).segments.size(), 0u);  // the sky
 }
 
-TEST_F(Fillings, curvedFacesBesideThePage) {
+TEST_F(Fillings, facesBesideThePage) {
   TestFace const pipe({{{-1, -5}, {1, -5}, {1, 5}, {-1, 5}}}, {{}, {1, 0, 0}, {0, 1, 0}, 5});
   GFilling const filling = filled(pipe, pattern(Target::Model, 1));
   TestView const view(12);
@@ -213,6 +214,13 @@ TEST_F(Fillings, curvedFacesBesideThePage) {
   EXPECT_GT(
       draw(filled(wall, pattern(Target::Model, 1)), beside, {700, 250, 800, 350}, GFilling::Draw_All).segments.size(),
       0u);
+  TestFace const flat({{{-1, -30}, {1, -30}, {1, 40}, {-1, 40}}}, {{5, 0, 0}, {0, 1, 0}, {0, 0, 1}});
+  EXPECT_GT(
+      draw(filled(flat, pattern(Target::Model, 1)), beside, {300, 340, 800, 400}, GFilling::Draw_All).segments.size(),
+      0u);
+
+  DebugModes::DontCheckNonPlanarFillPatternsOutlines.set(true);
+  EXPECT_GT(draw(filling, view, {600, 0, 800, 600}).segments.size(), 0u);
 }
 
 TEST_F(Fillings, dense) {
