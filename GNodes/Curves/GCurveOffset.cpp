@@ -13,7 +13,7 @@ GCurve* GCurve::offsetVirtual(double dist, double const* normal, Err* err) const
     return nullptr;
   };
   if (!isBound()) {
-    dbgWarn(5, "GNodes/GCurve", "Offset generic unbound curve not implemented");
+    dbgWarn(8, "GNodes/GCurve", "Offset generic unbound curve not implemented");
     return fail(ErrInvalidInput);
   }
   int count = 5;

@@ -85,12 +85,12 @@ Err GEllipse::invertPoint(double const* pnt, double* param, bool normalized, dou
 
 Err GEllipse::projectPoint(double const* pnt, double* projPnt, double* param, bool normalized, double* dist,
                            bool* within, bool) const {
-  XYZ const from(pnt);  // projPnt may be the same array
+  XYZ const from = pnt ? XYZ(pnt) : XYZ();  // projPnt may be the same array
   if (projPnt && projPnt != pnt) vecZero(projPnt);
   if (param) *param = 0;
   if (dist) *dist = gfx::noValue;
   if (within) *within = false;
-  if (normalized && !isBound()) {
+  if (!pnt || (normalized && !isBound())) {
     dbgWarn(8, "GNodes/GEllipse", "Invalid input for GEllipse::projectPoint");
     return ErrInvalidInput;
   }

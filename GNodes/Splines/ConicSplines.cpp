@@ -42,7 +42,8 @@ private:
 
 // A full turn between angles that are the same
 double turnTo(double start, double end) {
-  double const turn = std::fmod(end - start, gfx::fullTurn);
+  double turn = std::fmod(end - start, gfx::fullTurn);
+  if (turn < 0) turn += gfx::fullTurn;
   return turn < gfx::zeroTol ? turn + gfx::fullTurn : turn;
 }
 

@@ -11,6 +11,7 @@ static constexpr char sourceFile[] = "GNodes/GHermiteSpline";
 
 Err GHermiteSpline::approximateFcn(SplineApproximatorHelper& approximator, Err* pEvalErr) {
   if (pEvalErr) *pEvalErr = ErrNone;
+  approximator.setEvalErr(ErrNone);  // it may have served before
   Arr<double> const& params = approximator.getInitParams();
   if (params.size() < 2) return ErrFailed;
   if (m_Periodic && params.size() < 3) {

@@ -124,8 +124,13 @@ Err GNurbSpline::findC2Discontinuities(Arr<ContinuityInfo>* discontinuities, int
   Arr<double> knots;
   Arr<int> mults, firstIndices;
   if (findMultipleInteriorKnots(m_Knots, range, knots, mults, firstIndices)) return ErrFailed;
+  auto const isInside = [this](double u) {
+    return !hasFittingCounts() ||
+           (u > m_Knots[m_Degree] + gfx::zeroTol && u < m_Knots[m_ctrlPoints.size()] - gfx::zeroTol);
+  };
   int worst = 2;
   for (int i = 0; i < knots.size(); ++i) {
+    if (!isInside(knots[i])) continue;  // beside the curve, or at its end
     bool isC2;
     int level;
     if (isC2ContinuousAtMultipleKnot(firstIndices[i], mults[i], checkG2, &isC2, &level, info)) return ErrFailed;

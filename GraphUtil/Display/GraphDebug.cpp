@@ -106,6 +106,7 @@ int dbgDrawCurveInternal(GCurve const* curve, int end) {
   Owner<GCurve> bounded;
   if (!curve->isBound()) {
     bounded = curve->copy();
+    if (!bounded) return 5;  // a spline that couldn't be made
     bounded->boundCurve(0, 1);
     curve = bounded.get();
   }

@@ -33,7 +33,7 @@ LinearInterpolationOfNormals::LinearInterpolationOfNormals(GCurve const* curve, 
   if (trf) {
     Trf toFace;
     moved = curve->copy();
-    if (trf->invert(&toFace) || moved->transform(toFace, nullptr)) return;
+    if (!moved || trf->invert(&toFace) || moved->transform(toFace, nullptr)) return;
     curve = moved.get();
   }
   Arr<double[3]> pnts;

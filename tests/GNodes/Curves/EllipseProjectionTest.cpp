@@ -77,6 +77,8 @@ TEST_F(CurveTest, PointsProjectOntoTheWholeEllipse) {
   EXPECT_TRUE(foot.err == ErrEmptyRange && isNear(foot.pnt, {0, 1, 0}) && std::abs(foot.dist - 6) < 1e-12);
   EXPECT_EQ(project(*whole, {0, 7, 0}, true).err, ErrInvalidInput);
   EXPECT_EQ(host.takeReports(), "8 GNodes/GEllipse: Invalid input for GEllipse::projectPoint\n");
+  EXPECT_EQ(half.projectPoint(nullptr, nullptr, nullptr, false, nullptr, nullptr, false), ErrInvalidInput);
+  EXPECT_EQ(host.takeReports(), "8 GNodes/GEllipse: Invalid input for GEllipse::projectPoint\n");
   EXPECT_EQ(project(half, {NAN, 0, 0}).err, ErrFailed);
 
   double t;

@@ -5,6 +5,7 @@
 #include "GNodes/Curves/GPolyLine.h"
 #include "GNodes/Faces/GFace.h"
 #include "GNodes/Faces/TessEpsCntrl.h"
+#include "GNodes/Splines/GHermiteSpline.h"
 #include "GraphUtil/Traversal/LinearInterpolationOfNormals.h"
 #include "examples/house/bodies/Body.h"
 #include "platform/diagnostics/DebugMode.h"
@@ -502,6 +503,12 @@ TEST_F(CurveTest, NormalsAreInterpolated) {
   EXPECT_EQ(one.evaluate(true, 1, normal), ErrFailed);
   LinearInterpolationOfNormals(nullptr, nullptr, TessEpsCntrl(), nullptr);
   EXPECT_EQ(host.takeReports(), "5 GraphUtil/LinearInterpolationOfNormals: Invalid curve or face\n");
+  GHermiteSpline const unmade({}, {}, {}, false);
+  LinearInterpolationOfNormals const ofUnmade(&unmade, &side, TessEpsCntrl(), &place);
+  EXPECT_EQ(ofUnmade.evaluate(true, 0, normal), ErrFailed);
+  EXPECT_EQ(host.takeReports(),
+            "8 GNodes/GHermiteSpline: Invalid input for GHermiteSpline constructor.\n"
+            "8 GNodes/GHermiteSpline: Attempt to copy an invalid Hermite spline.\n");
 }
 
 }

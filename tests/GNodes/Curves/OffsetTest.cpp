@@ -97,7 +97,7 @@ TEST_F(CurveTest, OffsetsThatWouldGetACuspAreRefused) {
       {"normal in the plane", half, 1, xAxis, ErrInvalidInput,
        "5 GNodes/GEllipse: Invalid direction vector for GEllipse::offset\n"},
       {"unbound helix", *endless, 1, zAxis, ErrInvalidInput,
-       "5 GNodes/GCurve: Offset generic unbound curve not implemented\n"},
+       "8 GNodes/GCurve: Offset generic unbound curve not implemented\n"},
   };
   for (auto const& c : cases) {
     Err err = ErrNone;

@@ -89,6 +89,7 @@ TEST_F(SplineTest, FunctionsThatCantBeFollowedAreRefused) {
   };
   for (auto const& c : cases) {
     Function function(c.params, c.f);
+    function.setEvalErr(ErrNotProvided);  // from an earlier use
     if (c.failure) function.failsAbove = 0.9;
     function.failure = c.failure;
     Err evalErr = -1;

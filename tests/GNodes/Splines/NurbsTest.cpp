@@ -191,6 +191,10 @@ TEST_F(SplineTest, KnowsHowSmoothItIsAtMultipleKnots) {
   GNurbSpline const s(arrayOf({{-2, -1, 0}, {-1, 0, 0}, {0, 0, 0}, {1, 0, 0}, {2, 1, 0}}), {}, {0, 0, 0, 1, 1, 2, 2, 2},
                       2, false, false, -1);
   EXPECT_EQ(find(s, true), 1);
+  // Begins at a double knot
+  GNurbSpline const unclamped(arrayOf({{}, {1, 1, 0}, {2, 0, 0}, {3, 1, 0}, {4, 0, 0}}), {}, {0, 1, 1, 2, 3, 4, 5, 6},
+                              2, false, false, -1);
+  EXPECT_EQ(find(unclamped, false), 2);
 
   // A knot that was put in twice changes nothing.
   OpenNurbs cubic = makeNurbs({{}, {1, 3, 0}, {2, 0, 0}, {3, 1, 0}, {4, 0, 0}}, 3);

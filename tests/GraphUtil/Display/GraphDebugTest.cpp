@@ -1,6 +1,7 @@
 #include "GNodes/Curves/GArc.h"
 #include "GNodes/Curves/GLine.h"
 #include "GNodes/PointClouds/GPoint.h"
+#include "GNodes/Splines/GHermiteSpline.h"
 #include "GNodes/Tree/GElement.h"
 #include "GraphUtil/Display/GraphDebug.h"
 #include "platform/geometry/Outline.h"
@@ -44,6 +45,12 @@ TEST_F(DebugDrawing, AnswersWhyNothingIsDrawn) {
   EXPECT_EQ(dbgDrawGNode(nullptr), 5);
   EXPECT_EQ(dbgDrawGNode(&symbol), 7);
   EXPECT_EQ(s_drawn, nullptr);
+
+  GHermiteSpline const unmade({}, {}, {}, false);
+  EXPECT_EQ(dbgDrawCurveInternal(&unmade, 0), 5);  // has no copy to bound
+  EXPECT_EQ(host.takeReports(),
+            "8 GNodes/GHermiteSpline: Invalid input for GHermiteSpline constructor.\n"
+            "8 GNodes/GHermiteSpline: Attempt to copy an invalid Hermite spline.\n");
 
   GLine line;
   gfx::setDebugDrawing([](GRep const*) -> int { throw std::runtime_error("no view"); });
