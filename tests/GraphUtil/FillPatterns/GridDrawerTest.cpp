@@ -86,6 +86,33 @@ TEST_F(GridDrawing, linesFollowTheSurface) {
   EXPECT_EQ(host.takeReports(), "5 GraphUtil/FillingGridDrawer: Invalid input for getTessDensity.\n");
 }
 
+TEST_F(GridDrawing, linesStayNearDoublyCurvedSurfaces) {
+  struct Ball : TestFace {  // of radius 1; (longitude, latitude)
+    explicit Ball(SurfaceType type)
+      : TestFace({{{0, -1}, {2, -1}, {2, 1}, {0, 1}}}, {{}, {1, 0, 0}, {0, 1, 0}, 1}), type(type) {}
+    SurfaceType getSurfaceType() const override { return type; }
+    Err evaluate(double const uv[2], double* point, double (*d1)[3], double* normal) const override {
+      double const cu = std::cos(uv[0]), su = std::sin(uv[0]), cv = std::cos(uv[1]), sv = std::sin(uv[1]);
+      XYZ const p(cu * cv, su * cv, sv), du(-su * cv, cu * cv, 0), dv(-cu * sv, -su * sv, cv);
+      for (double* out : {point, normal})
+        if (out) std::copy_n(p.data(), 3, out);
+      if (d1) std::copy_n(du.data(), 3, d1[0]), std::copy_n(dv.data(), 3, d1[1]);
+      return ErrNone;
+    }
+    SurfaceType type;
+  };
+  double const eps = 1e-3;
+  for (SurfaceType type : {Surf_Revolution, Surf_Ruled})
+    for (double angle : {0.0, 0.7, gfx::quarterTurn}) {
+      HatchLines const lines = draw(Ball(type), FillGrid(angle, 0.3), nullptr, GFilling::Draw_All, eps);
+      EXPECT_GT(lines.segments.size(), 50u);
+      for (auto const& [from, to] : lines.segments) {
+        EXPECT_NEAR(from.length(), 1 + eps, 1e-9);
+        EXPECT_GT((0.5 * (from + to)).length(), 1);
+      }
+    }
+}
+
 TEST_F(GridDrawing, whatIsSeenFromBehindIsLeftOut) {
   TestView view(12);  // from above
   TestFace const cylinder({{{-3, 0}, {3, 0}, {3, 1}, {-3, 1}}}, {{}, {1, 0, 0}, {0, 1, 0}, 5});
