@@ -56,10 +56,15 @@ void GOverlay::draw(GOverlayDrawer* drawer, CRect const& rect, GContext* context
   }
   if (!context) return clean(nullptr, rect, drawer->getOverlayBackgroundColor());  // it hides nothing
   context->drawBegin();
-  preDrawImageContent(context, rect);
-  clean(context, rect, drawer->getOverlayBackgroundColor());
-  drawer->drawOverlayContent(this, context, rect, m_siftLayer);
-  postDrawImageContent(context, rect);
+  try {
+    preDrawImageContent(context, rect);
+    clean(context, rect, drawer->getOverlayBackgroundColor());
+    drawer->drawOverlayContent(this, context, rect, m_siftLayer);
+    postDrawImageContent(context, rect);
+  } catch (...) {
+    context->drawEnd();  // the caller may draw on with it
+    throw;
+  }
   context->drawEnd();
 }
 

@@ -1,10 +1,29 @@
 #include "GraphUtil/Display/GOverlayManager.h"
 #include "GraphUtil/Contexts/GContext.h"
 #include "GraphUtil/Display/GOverlayImage.h"
+#include "GraphUtil/Progressive/GIncrementalDrawTask.h"
 #include "GraphUtil/Progressive/GProgressiveDisplay.h"
 #include "gensrc/DebugModes.h"
 #include "platform/diagnostics/Diagnostics.h"
 #include "platform/gdi/DeviceContext.h"
+
+namespace {
+
+// Whether the drawing that has just ended was stopped halfway. Asks the task itself: a drawing can be stopped also
+// after progressive display was switched off in the middle of it.
+bool wasStopped() {
+  if (!GProgressiveDisplay::isProgressiveDisplayAllowed()) return false;
+  GIncrementalDrawTask* const task = GIncrementalDrawTask::getGIncrementalDrawTask();
+  return task && task->getDrawInterrupted();
+}
+
+}
+
+// Lets go of the pictures at the end, also when a drawing throws.
+struct GOverlayManager::ReleaseAtEnd {
+  GOverlayManager& overlays;
+  ~ReleaseAtEnd() { overlays.releaseOverlays(); }
+};
 
 GOverlayManager::GOverlayManager(GDisplayManager* display, CRect const& rect, CWnd* window, AmbrelInterface* widgets)
   : m_displayManager(display), m_outputWnd(window), m_rect(rect), m_widgets(widgets) {
@@ -70,6 +89,7 @@ GRenderResults GOverlayManager::validateRect(GOverlayDrawer* drawer, CRect const
   CRect area;
   if (!m_displayManager || !m_displayManager->canValidateOverlays() || !findEffectiveRect(rect, &area)) return GRR_GoOn;
   setOverlayDrawer(drawer);
+  ReleaseAtEnd const release{*this};
   bool const showsUpdates = DebugModes::DisplayClipRect.isOn();
   Arr<CRect> updates;
   if (showsUpdates) getUpdateRects(area, updates);
@@ -79,7 +99,6 @@ GRenderResults GOverlayManager::validateRect(GOverlayDrawer* drawer, CRect const
     CClientDC window(m_outputWnd);
     drawUpdateRects(&window, updates);
   }
-  releaseOverlays();
   return GRR_GoOn;
 }
 
@@ -106,21 +125,20 @@ void GOverlayManager::validateOverlay(GOverlay& overlay, GOverlayDrawer* drawer,
   if (!overlay.getInvalidRect(area, &invalid)) return;
   overlay.draw(drawer, invalid, nullptr, m_outputWnd, false);
   // half a picture is drawn again
-  if (!GProgressiveDisplay::getDrawInterrupted()) overlay.validateRect(invalid, exceptHardware);
+  if (!wasStopped()) overlay.validateRect(invalid, exceptHardware);
 }
 
 GRenderResults GOverlayManager::validateDynamicOverlays(GOverlayDrawer* drawer) {
   if (!m_displayManager || !m_displayManager->canValidateOverlays()) return GRR_GoOn;
   if (GProgressiveDisplay::isDrawingInBackgroundThread()) return GRR_GoOn;
   setOverlayDrawer(drawer);
+  ReleaseAtEnd const release{*this};
   for (Owner<GOverlay>& overlay : m_overlays) {
     if (overlay->getUseDirectScreen()) continue;
     overlay->updateImageSize();
     bool const isAllocated = overlay->getOverlayImage() && overlay->getOverlayImage()->isAllocated();
-    if (!isAllocated && !overlay->getDynamic()) {  // its picture comes with validateRect, and must come first
-      releaseOverlays();
-      return GRR_GoOn;
-    }
+    // its picture comes with validateRect, and must come first
+    if (!isAllocated && !overlay->getDynamic()) return GRR_GoOn;
     overlay->allocOverlayImage();
   }
   for (Owner<GOverlay>& overlay : m_overlays) {
@@ -128,10 +146,9 @@ GRenderResults GOverlayManager::validateDynamicOverlays(GOverlayDrawer* drawer) 
     if (GProgressiveDisplay::getDrawInterrupted()) break;
     overlay->allocOverlayImage();
     overlay->draw(drawer, m_rect, nullptr, m_outputWnd, true);
-    if (!GProgressiveDisplay::getDrawInterrupted()) overlay->validateRect(m_rect, false);
+    if (!wasStopped()) overlay->validateRect(m_rect, false);
   }
   presentArea(m_rect, drawer);
-  releaseOverlays();
   return GRR_GoOn;
 }
 

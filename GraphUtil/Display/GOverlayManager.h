@@ -62,6 +62,7 @@ protected:
   void drawUpdateRects(CDC* dc, Arr<CRect> const& rects);
 
 private:
+  struct ReleaseAtEnd;
   void validateOverlay(GOverlay& overlay, GOverlayDrawer* drawer, CRect const& area, bool exceptHardware);
 
   OwnerArr<GOverlay> m_overlays;

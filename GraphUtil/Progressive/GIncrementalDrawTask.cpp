@@ -179,10 +179,15 @@ void GIncrementalDrawTask::reportException() {
   if (DebugModes::GfxProgressiveDisplayWarnAboutExceptionInDrawingThread.isOn())
     dbgWarn(8, source, format, softwareException);
   else JournalData::fyiComment(format, softwareException);
+  struct End {  // also when the application's handler throws: it is told once
+    GIncrementalDrawTask& task;
+    ~End() {
+      task.clearDrawDataQueue();
+      task.m_hasException = false;
+      task.m_exceptionCanvas = nullptr;
+    }
+  } const end{*this};
   handleDrawingException();
-  clearDrawDataQueue();
-  m_hasException = false;
-  m_exceptionCanvas = nullptr;
 }
 
 // It runs while requests wait. None do when nobody is left to draw them.

@@ -54,8 +54,14 @@ void GProgressiveManager::cooldown(MFCView* view) {
   if (m_deferredViews.erase(view)) raiseUpdate(view);
 }
 
-// The view cools down already while the event is handled: a listener may ask for the next update.
+// The view cools down already while the event is handled: a listener may ask for the next update. When one throws,
+// maybe nobody calls `cooldown` any more.
 void GProgressiveManager::raiseUpdate(MFCView* view) {
   m_coolingViews.insert(view);
-  GProgressiveUpdateEvent(view).raise();
+  try {
+    GProgressiveUpdateEvent(view).raise();
+  } catch (...) {
+    m_coolingViews.erase(view);
+    throw;
+  }
 }

@@ -8,6 +8,7 @@
 #include "tests/support/TestDisplay.h"
 #include "tests/support/TestDrawTask.h"
 #include <sstream>
+#include <stdexcept>
 
 namespace {
 
@@ -87,6 +88,26 @@ TEST_F(OverlayTest, AreDrawnAgainWhenTheyWereInterrupted) {
   task->setDrawInterrupted(false);
   interruptedAfter = 1000;
   EXPECT_EQ(update(), "1: 0 0 100 80\n2: 0 0 100 80\n");
+
+  overlays.removeOverlay(ElementId(2));
+  overlays.invalidate();
+  interruptedAfter = 0;
+  task->setProgressiveDisplay(false);  // in the middle of the drawing that is stopped then
+  update();
+  task->setDrawInterrupted(false);
+  EXPECT_EQ(update(), "1: 0 0 100 80\n");
+}
+
+TEST_F(OverlayTest, LetGoOfTheirPicturesWhenADrawingThrows) {
+  struct Failing : GOverlayDrawer {
+    COLORREF getOverlayBackgroundColor() override { return 0; }
+    void drawOverlayContent(GOverlay*, GContext*, CRect const&, SiftLayer) override {
+      throw std::runtime_error("no ink");
+    }
+  } failing;
+  overlays.add()->setForce(true);  // keeps its picture only while that is in use
+  EXPECT_THROW(overlays.validateRect(&failing, {0, 0, 100, 80}, false), std::runtime_error);
+  EXPECT_FALSE(overlays.getOverlay(ElementId(1))->getOverlayImage()->isAllocated());
 }
 
 TEST_F(OverlayTest, OfHardwareMayStayInvalid) {
@@ -186,8 +207,11 @@ TEST_F(OverlayTest, WithoutAContextHideNothing) {
   others.validateRect(this, {0, 0, 100, 80}, false);
   EXPECT_EQ(drawn, "");
   ARasterImage below(100, 80);
+  below.clean({0, 0, 100, 80}, false, 0x0000FF);
+  auto const color = below.getBitmap()->pixel(50, 40);
+  EXPECT_NE(color, 0u);
   overlay->combineWithImage(&below, {0, 0, 100, 80});
-  EXPECT_EQ(below.getBitmap()->pixel(50, 40), 0u);
+  EXPECT_EQ(below.getBitmap()->pixel(50, 40), color);
 }
 
 // --- The display manager

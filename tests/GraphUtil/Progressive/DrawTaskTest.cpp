@@ -114,15 +114,19 @@ TEST_F(DrawTaskTest, StopsDrawingsThatAreWantedNoMore) {
 
 TEST_F(DrawTaskTest, SurvivesWhatADrawingThrows) {
   struct Task : TestDrawTask {
-    void handleDrawingException() override { failed = getExceptionCanvas(); }
+    void handleDrawingException() override {
+      failed = getExceptionCanvas();
+      if (handlerThrows) throw std::logic_error("no handler");
+    }
     Canvas* failed = nullptr;
+    bool handlerThrows = false;
   };
   GIncrementalDrawTask::deleteGIncrementalDrawTask();
   auto* const failing = new Task;
   GIncrementalDrawTask::setGIncrementalDrawTask(failing);
   int numDrawn = 0;
   failing->draw = [&](Canvas*, CRect const&) {
-    if (++numDrawn == 1) throw std::runtime_error("no ink");
+    if (++numDrawn % 2) throw std::runtime_error("no ink");
   };
   failing->pushDrawData(testCanvas, {0, 0, 10, 10}, false);
   failing->pushDrawData(testCanvas, {10, 0, 20, 10}, false);
@@ -134,6 +138,11 @@ TEST_F(DrawTaskTest, SurvivesWhatADrawingThrows) {
   EXPECT_EQ(host.takeLog(gfx::LogEntry::Journal), "ProgressiveDisplay drawing 1\nExceptionCode=0xe0000001\n");
   request(0, 10);
   EXPECT_EQ(numDrawn, 2);
+  failing->handlerThrows = true;
+  EXPECT_THROW(request(0, 10), std::logic_error);
+  EXPECT_EQ(failing->getExceptionCanvas(), nullptr);
+  request(0, 10);  // the old exception isn't told again
+  EXPECT_EQ(numDrawn, 4);
 }
 
 TEST_F(DrawTaskTest, RunsFunctionsOnTheMainThread) {

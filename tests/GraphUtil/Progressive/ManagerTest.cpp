@@ -2,6 +2,7 @@
 #include "GraphUtil/Progressive/GProgressiveManager.h"
 #include "GraphUtil/Progressive/GProgressiveUpdateEvent.h"
 #include "tests/support/HostTest.h"
+#include <stdexcept>
 
 namespace {
 
@@ -59,6 +60,19 @@ TEST(ProgressiveManager, TellsAViewOnceInATime) {
   manager.cooldown(view);
   EXPECT_EQ(numTold, 2);
   events.unregisterObserver(last);
+}
+
+TEST(ProgressiveManager, TellsAViewAgainWhenAListenerThrew) {
+  GProgressiveManager manager;
+  int numTold = 0;
+  auto& events = GProgressiveUpdateEvent::getDispatcherStatic();
+  int const observer = events.registerObserver([&](GProgressiveUpdateEvent const&) {
+    if (++numTold == 1) throw std::runtime_error("no timer");
+  });
+  EXPECT_THROW(manager.queueProgressiveUpdate(view), std::runtime_error);
+  manager.queueProgressiveUpdate(view);
+  EXPECT_EQ(numTold, 2);
+  events.unregisterObserver(observer);
 }
 
 }
