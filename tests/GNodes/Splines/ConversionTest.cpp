@@ -43,7 +43,7 @@ TEST_F(SplineTest, SplinesLieWhereTheCurveLies) {
       {"tiny arc", [] { return bounded(new GArc(origin, yAxis, c34, 1e-3, -1), 0, 3); }, 5, false},
       {"whole ellipse", [] { return new GEllipse(place, 2, 1, xAxis, zAxis, 0, gfx::fullTurn); }, 9, false},
       {"a little more than the whole",
-       [] { return new GEllipse(place, 2, 1, xAxis, zAxis, 3.1415926535897922, 9.424777960769381); }, 9, false},
+       [] { return new GEllipse(place, 2, 1, xAxis, zAxis, pi - 2e-10, 3 * pi + 2e-10); }, 9, false},
       {"flat ellipse", [] { return new GEllipse(place, 0.1, 30, xAxis, yAxis, 3, 8); }, 9, false},
       {"Hermite spline", [] { return makeHermite(0, 1); }, 11, true},
       {"trimmed Hermite spline", [] { return makeHermite(0.2, 0.7); }, 11, true},
