@@ -107,6 +107,16 @@ TEST_F(Fillings, placedByModelVectors) {
   }
 }
 
+TEST_F(Fillings, placementCarriedToAnotherFace) {
+  TestFace const turned({{{0, 0}, {4, 0}, {4, 4}}}, {{1, 2, 0}, {0, 1, 0}, {-1, 0, 0}});
+  double const origin[2] = {3, 4}, dir[2] = {1, 0}, turnedOrigin[2] = {2, -2}, turnedDir[2] = {0, -1};
+  FillPatternPlacer const placer(origin, dir, 3, true, false), carried(placer, &square, &turned);
+  EXPECT_TRUE(vecAlmostEqual2d(carried.getOrigin(), turnedOrigin));
+  EXPECT_TRUE(vecAlmostEqual2d(carried.getDir(), turnedDir));
+  EXPECT_TRUE(carried.isMirrored() && carried.getScale() == 3);
+  EXPECT_TRUE(vecAlmostEqual2d(FillPatternPlacer(placer, &square, nullptr).getOrigin(), origin));
+}
+
 TEST_F(Fillings, drawnWhereTheyAreSeen) {
   TestView const view(12);
   GFilling const filling = filled(square, pattern(Target::Model, 1));
