@@ -19,8 +19,13 @@ public:
   Owner<GIncrementalDrawTask> task;
   ~TaskHolder() { clear(); }
   // The thread ends first: it works with what the application's class adds. What it has called on the main thread may
-  // throw, and then the end has to be asked for again.
+  // throw, and then the end has to be asked for again. When the program ends inside the drawing, or inside a function
+  // that the drawing waits for, the thread can't end first: it keeps the task then.
   void clear() {
+    if (task && MainThreadInfo::isInDrawingThread()) {
+      task.release();
+      return;
+    }
     for (bool hasEnded = !task; !hasEnded;) {
       try {
         task->abortTask();
@@ -29,7 +34,8 @@ public:
         dbgWarn(8, source, "Exception at the end of the drawing thread: %s", exception.what());
       } catch (...) { dbgWarn(8, source, "Exception at the end of the drawing thread"); }
     }
-    task = nullptr;
+    if (task && task->isThreadAlive()) task.release();
+    else task = nullptr;
   }
 };
 

@@ -94,7 +94,8 @@ public:
   // State
   bool isLaunched() const { return m_launched; }
   bool isDrawing() const { return m_drawing; }  // a picture is in hand, perhaps half of it
-  Canvas* getActiveCanvas() const;              // null except on the drawing thread while it draws
+  bool isThreadAlive() const { return m_thread.isAlive(); }
+  Canvas* getActiveCanvas() const;  // null except on the drawing thread while it draws
   Canvas* getExceptionCanvas() const { return m_exceptionCanvas; }
   bool getIncrementalDrawing() const;  // increments may be shown
   void setIncrementalDrawing(bool on) { m_incrementalDrawing = on; }

@@ -219,6 +219,15 @@ TEST_F(DrawTaskTest, EndsWithTheProgram) {
     std::exit(0);
   };
   EXPECT_EXIT(endInTheMiddle(), testing::ExitedWithCode(0), "^The drawing has ended.$");
+
+  auto const endInside = [this](bool onMainThread) {
+    drawThing = [=] {
+      if (onMainThread) GProgressiveDisplay::executeInMainThread([] { std::exit(0); });
+      else std::exit(0);
+    };
+    request(0, 100);
+  };
+  for (bool const onMainThread : {true, false}) EXPECT_EXIT(endInside(onMainThread), testing::ExitedWithCode(0), "^$");
 }
 
 TEST_F(DrawTaskTest, DebugModesDecideAboutIncrements) {
