@@ -7,6 +7,7 @@
 #include "platform/numerics/Numbers.h"
 #include <algorithm>
 #include <cmath>
+#include <limits>
 
 using EdgeIterator = FacetedTopolBoundaryOrSilhouetteEdgeIterator;
 
@@ -24,9 +25,11 @@ GPolyMeshViewSpecificData::GPolyMeshViewSpecificData(GPolyMesh const& mesh) : GN
 }
 
 void GPolyMeshViewSpecificData::updateMemorySize() {
-  int size = int(sizeof(*this)) + (m_calculator ? m_calculator->getMemorySize() - int(sizeof(*m_calculator)) : 0);
-  for (auto const& [key, lines] : m_lines) size += int(sizeof(key) + sizeof(lines)) + lines.info->getMemorySize();
-  m_memorySize = size;
+  std::int64_t size = sizeof(*this);
+  if (m_calculator) size += m_calculator->getMemorySize() - std::int64_t(sizeof(*m_calculator));
+  for (auto const& [key, lines] : m_lines)
+    size += std::int64_t(sizeof(key) + sizeof(lines)) + lines.info->getMemorySize();
+  m_memorySize = int(std::min<std::int64_t>(size, std::numeric_limits<int>::max()));
 }
 
 RefPtr<GPolyMeshSilhouetteInfo const> GPolyMeshViewSpecificData::getSilhouetteInfo(GView const& view,

@@ -91,7 +91,8 @@ Err partitionPolycurveForFixedDistance(Arr<GCurve const*> const& curves, double 
   if (polycurveExactLengthSlowlyComputed(curves, &total, paramBounds)) return ErrFailed;
   double const count = std::floor(total / dist + zeroTol), rest = total - count * dist;
   if (!(count < INT_MAX)) return ErrFailed;
-  if (count > 0 && std::abs(rest) > zeroTol && shortenRange(curves, rest, justify, range)) return ErrFailed;
+  constexpr double lengthTol = 1e-6;  // lengths aren't measured more closely, and less can't be stepped
+  if (count > 0 && rest > lengthTol && shortenRange(curves, rest, justify, range)) return ErrFailed;
   return equipartitionPolycurve(curves, int(count), params, range, false, nullptr, progress);
 }
 

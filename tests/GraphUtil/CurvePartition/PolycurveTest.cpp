@@ -111,6 +111,19 @@ TEST_F(PolycurveTest, FixedDistancesLeaveTheRestWhereAsked) {
   }
 }
 
+TEST_F(PolycurveTest, TakesALengthThatIsAlmostWholeForWhole) {
+  for (double const missing : {-5e-9, 0.0, 5e-9, 5e-7}) {
+    XYZ const ends[2] = {{0, 0, 0}, {100 - missing, 0, 0}};
+    GLine const line(ends, -1);
+    Arr<PolycurveParam> params;
+    EXPECT_EQ(partitionPolycurveForFixedDistance({&line}, 10, nullptr, &params, false, false,
+                                                 PartitionPolyCurve::JustifyStart, nullptr),
+              ErrNone)
+        << missing;
+    EXPECT_GE(params.size(), 10) << missing;
+  }
+}
+
 TEST_F(PolycurveTest, FewestPiecesAndSeveralSteps) {
   for (bool alternating : {false, true}) {
     StraightChain const chain({0, 4, 5.5, 10}, alternating);
