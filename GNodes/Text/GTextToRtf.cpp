@@ -12,6 +12,6 @@ Owner<RtfData> GText::convertToRtf(AString const& face, double height, COLORREF 
   case TextAlign_Center: paragraph.wAlignment = PFA_CENTER; break;
   default: dbgWarn(8, "GNodes/GText", "unhandled align"); paragraph.dwMask = PFM_RTLPARA;
   }
-  return convertUtfToRtf(m_textFragments, CharacterFormat(face, height, m_bBold, m_bItalic, m_bUnderline, color),
+  return convertUtfToRtf(getTextFragments(), CharacterFormat(face, height, m_bBold, m_bItalic, m_bUnderline, color),
                          paragraph, m_sheetTabSize);
 }

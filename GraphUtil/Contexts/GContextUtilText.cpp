@@ -65,7 +65,7 @@ public:
 private:
   void beginLine(int index) {
     int const justify = m_info.align & TextAlign_Justification;
-    m_lineWidth = m_fragments[index].getNewLine() ? getPageLineWidth(m_fragments, index, m_tabWidth, m_sheetToPage) : 0;
+    m_lineWidth = getPageLineWidth(m_fragments, index, m_tabWidth, m_sheetToPage);
     double const width = gfx::truncToInt(m_modelToPage * m_info.modelWidth + 0.5),
                  room = std::max(width - m_lineWidth, 0.);
     m_lineLeft = gfx::truncToInt(justify == TextAlign_JustifyCenter  ? room / 2
@@ -172,8 +172,7 @@ void GContextUtil::drawRichText(GRichTextRenderNode const& node, GContext const&
   options.scaleX *= text.getWidthScale();
   if (!text.hasTransparentBackground() && node.getHiliteCode() != HiliteCode_Prehilite)
     options.overrideBackground(context.getCommAttrNode().getBackgroundColor());
-  COLORREF const color = context.getColorNode().getColor();
-  if (text.getDefaultTextColor() != color) options.overrideTextColor(text.getDefaultTextColor(), color);
+  options.overrideTextColor(text.getDefaultTextColor(), context.getColorNode().getColor());
   PixelCoordinates const pixels(dc);
   image->draw(dc, origin, clip, options);
 }

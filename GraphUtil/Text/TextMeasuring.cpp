@@ -244,7 +244,8 @@ int getFragmentOffset(Arr<UniformTextFragment> const& fragments, int index, int 
 
 int getPageLineWidth(Arr<UniformTextFragment> const& fragments, int firstOfLine, int tabWidth, double sheetToDevice) {
   if (firstOfLine < 0 || firstOfLine >= fragments.size()) return dbgCrash("GraphUtil/TextMeasuring"), 0;
-  if (!fragments[firstOfLine].getNewLine()) dbgCrash("GraphUtil/TextMeasuring");
+  // the first fragment of a text begins a line in any case
+  if (firstOfLine > 0 && !fragments[firstOfLine].getNewLine()) dbgCrash("GraphUtil/TextMeasuring");
   double width = 0;
   for (int i = firstOfLine; i < fragments.size() && (i == firstOfLine || !fragments[i].getNewLine()); ++i) {
     if (fragments[i].getTabStopNumber() > 0) width = getTabPosition(fragments[i], tabWidth);

@@ -30,7 +30,8 @@ constexpr char const* standIns[][2] = {
 };
 constexpr char const* defaultFamily = "Liberation Sans";
 
-constexpr int styles = 4;                 // FT_STYLE_FLAG_BOLD and FT_STYLE_FLAG_ITALIC
+constexpr int styles = 4;                      // FT_STYLE_FLAG_BOLD and FT_STYLE_FLAG_ITALIC
+constexpr char16_t nonBreakingBlank = 0xFFA0;  // texts have it for a blank at which no line ends; fonts lack it
 constexpr char16_t noCharacter = 0xFFFF;  // its place in the advances holds the width of the box for missing characters
 
 // Nothing is drawn for them: control characters, marks of writing direction, and the second half of a pair of units
@@ -88,7 +89,7 @@ struct FontFiles {
 
   // Calls use(glyph) with the character's outline in font units; it may be changed, and lives for the call only.
   template<class Use> static void withOutline(FontFace const& face, char32_t c, Use use) {
-    if (!face.m_file || isInvisible(c)) return;
+    if (!face.m_file || isInvisible(c) || c == nonBreakingBlank) return;
     std::scoped_lock lock(get().m_mutex);
     auto const file = FT_Face(face.m_file);
     if (FT_Load_Glyph(file, FT_Get_Char_Index(file, c), FT_LOAD_NO_SCALE) == 0 && file->glyph->outline.n_points > 0)
@@ -242,6 +243,7 @@ private:
     for (FT_ULong c = FT_Get_First_Char(file, &glyph); glyph && c < noCharacter; c = FT_Get_Next_Char(file, c, &glyph))
       advances[c] = readAdvance(file, glyph);
     advances[noCharacter] = readAdvance(file, 0);
+    advances[nonBreakingBlank] = advances[u' '];
     for (int c = 0; c < noCharacter; ++c)
       if (isInvisible(c)) advances[c] = 0;
   }

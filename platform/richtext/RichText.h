@@ -104,7 +104,7 @@ struct RichTextRenderingOptions {
   double shear = 0;                 // radians by which the letters lean back
   double rotation = 0;              // radians, clockwise on the device
   COLORREF background = 0x1000000;  // fills the box first
-  // Texts of the first colour get the second. So texts without a colour are black at first.
+  // Texts of the first colour get the second, and so do texts without a colour: they are black at first.
   COLORREF replacedColor = 0x1000000, newColor = 0;
   void overrideBackground(COLORREF color) { background = color; }
   void overrideTextColor(COLORREF from, COLORREF to) {

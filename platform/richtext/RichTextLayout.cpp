@@ -79,8 +79,8 @@ private:
     if (isColor(options.background)) fillBox(dc, place, 0, 0, m_width, m_height, options.background);
 
     for (Piece const& piece : m_pieces) {
-      COLORREF const own = isColor(piece.color) ? piece.color : 0,
-                     color = piece.color == options.replacedColor ? options.newColor : own;
+      bool const isReplaced = !isColor(piece.color) || piece.color == options.replacedColor;
+      COLORREF const color = isReplaced ? options.newColor : piece.color;
       double const matrix[] = {place.xx * piece.scale, -place.yx * piece.scale, place.xy * piece.scale,
                                -place.yy * piece.scale};
       for (int i = piece.first; i < piece.first + piece.count; ++i) {

@@ -204,6 +204,14 @@ TEST_F(Texts, BecomeRichText) {
       << bytes;
   EXPECT_EQ(makeRichText(*rtf)->getPlainText(), "ab\rcd\ref\r");
 
+  struct Counter : GText {  // says something else than what it was made with
+    using GText::GText;
+    Arr<UniformTextFragment> const& getTextFragments() const override { return now; }
+    Arr<UniformTextFragment> now{UniformTextFragment("12")};
+  };
+  Counter const counter("?", testTextSize, 1, 0, nullptr, nullptr, 0, false, false, false, 0, 1);
+  EXPECT_EQ(makeRichText(*counter.convertToRtf("Arial", 1. / 96, 0xFF))->getPlainText(), "12\r");
+
   EXPECT_FALSE(text.convertToRtf("Arial", 0, 0xFF));
   gfx::textEngineDoubles().document = [] { return Owner<IRichTextDocument>(); };
   EXPECT_FALSE(text.convertToRtf("Arial", 1, 0xFF));

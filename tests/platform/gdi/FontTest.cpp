@@ -99,8 +99,11 @@ TEST(Font, measuresEveryCharacter) {
   EXPECT_GT(right, gfx::FontFace::find(u"Arial", false, true).advance(u'f'));
   face.getInk(u'M', &left, &right);
   EXPECT_TRUE(0 < left && left < right && right < face.advance(u'M'));
-  face.getInk(u' ', &left, &right);
-  EXPECT_TRUE(left == 0 && right == 0);
+  for (char16_t const blank : {u' ', u'\uFFA0'}) {  // the second one is for blanks at which no line ends
+    face.getInk(blank, &left, &right);
+    EXPECT_TRUE(left == 0 && right == 0);
+    EXPECT_EQ(face.advance(blank), 569);
+  }
 }
 
 // The box of what a letter paints, with its origin at (50, 50)

@@ -1,4 +1,5 @@
 #include "GNodes/Text/GSystem.h"
+#include "GraphUtil/Contexts/GContextUtil.h"
 #include "GraphUtil/Outlines/GOutliner.h"
 #include "platform/gdi/DeviceCallRecord.h"
 #include "platform/services/Options.h"
@@ -108,6 +109,48 @@ TEST_F(TextPictures, PutFragmentsSideBySide) {
       int const wanted = justify == 0 ? left : justify == 0x40 ? (left + right) / 2 : right;
       EXPECT_NEAR(justify == 0 ? first : justify == 0x40 ? (first + last) / 2 : last, wanted, 3) << what;
     }
+  }
+}
+
+TEST_F(TextPictures, BeginWithALineAlsoWhereTheirFirstFragmentDoesNotSaySo) {
+  for (int rightToLeft : {0, 0x100})
+    for (int justify : {0, 0x40, 0x80}) {
+      std::vector<std::uint8_t> pictures[2];
+      for (bool saysSo : {false, true}) {
+        Arr<UniformTextFragment> pieces{UniformTextFragment("one"), UniformTextFragment("two"),
+                                        UniformTextFragment("Happy living room")};
+        pieces[0].setNewLine(saysSo);
+        pieces[1].setNewLine(false);
+        GText* const node =
+            new GText("", &pieces, testTextSize, viewScale, 1. / 24, 0, nullptr, nullptr, 0, false, false, false, 1, 1);
+        node->setTextAlign(TextAlign(0));
+        node->setTextJustify(TextAlign(justify));
+        node->setRightToLeftReadingOrder(rightToLeft);
+        node->setCoord(middle.data());
+        EXPECT_FALSE(draw(node).IsRectEmpty());
+        pictures[saysSo] = m_plan.image.getBitmap()->bits;
+      }
+      EXPECT_TRUE(pictures[0] == pictures[1]) << justify + rightToLeft;
+    }
+}
+
+TEST_F(TextPictures, ShowNonBreakingBlanksAsBlanks) {
+  draw(text("a b"));
+  std::vector<std::uint8_t> const wanted = m_plan.image.getBitmap()->bits;
+  draw(text("a\uFFA0b"));
+  EXPECT_TRUE(m_plan.image.getBitmap()->bits == wanted);
+}
+
+TEST_F(TextPictures, HaveTheCurrentColorWhereRichTextHasNone) {
+  for (COLORREF defaultColor : {0u, 0xFFu, 0x1000000u}) {
+    Sheet sheet;
+    Owner<GRichText> const rich = makeRichText(makeRtf("Hall"), 0, {1, 0, 0}, {0, 1, 0}, defaultColor);
+    rich->transform(Trf({1152, 0, 0}, {0, 1152, 0}, {0, 0, 1152}, {0, 0, 0}));
+    sheet.context.drawRenderNode(GColorRenderNode(0xFF));
+    GContextUtil::drawRichText(GRichTextRenderNode(rich.get(), HiliteCode_None), sheet.context, &sheet.view,
+                               sheet.context.getDC(), {20, 20}, {0, 0, 200, 200});
+    EXPECT_GT(sheet.countInk(), 20) << defaultColor;
+    EXPECT_EQ(sheet.count([](std::uint32_t pixel) { return pixel >> 16 != 0xFF; }), 0) << defaultColor;
   }
 }
 
