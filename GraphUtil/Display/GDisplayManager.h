@@ -113,7 +113,8 @@ public:
     return s_additionalHardwareSupportDetails;
   }
 
-  // Draw in software even where there is hardware, for as long as the answer lives. It is the caller's.
+  // Asks for software even where there is hardware, for as long as the answer lives. It is the caller's. Call it before
+  // the first drawing: a device that is open already stays as it is.
   struct SetResetSoftwareRasterizer {
     ~SetResetSoftwareRasterizer() { s_useSoftwareRasterizer = false; }
   };

@@ -64,7 +64,8 @@ public:
   void abortCurrentDrawing();
   void abortCurrentDrawing(Canvas const* canvas);
   void finishCurrentDrawingWithoutInterruptions();
-  // Ends the thread for good. Call it before closing what is drawn with. Later requests are dropped with a warning
+  // Ends the thread for good. Call it before closing what is drawn with. Later requests are dropped with a warning.
+  // Inside a function that the drawing thread has called it only asks for the end: that thread still draws afterwards
   void abortTask();
 
   // Turns
