@@ -105,7 +105,7 @@ Err VNU::getCroppedFovTans(BoundedSpace const& space, double distance, double& t
 }
 
 Err VNU::getUncroppedFovTans(GView const* view, double& tanX, double& tanY) {
-  if (!view) return ErrInvalidInput;
+  if (!view || !(view->getProjDist() >= tolerance)) return ErrInvalidInput;
   double page[2][3];
   view->getPageRect(page);
   XYZ const half(page[1][0] / 2, -page[0][1] / 2, 0), center(view->getProjToPageTrf().getTranslation());

@@ -72,15 +72,21 @@ TEST_F(VNUTest, KnowsTheFieldOfView) {
 
   class Page : public TestView {
   public:
+    using TestView::setProjDist;
     Page() : TestView(12, {0, 0, 1}, {0, 1, 0}, 20) {
       double const low[3] = {0, -600, 0}, high[3] = {800, 0, 0};
       setPageRect(low, high);
     }
-  } const view;
+  } view;
   EXPECT_EQ(VNU::getUncroppedFovTans(&view, tanX, tanY), ErrNone);
   EXPECT_NEAR(tanX, 800.0 / 12 / 2 / 20, 1e-9);  // 12 pixels a foot, 20 feet away
   EXPECT_NEAR(tanY, 600.0 / 12 / 2 / 20, 1e-9);
   EXPECT_EQ(VNU::getUncroppedFovTans(nullptr, tanX, tanY), ErrInvalidInput);
+  for (double const distance : {0.0, -20.0}) {
+    view.setProjDist(distance);
+    host.takeReports();  // 0 has no inverse, which the view tells
+    EXPECT_EQ(VNU::getUncroppedFovTans(&view, tanX, tanY), ErrInvalidInput) << distance;
+  }
 }
 
 TEST_F(VNUTest, ProjectsFlatOutlines) {
