@@ -59,8 +59,13 @@ bool IesFileExtractor::extractCachedIesFile(AString const& folder) {
     std::filesystem::remove(file, error);
     return false;
   }
-  if (!isTaken) std::filesystem::rename(file, wanted, error);
-  m_path = isTaken || error ? written : AString(wanted.c_str());
+  m_path = written;
+  if (isTaken) return true;
+  // A link, as renaming would replace what another light has put there meanwhile
+  std::filesystem::create_hard_link(file, wanted, error);
+  if (error) return true;
+  m_path = AString(wanted.c_str());
+  std::filesystem::remove(file, error);
   return true;
 }
 

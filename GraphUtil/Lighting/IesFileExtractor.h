@@ -7,8 +7,8 @@ class RenderingAsset;
 // Renderers read how a lamp spreads its light from a file in the IES format. A light's asset has the text of the file,
 // or only its name. This finds or writes the file:
 //   IesFileExtractor extractor(light);
-//   if (extractor.extractCachedIesFile(folder) || extractor.extractSysIesFile()) light =
-//   extractor.createLightAsset(light);
+//   if (!extractor.extractCachedIesFile(folder)) extractor.extractSysIesFile();
+//   Owner<RenderingAsset> const named = extractor.createLightAsset(light);
 class IesFileExtractor {
 public:
   explicit IesFileExtractor(RenderingAsset const* light);  // must outlive the extractor, unchanged

@@ -41,12 +41,20 @@ protected:
 TEST_F(IesFileTest, keepsTheNameOfTheProfile) {
   EXPECT_EQ(extract(makeLight("IESNA", "C:\\Lights\\spot.txt")), "spot.ies");
   EXPECT_EQ(std::filesystem::file_size(folder / "spot.ies"), 10u);
+  EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder), {}), 1);
   EXPECT_EQ(extract(makeLight("IESNA", "spot")), "spot.ies");  // it is there
   EXPECT_EQ(extract(makeLight("IESNA", "../../escaped.ies")), "escaped.ies");
   std::filesystem::path const other = extract(makeLight("Another", "spot"));
   EXPECT_TRUE(other.string().starts_with("OrlixIES") && other.extension() == ".ies") << other;
   EXPECT_EQ(std::filesystem::file_size(folder / "spot.ies"), 10u);
   EXPECT_EQ(std::filesystem::file_size(folder / other), 14u);
+}
+
+// A link to nowhere looks free, as a name does that another light takes a moment later
+TEST_F(IesFileTest, replacesNothingThatCameMeanwhile) {
+  std::filesystem::create_symlink("nowhere", folder / "spot.ies");
+  EXPECT_TRUE(extract(makeLight("IESNA", "spot")).starts_with("OrlixIES"));
+  EXPECT_TRUE(std::filesystem::is_symlink(folder / "spot.ies"));
 }
 
 TEST_F(IesFileTest, makesUpANameWithoutOne) {
