@@ -11,9 +11,9 @@ constexpr double pi = std::numbers::pi;
 constexpr double hours = 12 / pi;  // in which the sky turns by a radian
 
 // How the sun moves across the sky of a place on one day. Angles in radians, times in hours.
-class SunPath {
+class SunPositionModel {
 public:
-  SunPath(double latitude, double longitude, double timeZone, int month, int day, bool useDST)
+  SunPositionModel(double latitude, double longitude, double timeZone, int month, int day, bool useDST)
     : m_latitude(std::clamp(latitude, -pi / 2, pi / 2)) {
     int const j = dayOfYear(month, day);
     m_declination = 0.4093 * std::sin(2 * pi * (j - 81) / 368);
@@ -46,17 +46,18 @@ private:
   double m_latitude, m_declination, m_solarMinusClock, m_halfNight;
 };
 
-bool isWithin(double value, double limit) { return std::abs(value) <= limit + 1e-9 * std::max(std::abs(value), limit); }
+bool isWithin(double value, double limit) { return std::abs(value) <= limit * (1 + 1e-9); }
 
 }
 
 void SolarCalculatorImpl::calculate() {
   if (!isWithin(m_longitude, 180)) return dbgWarn(8, "GraphUtil/SolarCalculatorImpl", "m_longitude is Out of Range");
   if (!isWithin(m_latitude, 90)) return dbgWarn(8, "GraphUtil/SolarCalculatorImpl", "m_latitude is Out of Range");
+  if (!std::isfinite(m_timeZone)) return dbgWarn(8, "GraphUtil/SolarCalculatorImpl", "m_timeZone is Out of Range");
   std::tm local{};
-  localtime_r(&m_time, &local);
-  SunPath const path(m_latitude * pi / 180, m_longitude * pi / 180, m_timeZone, local.tm_mon + 1, local.tm_mday,
-                     m_useDST);
+  if (!localtime_r(&m_time, &local)) return dbgWarn(8, "GraphUtil/SolarCalculatorImpl", "m_time is Out of Range");
+  SunPositionModel const path(m_latitude * pi / 180, m_longitude * pi / 180, m_timeZone, local.tm_mon + 1,
+                              local.tm_mday, m_useDST);
   m_sunrise = convertToTime(path.sunrise());
   m_sunset = convertToTime(path.sunset());
 

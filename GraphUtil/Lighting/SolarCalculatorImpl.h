@@ -30,7 +30,7 @@ public:
   VALUE(bool, UseOldCameraLighting, m_useOldCameraLighting)  // this and the next are the application's
   VALUE(bool, UseAngles, m_useAngles)
 
-  // From these values. A place that isn't on earth is reported, and the results stay.
+  // From these values. A place that isn't on earth or a time without a date is reported, and the results stay.
   void calculate();
 
   VALUE(double, Azimuth, m_azimuth)    // radians from south, positive toward west

@@ -1,6 +1,7 @@
 #include "GraphUtil/Lighting/SolarCalculatorImpl.h"
 #include "tests/support/HostTest.h"
 #include <algorithm>
+#include <limits>
 
 namespace {
 
@@ -97,6 +98,32 @@ TEST_F(SolarCalculatorTest, PlacesOnEarth) {
             "8 GraphUtil/SolarCalculatorImpl: m_longitude is Out of Range\n8 GraphUtil/SolarCalculatorImpl: m_latitude "
             "is Out of Range\n");
   EXPECT_EQ(sun.getSunDirection(), direction);
+}
+
+TEST_F(SolarCalculatorTest, ValuesWithoutMeaningLeaveTheResults) {
+  constexpr double infinity = std::numeric_limits<double>::infinity();
+  SolarCalculatorImpl const good = calculated(50, at(6, 21, 12));
+  auto const expectReport = [&](auto set, auto value, std::string const& name) {
+    SolarCalculatorImpl sun = good;
+    (sun.*set)(value);
+    sun.calculate();
+    EXPECT_EQ(host.takeReports(), "8 GraphUtil/SolarCalculatorImpl: " + name + " is Out of Range\n");
+    EXPECT_EQ(sun.getSunDirection(), good.getSunDirection());
+    EXPECT_EQ(sun.getSunrise(), good.getSunrise());
+  };
+  expectReport(&SolarCalculatorImpl::setLongitude, infinity, "m_longitude");
+  expectReport(&SolarCalculatorImpl::setLatitude, -infinity, "m_latitude");
+  expectReport(&SolarCalculatorImpl::setTimeZone, infinity, "m_timeZone");
+  expectReport(&SolarCalculatorImpl::setTime, std::numeric_limits<std::time_t>::max(), "m_time");
+}
+
+TEST_F(SolarCalculatorTest, NoonLightTravelsNorth) {
+  SolarCalculatorImpl sun = calculated(50, at(6, 21, 12));
+  EXPECT_NEAR(sun.getAzimuth() / degree, 0, 2);
+  EXPECT_NEAR(sun.getSunDirection().y, std::cos(sun.getAltitude()), 1e-3);
+  sun.setNorthDirection(90 * degree);
+  sun.calculate();
+  EXPECT_NEAR(sun.getSunDirection().x, std::cos(sun.getAltitude()), 1e-3);
 }
 
 TEST_F(SolarCalculatorTest, CameraLight) {
