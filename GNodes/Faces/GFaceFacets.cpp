@@ -75,7 +75,7 @@ std::optional<LodDependency> findLodDependency(GFace const& face) {
 // The corners of the only loop that isn't small on the screen; none when there are more.
 Corners findCornersOfBigLoop(GFace const& face, GLod const& lod) {
   double const scale = LODManager::findLocalToPixelScale(lod);
-  if (!face.isPlanar() || !lod.getUseLod() || !lod.getSkipSmallLoops() || lod.getExport() || scale < 1e-9) return {};
+  if (!face.isPlanar() || !lod.skipsSmallLoops() || scale < 1e-9) return {};
   double const smallest = 0.5 * getOptions().gRepRejectPixels / scale;
   GEdgeLoop const* big = nullptr;
   for (GEdgeLoop const* loop = face.getFirstLoop(); loop; loop = loop->getNextLoop()) {
@@ -195,7 +195,7 @@ RefPtr<FaceFacets const> GFace::updateCachedFacets(GLod const* request) const {
   FacetValidity const validity = FacetCntrl::alwaysRetesselate() ? Facets_None
                                  : hasFailed                     ? Facets_Failed
                                                                  : lod.getFacetValidity();
-  bool const skipsSmallLoops = lod.getSkipSmallLoops() && dependency != LodDependency_None;
+  bool const skipsSmallLoops = lod.skipsSmallLoops() && dependency != LodDependency_None;
   RefPtr<FaceFacets const> const facets = new FaceFacets(
       std::move(topology),
       GLod::ofFacets(validity, unsigned(LODManager::getFaceLod(lod)), skipsSmallLoops, lod.getUseLod()), eps);
@@ -240,7 +240,7 @@ void GFace::getTessInfo(GLod const& lod, FacetCntrl& control) const {
   if (validity == Facets_UVAllBoundaryPoints) control.bndPtIncr = 1;
   control.faceLod = LODManager::getFaceLod(lod);
   control.usesLod = lod.getUseLod();
-  control.skipsSmallLoops = lod.getUseLod() && lod.getSkipSmallLoops() && !lod.getExport();
+  control.skipsSmallLoops = lod.skipsSmallLoops();
   if (!lod.getUseLod()) {
     control.chordalEps *= factor;
     return;

@@ -21,7 +21,7 @@ GLod GLod::ofFacets(FacetValidity validity, unsigned int faceLod, bool skipSmall
 bool GLod::servesRequest(GLod const& requested, unsigned int faceLod, LodDependency dependency) const {
   if (dependency == LodDependency_None && getFacetValidity() != Facets_None) return true;
   return getFacetValidity() == requested.getFacetValidity() && getLod() == faceLod &&
-         getSkipSmallLoops() == requested.getSkipSmallLoops();
+         getSkipSmallLoops() == requested.skipsSmallLoops();
 }
 
 bool GLod::forceLodSettings() { return g_dbgForceLodSettings != 0; }

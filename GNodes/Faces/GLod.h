@@ -36,6 +36,8 @@ public:
   bool getExport() const { return get(27, 1); }  // UV coordinates in double precision, and no small loop is skipped
   bool getClip() const { return get(28, 1); }
   bool getSkipSmallLoops() const { return get(29, 1); }  // loops of a few pixels may be left out
+  // Whether they really are
+  bool skipsSmallLoops() const { return getUseLod() && getSkipSmallLoops() && !getExport(); }
 
   // Too large values lose their upper bits.
   GLod& setFacetValidity(FacetValidity validity) { return set(0, 8, validity); }

@@ -120,6 +120,7 @@ LocalSilhouetteManager::Status LocalSilhouetteManager::isLocalSilhouetteEdge(GEd
   auto const found = m_edgeRecs.find(edge.getTag());
   RetouchTableRec* rec = found == m_edgeRecs.end() ? nullptr : &found->second;
   Status const status = classify(edge, view, rec);
+  if (status == Failed) return NotSilhouette;
   if (table && retouchRec) {
     if (!rec) rec = &m_edgeRecs[edge.getTag()];
     m_recsCleared = false;
@@ -139,7 +140,7 @@ LocalSilhouetteManager::Status LocalSilhouetteManager::classify(GEdge const& edg
     return isSilhouetteAt(edge, edge.getEdgePnt(0), view) ? WholeSilhouette : NotSilhouette;
   if (m_recsCleared) {
     dbgWarn(8, s_source, "LocalSilhouetteManager is confused.");
-    return NotSilhouette;
+    return Failed;
   }
   for (int i = -1; i < rec->numBreaks(); ++i) {
     ElementId style;
@@ -149,7 +150,7 @@ LocalSilhouetteManager::Status LocalSilhouetteManager::classify(GEdge const& edg
     EdgePnt middle;
     if (edge.evalUV((start + end) / 2, &middle) != ErrNone) {
       dbgWarn(8, s_source, "Failed to evaluate edge");
-      return NotSilhouette;
+      return Failed;
     }
     if (isSilhouetteAt(edge, middle, view)) rec->setGStyleId(i, m_silhouetteGStyleId);
   }

@@ -42,7 +42,7 @@ public:
   static bool noLocalSilhouettesOnGRep(StyleSettings const* settings, GRep const* grep);
 
 private:
-  static constexpr Status AsRecorded{};  // the edge's record tells
+  static constexpr Status AsRecorded{}, Failed{-1};  // the edge's record tells; nothing is known
   bool takesOutput() const { return drawingSilhouettes() && !m_slow; }
   bool isUsable() const;
   void clearRecords();

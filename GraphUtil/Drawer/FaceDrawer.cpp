@@ -143,7 +143,7 @@ void FaceDrawer::findLineColors() {
 
 // A solid filling is drawn as the face in its colour.
 bool FaceDrawer::takeColorFromFilling() {
-  Filling const& filling = m_background.get() ? m_background : m_first;
+  Filling const& filling = getColorFilling();
   bool const hasOnlyPatterns = m_background.get() ? hasTwoPatterns() : m_first.isPattern();
   if (!drawsFace || m_drawer.getOcclusionCullingMode() || !filling.get() ||
       (hasOnlyPatterns && !m_drawer.getDrawRetouched()))
@@ -303,7 +303,7 @@ void FaceDrawer::drawSurface(bool styleNodes) {
   bool const marksStyle = styleNodes && api != API_Export && m_first.get();
   if (marksStyle) {
     Drawer(m_drawer, m_first.get()).adjustPen();
-    if (hasSolidFilling()) drawStyle(m_first.isOverridden);
+    if (hasSolidFilling()) drawStyle(getColorFilling().isOverridden);
   }
   GFaceRenderNode const surface(&m_face);
   switch (api) {

@@ -54,6 +54,7 @@ private:
   bool isSkipped(GFilling const* filling) const;
   Filling findFilling(FgOrBkg side, bool askProvider) const;
   bool hasSolidFilling() const { return m_first.isSolid() || m_background.isSolid(); }
+  Filling const& getColorFilling() const { return m_background.get() ? m_background : m_first; }  // colours the face
   bool hasTwoPatterns() const { return m_first.isPattern() && m_background.isPattern(); }
   bool showsPattern() const;
   bool isSurfaceOfItsOwn() const;  // not the skin of a body

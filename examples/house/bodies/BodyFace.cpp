@@ -69,7 +69,7 @@ bool BodyFace::facet(FacetCntrl& control, Owner<FacetedTopology>& topology) cons
   Arr<int> loopSizes;
   Arr<double[2]> uvs;
   for (GEdgeLoop const* loop = getFirstLoop(); loop; loop = loop->getNextLoop())
-    loopSizes.append(loop->appendPnts2(&uvs, lod, false, nullptr));
+    if (!loop->isEmpty()) loopSizes.append(loop->appendPnts2(&uvs, lod, false, nullptr));
   Arr<int[3]> const triangles = triangulateLoops(loopSizes, uvs);
   if (triangles.empty()) return false;
 

@@ -48,6 +48,11 @@ TEST_F(Bodies, FacetsCloseThemAndEncloseTheirVolume) {
   }
 }
 
+TEST_F(Bodies, EmptyLoopsBoundNothing) {
+  Owner<Body> const wall = extrude({rectangle(0, 0, 10, 8), {}, hole(4, 3, 6, 6)}, Trf(), 1);
+  EXPECT_NEAR(volume(facetAll(*wall, -1)), 74, 1e-6);
+}
+
 TEST_F(Bodies, CopiesAndStoredOnesStandAlone) {
   Owner<Body> body = cylinder(tilted, 2, 5, 0.75);
   Owner<GBRep> const copy = body->copyBRep();

@@ -28,8 +28,13 @@ TEST(LevelOfDetail, TellsWhichFacetsWillDo) {
   EXPECT_FALSE(cached.servesRequest(request, 7, LodDependency_PerLod));
   EXPECT_TRUE(cached.servesRequest(request, 7, LodDependency_None));
   EXPECT_FALSE(none.servesRequest(request, 0, LodDependency_None));
-  request.setSkipSmallLoops(true);
+  request.setUseLod(true).setSkipSmallLoops(true);
   EXPECT_FALSE(cached.servesRequest(request, 8, LodDependency_PerLod));
+  GLod const withoutSmallLoops = GLod::ofFacets(Facets_Lod, 8, true, true);
+  EXPECT_TRUE(withoutSmallLoops.servesRequest(request, 8, LodDependency_PerLod));
+  request.setExport(true);
+  EXPECT_FALSE(withoutSmallLoops.servesRequest(request, 8, LodDependency_PerLod)) << "exports have all loops";
+  EXPECT_TRUE(cached.servesRequest(request, 8, LodDependency_PerLod));
   EXPECT_FALSE(cached.servesRequest(GLod().setFacetValidity(Facets_UV), 8, LodDependency_PerLod));
 }
 

@@ -71,6 +71,24 @@ TEST_F(LocalSilhouettes, BeginWhereACurvedFaceTurnsAway) {
             "10 GraphUtil/GEdgeUtil: Attempt to use silhouette interface on a slow LocalSilhouetteManager.\n");
 }
 
+TEST_F(LocalSilhouettes, AreNotGuessedOnDamagedEdges) {
+  Owner<Body> const box = extrude({unitSquare}, Trf(), 1);
+  auto& damaged = const_cast<GEdge&>(edge(face(*box, 0), 2));
+  Manager manager;
+  manager.setSilhouetteGStyleId(silhouette);
+  manager.getEdgesOutputArray()->append(&damaged);
+  manager.getParamsOutputArray()->append(0.5);
+  manager.processOutputArrays();
+  damaged.clearEdgePnts();
+  RetouchTableRec const* rec;
+  EXPECT_EQ(manager.isLocalSilhouetteEdge(damaged, from({0.3, -0.5, 0.8}), &rec, nullptr, nullptr),
+            Manager::NotSilhouette);
+  EXPECT_EQ(rec, nullptr);
+  EXPECT_EQ(host.takeReports(),
+            "8 GNodes/GEdge: Corrupt geometry in GEdge::evalUV.\n"
+            "8 GraphUtil/GEdgeUtil: Failed to evaluate edge\n");
+}
+
 TEST_F(LocalSilhouettes, GiveWayToWhatTheUserDrewOver) {
   Owner<Body> const box = extrude({unitSquare}, Trf(), 1);
   RetouchTable const table(invisible, notSilhouette);

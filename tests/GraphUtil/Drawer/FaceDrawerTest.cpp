@@ -18,6 +18,7 @@ public:
   using PlainContext::PlainContext;
   GraphicsAPIType api = API_ZBuffer;
   std::string text;
+  bool overridesFillColor = false;  // what the last surface was drawn with
   GraphicsAPIType getAPIType() override { return api; }
   float getMaterialTransparency(GMaterialRenderNode const& node) override {
     return node.getMaterial() ? node.getMaterial()->getTransparency() : 0;
@@ -26,9 +27,12 @@ public:
     auto const& kind = gfx::renderNodeKinds[node.getType()];
     if (node.getType() == RNT_ZBufferAttr) m_state = static_cast<GZBufferAttrRenderNode const&>(node);
     if (node.getType() == RNT_Color) m_color = static_cast<GColorRenderNode const&>(node);
+    if (node.getType() == RNT_Style)
+      m_overridesFillColor = static_cast<GStyleRenderNode const&>(node).getOverFillPenColor();
     if (kind.role != gfx::RenderNodeRole::Geometry) return GRR_GoOn;
     text += kind.name + 4;
     if (node.getType() == RNT_Face) {
+      overridesFillColor = m_overridesFillColor;
       log.write(" %06X/%d%s%s", m_color.getColor(), m_color.getTransparency(),
                 m_state.getEnableBlend() ? " blended" : "", m_state.getEnableStencilTest() ? " marked" : "");
       text += log.take();
@@ -39,6 +43,7 @@ public:
 private:
   GColorRenderNode m_color;
   GZBufferAttrRenderNode m_state;
+  bool m_overridesFillColor = false;
 };
 
 class FaceDrawerTest : public HostTest {
@@ -52,14 +57,14 @@ protected:
     drawer.setLighting(true);
     drawer.setTraversal(new BodyTraversal);
   }
-  std::string draw() {
+  std::string draw(bool styleNodes = false) {
     FaceDrawer faceDrawer(face, &drawer);
     faceDrawer.setupFillings(true);
     faceDrawer.drawsFace = faceDrawer.shouldDrawFace();
     faceDrawer.drawsFillings = faceDrawer.shouldDrawFillings(false);
     faceDrawer.drawsSilhouettes = faceDrawer.shouldDrawSilhouettes();
     std::uint32_t const flags = drawer.zBufferAttrNode()->getFlags();
-    faceDrawer.draw(false);
+    faceDrawer.draw(styleNodes);
     EXPECT_EQ(drawer.zBufferAttrNode()->getFlags() & ~6u, flags & ~6u);  // only the polygon offset stays
     return std::exchange(context.text, {});
   }
@@ -116,6 +121,19 @@ TEST_F(FaceDrawerTest, DrawsSolidFillingsAsTheFaceInTheirColor) {
   EXPECT_EQ(draw(), "Face 00FF00/0 marked ");
   face.setCutType(GFace::CutType(1));
   EXPECT_EQ(draw(), "Face 0000FF/0 marked ") << "colours of cuts are drawn elsewhere";
+}
+
+TEST_F(FaceDrawerTest, TellsWhoseColorIsOverridden) {
+  FillPattern const solid;
+  face.getForegroundFillingForWrite()->initFaceHatching({}, &lines, ElementId(7), 0x00FF00);
+  face.getBackgroundFillingForWrite()->initFaceHatching({}, &solid, ElementId(8), 0x00FFFF);
+  for (bool isForeground : {false, true}) {
+    GFillColorOverrider const color(0x123456, isForeground);
+    drawer.pushGStyleOverrider(&color);
+    EXPECT_EQ(draw(true), isForeground ? "Face 00FFFF/0 FaceFilling " : "Face 123456/0 FaceFilling ");
+    EXPECT_EQ(context.overridesFillColor, !isForeground) << "the surface has the colour of the background";
+    drawer.popGStyleOverrider();
+  }
 }
 
 }
