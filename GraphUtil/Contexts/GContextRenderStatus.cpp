@@ -1,4 +1,5 @@
 #include "GraphUtil/Contexts/GContextRenderStatus.h"
+#include <algorithm>
 
 void GContextRenderStatus::removeListener(GContextRenderStatusListener* listener) {
   auto const found = std::find(m_listeners.begin(), m_listeners.end(), listener);
@@ -6,6 +7,7 @@ void GContextRenderStatus::removeListener(GContextRenderStatusListener* listener
 }
 
 void GContextRenderStatus::notifyListeners() {
-  // who is told may remove itself
-  for (auto* listener : Arr<GContextRenderStatusListener*>(m_listeners)) listener->statusChanged();
+  // who is told may remove itself, and others
+  for (auto* listener : Arr<GContextRenderStatusListener*>(m_listeners))
+    if (std::find(m_listeners.begin(), m_listeners.end(), listener) != m_listeners.end()) listener->statusChanged();
 }

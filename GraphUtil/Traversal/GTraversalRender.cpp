@@ -74,7 +74,8 @@ void GTraversalRender::drawGLine(GLine const& line) {
 
 void GTraversalRender::drawGImposter(GImposter const& imposter) {
   if (!imposter.getAsset()) return;
-  enter(GNodeType::GImposter);
+  count(VisitedGNodes);
+  count(DrawnGNodes);
   NodeDrawer drawer(*this, &imposter);
   if (drawer.skipGNodeByPick()) return;
   drawer.adjustPen();

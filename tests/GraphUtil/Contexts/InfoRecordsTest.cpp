@@ -255,4 +255,24 @@ TEST_F(InfoRecordsTest, RenderStatusTellsListenersAsOftenAsTheyWereAppended) {
   EXPECT_EQ(told, "ABABA");
 }
 
+TEST_F(InfoRecordsTest, RenderStatusTellsNobodyWhoWasRemovedMeanwhile) {
+  struct Listener : GContextRenderStatusListener {
+    void statusChanged() override {
+      ++numTold;
+      if (status) status->removeListener(other);
+    }
+    GContextRenderStatus* status = nullptr;
+    Listener* other = nullptr;
+    int numTold = 0;
+  } first, second;
+  GContextRenderStatus status;
+  first.status = &status;
+  first.other = &second;
+  status.appendListener(&first);
+  status.appendListener(&second);
+  status.notifyListeners();
+  EXPECT_EQ(first.numTold, 1);
+  EXPECT_EQ(second.numTold, 0);
+}
+
 }
