@@ -6,8 +6,8 @@
 #include "GraphUtil/FacetedTopology/GFacetedTopology.h"
 #include "GraphUtil/Views/LODManager.h"
 #include "examples/house/bodies/Body.h"
+#include "examples/house/views/ViewTraversal.h"
 #include "tests/support/Allocations.cpp"  // counts those of this program
-#include "tests/support/BodyTraversal.h"
 #include "tests/support/TestContext.h"
 #include "tests/support/TestDrawer.h"
 #include "tests/support/TestView.h"
@@ -41,7 +41,7 @@ struct Town {
     TestDrawer drawer(&view, &context);
     drawer.setSiftLayer(SL_ModelDefault | SL_Meshes);
     drawer.setDisplayStyle(DisplayStyle::Shading);
-    drawer.setTraversal(new BodyTraversal);
+    drawer.setTraversal(new ViewTraversal);
     context.getGeomContext()->openSaveStorage(&context);
     for (int i = 0; i < 10'000; ++i) {
       Trf const place({1, 0, 0}, {0, 0, 1}, {0, -1, 0}, {i % 100 * 30.0, i / 100 * 30.0, 0});

@@ -2,8 +2,8 @@
 #include "GraphUtil/Drawer/FaceDrawer.h"
 #include "GraphUtil/FillPatterns/FillPattern.h"
 #include "GraphUtil/StyleTables/StyleSettings.h"
+#include "examples/house/views/ViewTraversal.h"
 #include "tests/GNodes/Faces/Bodies.h"
-#include "tests/support/BodyTraversal.h"
 #include "tests/support/CategoryTable.h"
 #include "tests/support/TestContext.h"
 #include "tests/support/TestDrawer.h"
@@ -55,7 +55,7 @@ protected:
     drawer.setSiftLayer(SL_ModelDefault | SL_AllKinds);
     drawer.setDisplayStyle(DisplayStyle::ShadingWithEdges);
     drawer.setLighting(true);
-    drawer.setTraversal(new BodyTraversal);
+    drawer.setTraversal(new ViewTraversal);
   }
   std::string draw(bool styleNodes = false) {
     FaceDrawer faceDrawer(face, &drawer);

@@ -1,13 +1,13 @@
+#include "examples/house/views/ViewTraversal.h"
 #include "tests/GNodes/Faces/Bodies.h"
 #include "tests/GraphUtil/Traversal/TraversalTest.h"
-#include "tests/support/BodyTraversal.h"
 
 namespace {
 
 class BodyTraversalTest : public TraversalTest {
 protected:
   BodyTraversalTest() {
-    drawer.setTraversal(new BodyTraversal);
+    drawer.setTraversal(new ViewTraversal);
     drawer.setDisplayStyle(DisplayStyle::HLR);
     drawer.setDrawFarEdgesOnFaceParallelToViewDir(true);
     for (Body* const body : {box.get(), column.get()}) {

@@ -3,8 +3,8 @@
 #include "GraphUtil/FillPatterns/FillPattern.h"
 #include "GraphUtil/Stages/GRepsTraverse.h"
 #include "GraphUtil/StyleTables/StyleSettings.h"
+#include "examples/house/views/ViewTraversal.h"
 #include "tests/GNodes/Faces/Bodies.h"
-#include "tests/support/BodyTraversal.h"
 #include "tests/support/CategoryTable.h"
 #include "tests/support/DepthPicture.h"
 #include "tests/support/TestDrawer.h"
@@ -40,7 +40,7 @@ protected:
       drawer.setDisplayStyle(style);
       drawer.setHlr(style != DisplayStyle::Shading);
       drawer.setLighting(style != DisplayStyle::HLR);
-      drawer.setTraversal(new BodyTraversal);
+      drawer.setTraversal(new ViewTraversal);
       GGeomContext& state = *context.getGeomContext();
       OwnerArr<GSilhouettesDrawInfo> later;
       state.setUseParallelCalculationForSilhouetts(parallelSilhouettes);

@@ -7,8 +7,8 @@
 #include "GraphUtil/Stages/GStageOcclusion.h"
 #include "GraphUtil/StyleTables/StyleSettings.h"
 #include "GraphUtil/Traversal/OcclusionMgrBase.h"
+#include "examples/house/views/ViewTraversal.h"
 #include "tests/GNodes/Faces/Bodies.h"
-#include "tests/support/BodyTraversal.h"
 #include "tests/support/CategoryTable.h"
 #include "tests/support/DepthPicture.h"
 #include "tests/support/TestDrawer.h"
@@ -38,7 +38,7 @@ protected:
   void prepare(Drawer& drawer, GContextZBuffer& context) {
     drawer.getContextAttr(&context);
     drawer.setSiftLayer(SL_ModelDefault | SL_AllKinds);
-    drawer.setTraversal(new BodyTraversal);
+    drawer.setTraversal(new ViewTraversal);
   }
   Arr<GRepHolder> getRecords() const {
     Arr<GRepHolder> records;
