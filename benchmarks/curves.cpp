@@ -5,9 +5,7 @@
 #include "GNodes/Curves/GCylindricalHelix.h"
 #include "GNodes/Curves/GEllipse.h"
 #include "GNodes/Curves/GLine.h"
-#include "platform/foundation/Arr.h"
-#include "tests/support/Allocations.cpp"  // counts those of this program
-#include <benchmark/benchmark.h>
+#include "benchmarks/CurvePoints.h"
 #include <cmath>
 #include <memory>
 
@@ -25,39 +23,13 @@ std::unique_ptr<GCurve> makeCurve(CurveType type) {
   return curve;
 }
 
-// Times the call, and then counts the allocations of one more.
-template<class Call> void run(benchmark::State& state, long pointsPerCall, Call call) {
-  for (auto _ : state) {
-    call();
-    benchmark::ClobberMemory();
-  }
-  state.counters["allocations"] = double(gfx::countAllocations(call));
-  state.SetItemsProcessed(state.iterations() * pointsPerCall);
-}
+void evaluate(benchmark::State& state, CurveType type) { evaluatePoints(state, *makeCurve(type), 0.006); }
 
-constexpr int numPoints = 1000;
-
-void evaluate(benchmark::State& state, CurveType type) {
-  auto const curve = makeCurve(type);
-  double pnts[numPoints][3], derivs[numPoints][3];
-  run(state, numPoints, [&] {
-    for (int i = 0; i < numPoints; ++i) curve->evaluate(false, i * 0.006, pnts[i], derivs[i], nullptr, nullptr);
-  });
-}
-
-void evaluateRow(benchmark::State& state, CurveType type) {
-  auto const curve = makeCurve(type);
-  double pnts[numPoints][3], derivs[numPoints][3];
-  run(state, numPoints, [&] { curve->evaluateRow(0, 0.006, numPoints, pnts, derivs); });
-}
+void evaluateRow(benchmark::State& state, CurveType type) { evaluateRowOfPoints(state, *makeCurve(type), 0.006); }
 
 // As a view does it: a curve of some 10 feet, to 1/100 or 1/10,000 foot
 void tessellate(benchmark::State& state, CurveType type) {
-  auto const curve = makeCurve(type);
-  Arr<double[3]> pnts;
-  auto const call = [&] { curve->evaluateTessPnts(double(state.range(0)), &pnts, nullptr); };
-  call();
-  run(state, pnts.size(), call);
+  tessellateCurve(state, *makeCurve(type), double(state.range(0)));
 }
 
 // Onto the whole curve, from points all around

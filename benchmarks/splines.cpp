@@ -2,8 +2,7 @@
 // "allocations" are those of one call.
 #include "GNodes/Splines/GHermiteSpline.h"
 #include "GNodes/Splines/GNurbSpline.h"
-#include "tests/support/Allocations.cpp"  // counts those of this program
-#include <benchmark/benchmark.h>
+#include "benchmarks/CurvePoints.h"
 #include <cmath>
 #include <memory>
 
@@ -27,40 +26,12 @@ std::unique_ptr<GCurve> makeCurve(Kind kind) {
   return std::make_unique<GNurbSpline>(points, weights, knots, degree, false, kind == RationalNurbs, -1);
 }
 
-template<class Call> void run(benchmark::State& state, long pointsPerCall, Call call) {
-  for (auto _ : state) {
-    call();
-    benchmark::ClobberMemory();
-  }
-  state.counters["allocations"] = double(gfx::countAllocations(call));
-  state.SetItemsProcessed(state.iterations() * pointsPerCall);
-}
+void evaluate(benchmark::State& state, Kind kind) { evaluatePoints(state, *makeCurve(kind), 0.047); }
 
-constexpr int numPoints = 1000;
-
-void evaluate(benchmark::State& state, Kind kind) {
-  auto const curve = makeCurve(kind);
-  double pnts[numPoints][3], derivs[numPoints][3];
-  run(state, numPoints, [&] {
-    for (int i = 0; i < numPoints; ++i) curve->evaluate(false, i * 0.047, pnts[i], derivs[i], nullptr, nullptr);
-  });
-}
-
-void evaluateRow(benchmark::State& state, Kind kind) {
-  auto const curve = makeCurve(kind);
-  double pnts[numPoints][3], derivs[numPoints][3];
-  run(state, numPoints, [&] { curve->evaluateRow(0, 0.047, numPoints, pnts, derivs); });
-}
+void evaluateRow(benchmark::State& state, Kind kind) { evaluateRowOfPoints(state, *makeCurve(kind), 0.047); }
 
 // To 0.0052 feet, a sixteenth of an inch
-void tessellate(benchmark::State& state, Kind kind) {
-  auto const curve = makeCurve(kind);
-  Arr<double[3]> pnts;
-  auto const call = [&] { curve->evaluateTessPnts(1 / 0.0052, &pnts, nullptr); };
-  call();
-  run(state, pnts.size(), call);
-  state.counters["points"] = pnts.size();
-}
+void tessellate(benchmark::State& state, Kind kind) { tessellateCurve(state, *makeCurve(kind), 1 / 0.0052); }
 
 BENCHMARK_CAPTURE(evaluate, hermite, Hermite);
 BENCHMARK_CAPTURE(evaluate, nurbs, Nurbs);

@@ -38,7 +38,6 @@
 constinit GVisitorActionMap const GTraversal::_m_actionMap([](GVisitorActionMap& map) {
 #define ENTER_Own(Class) map.add<&GTraversal::draw##Class>();
 #define ENTER_Plain(Class)
-#define ENTER_Later(Class)
 #define DRAWING_OPERATION(way, Class, counts, layers, exported) ENTER_##way(Class)
 #include "GraphUtil/Traversal/DrawingOperations.def"
 });
