@@ -1,10 +1,5 @@
-#include "examples/house/model/House.h"
+#include "benchmarks/PlanDrawing.h"
 #include "examples/house/model/PlanStyles.h"
-#include "examples/house/views/PlanPicture.h"
-#include "platform/gdi/RasterImage.h"
-#include "platform/services/Options.h"
-#include <benchmark/benchmark.h>
-#include <malloc.h>
 
 // A town of 10,000 cottages, in a picture of 2000 x 2000 pixels. Each is an element of 20 curves.
 
@@ -32,28 +27,11 @@ static Town& town() {
   return theTown;
 }
 
-static void firstDraw(benchmark::State& state) {
-  getOptionsForWrite().poolWorkers = int(state.range(0));
-  Town& site = town();
-  std::size_t bytes = 0;
-  for (auto _ : state) {
-    std::size_t const before = mallinfo2().uordblks;
-    PlanPicture plan = site.makePlan();
-    plan.setParallel(state.range(0) > 0);
-    plan.draw(&site.picture);
-    bytes = mallinfo2().uordblks - before;
-  }
-  state.counters["bytes an element"] = double(bytes) / site.model.numElements();
-  getOptionsForWrite().poolWorkers = -1;
-}
+static void firstDraw(benchmark::State& state) { drawFirst(state, town()); }
 BENCHMARK(firstDraw)->ArgName("workers")->Arg(0)->Arg(1)->Arg(7)->Unit(benchmark::kMillisecond)->UseRealTime();
 
-static void drawAgain(benchmark::State& state) {
-  PlanPicture plan = town().makePlan();
-  plan.draw(&town().picture);
-  for (auto _ : state) plan.draw(&town().picture);
-}
-BENCHMARK(drawAgain)->Unit(benchmark::kMillisecond)->UseRealTime();
+static void redraw(benchmark::State& state) { drawAgain(state, town().makePlan(), town().picture); }
+BENCHMARK(redraw)->ArgName("workers")->Arg(0)->Arg(7)->Unit(benchmark::kMillisecond)->UseRealTime();
 
 static void redrawChanges(benchmark::State& state) {
   PlanPicture plan = town().makePlan();
