@@ -48,13 +48,16 @@ Owner<GContext> GOverlay::createContext(CWnd* window) {
   return display ? display->createOverlayContext(this, m_apiType, window) : nullptr;
 }
 
-void GOverlay::draw(GOverlayDrawer* drawer, CRect const& rect, GContext* context, CWnd* window, bool) {
+bool GOverlay::draw(GOverlayDrawer* drawer, CRect const& rect, GContext* context, CWnd* window, bool) {
   Owner<GContext> ownContext;
   if (!context) {
     ownContext = createContext(window);
     context = ownContext.get();
   }
-  if (!context) return clean(nullptr, rect, drawer->getOverlayBackgroundColor());  // it hides nothing
+  if (!context) {
+    clean(nullptr, rect, drawer->getOverlayBackgroundColor());  // it hides nothing
+    return false;
+  }
   context->drawBegin();
   try {
     preDrawImageContent(context, rect);
@@ -66,6 +69,7 @@ void GOverlay::draw(GOverlayDrawer* drawer, CRect const& rect, GContext* context
     throw;
   }
   context->drawEnd();
+  return true;
 }
 
 void GOverlay::clean(GContext* context, CRect const& rect, COLORREF color) {

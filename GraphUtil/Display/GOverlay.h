@@ -26,7 +26,8 @@ public:
 
   // Drawing. A context that createContext makes is the caller's; null: it can't be drawn now
   virtual Owner<GContext> createContext(CWnd* window);
-  virtual void draw(GOverlayDrawer* drawer, CRect const& rect, GContext* context, CWnd* window, bool isDynamic);
+  // false: there is no context, and it only was cleaned
+  virtual bool draw(GOverlayDrawer* drawer, CRect const& rect, GContext* context, CWnd* window, bool isDynamic);
   virtual void clean(GContext* context, CRect const& rect, COLORREF color);
   virtual void preDrawImageContent(GContext* context, CRect const& rect);
   virtual void postDrawImageContent(GContext* context, CRect const& rect);

@@ -1,23 +1,10 @@
 #include "GraphUtil/Display/GOverlayManager.h"
 #include "GraphUtil/Contexts/GContext.h"
 #include "GraphUtil/Display/GOverlayImage.h"
-#include "GraphUtil/Progressive/GIncrementalDrawTask.h"
 #include "GraphUtil/Progressive/GProgressiveDisplay.h"
 #include "gensrc/DebugModes.h"
 #include "platform/diagnostics/Diagnostics.h"
 #include "platform/gdi/DeviceContext.h"
-
-namespace {
-
-// Whether the drawing that has just ended was stopped halfway. Asks the task itself: a drawing can be stopped also
-// after progressive display was switched off in the middle of it.
-bool wasStopped() {
-  if (!GProgressiveDisplay::isProgressiveDisplayAllowed()) return false;
-  GIncrementalDrawTask* const task = GIncrementalDrawTask::getGIncrementalDrawTask();
-  return task && task->getDrawInterrupted();
-}
-
-}
 
 // Lets go of the pictures at the end, also when a drawing throws.
 struct GOverlayManager::ReleaseAtEnd {
@@ -122,10 +109,15 @@ void GOverlayManager::validateOverlay(GOverlay& overlay, GOverlayDrawer* drawer,
   overlay.updateImageSize();
   overlay.allocOverlayImage();
   CRect invalid;
-  if (!overlay.getInvalidRect(area, &invalid)) return;
-  overlay.draw(drawer, invalid, nullptr, m_outputWnd, false);
-  // half a picture is drawn again
-  if (!wasStopped()) overlay.validateRect(invalid, exceptHardware);
+  if (overlay.getInvalidRect(area, &invalid)) drawOverlay(overlay, drawer, invalid, false, exceptHardware);
+}
+
+// The rectangle is cleaned first, with all that was valid in it. So it is invalid until its picture is complete.
+void GOverlayManager::drawOverlay(GOverlay& overlay, GOverlayDrawer* drawer, CRect const& rect, bool isDynamic,
+                                  bool exceptHardware) {
+  overlay.invalidateRect(rect);
+  if (overlay.draw(drawer, rect, nullptr, m_outputWnd, isDynamic) && !GProgressiveDisplay::getDrawInterrupted())
+    overlay.validateRect(rect, exceptHardware);
 }
 
 GRenderResults GOverlayManager::validateDynamicOverlays(GOverlayDrawer* drawer) {
@@ -145,8 +137,7 @@ GRenderResults GOverlayManager::validateDynamicOverlays(GOverlayDrawer* drawer) 
     if (!overlay->getDynamic() || overlay->getUseDirectScreen()) continue;
     if (GProgressiveDisplay::getDrawInterrupted()) break;
     overlay->allocOverlayImage();
-    overlay->draw(drawer, m_rect, nullptr, m_outputWnd, true);
-    if (!wasStopped()) overlay->validateRect(m_rect, false);
+    drawOverlay(*overlay, drawer, m_rect, true, false);
   }
   presentArea(m_rect, drawer);
   return GRR_GoOn;

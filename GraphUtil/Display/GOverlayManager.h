@@ -64,6 +64,7 @@ protected:
 private:
   struct ReleaseAtEnd;
   void validateOverlay(GOverlay& overlay, GOverlayDrawer* drawer, CRect const& area, bool exceptHardware);
+  void drawOverlay(GOverlay& overlay, GOverlayDrawer* drawer, CRect const& rect, bool isDynamic, bool exceptHardware);
 
   OwnerArr<GOverlay> m_overlays;
   COLORREF m_frameColor = gfx::noColor;

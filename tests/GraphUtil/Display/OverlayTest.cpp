@@ -95,7 +95,17 @@ TEST_F(OverlayTest, AreDrawnAgainWhenTheyWereInterrupted) {
   task->setProgressiveDisplay(false);  // in the middle of the drawing that is stopped then
   update();
   task->setDrawInterrupted(false);
+  interruptedAfter = 1000;
   EXPECT_EQ(update(), "1: 0 0 100 80\n");
+
+  // What lies between two invalid parts is cleaned with them, so it is drawn again with them, too.
+  overlays.invalidateRect({0, 0, 10, 80});
+  overlays.invalidateRect({90, 0, 100, 80});
+  interruptedAfter = 0;
+  update();
+  task->setDrawInterrupted(false);
+  interruptedAfter = 1000;
+  EXPECT_EQ(update({40, 0, 60, 80}), "1: 40 0 60 80\n");
 }
 
 TEST_F(OverlayTest, LetGoOfTheirPicturesWhenADrawingThrows) {
@@ -198,11 +208,14 @@ TEST_F(OverlayTest, WithoutMemoryCountNothing) {
   EXPECT_EQ(host.takeReports(), "8 GraphUtil/GOverlayImageGdi: There is no memory for an overlay.\n");
 }
 
-TEST_F(OverlayTest, WithoutAContextHideNothing) {
-  struct Blind : TestDisplay {
-    Owner<GContext> createOverlayContext(GOverlay*, GraphicsAPIType, CWnd*) override { return nullptr; }
-  } blind;
-  TestOverlays others(&blind, CRect(0, 0, 100, 80), &window, nullptr);
+TEST_F(OverlayTest, WithoutAContextHideNothingAndAreDrawnLater) {
+  struct Display : TestDisplay {
+    Owner<GContext> createOverlayContext(GOverlay* overlay, GraphicsAPIType api, CWnd* wnd) override {
+      return isLost ? nullptr : TestDisplay::createOverlayContext(overlay, api, wnd);
+    }
+    bool isLost = true;
+  } changing;
+  TestOverlays others(&changing, CRect(0, 0, 100, 80), &window, nullptr);
   GOverlay* const overlay = others.add();
   others.validateRect(this, {0, 0, 100, 80}, false);
   EXPECT_EQ(drawn, "");
@@ -212,6 +225,9 @@ TEST_F(OverlayTest, WithoutAContextHideNothing) {
   EXPECT_NE(color, 0u);
   overlay->combineWithImage(&below, {0, 0, 100, 80});
   EXPECT_EQ(below.getBitmap()->pixel(50, 40), color);
+  changing.isLost = false;
+  others.validateRect(this, {0, 0, 100, 80}, false);
+  EXPECT_EQ(drawn, "1: 0 0 100 80\n");
 }
 
 // --- The display manager
