@@ -218,13 +218,13 @@ void GIncrementalDrawTask::timerCallback(void* window, std::uint32_t, std::uintp
             long(reinterpret_cast<std::intptr_t>(window)), long(id), long(task->m_timer));
     return;
   }
-  if (!GProgressiveDisplay::useBackgroundThreadForDrawing() || !MainThreadInfo::isInMainThread() ||
-      task->m_mainThreadFunction)
-    return;
-  // a newer journal tells itself when to take turns
-  if (DebugModes::GfxProgressiveDisplayDontUseJournalProgressDirectives.isOn() || !JournalData::isPlaying() ||
-      JournalData::filePlayingIsOlderThan(firstJournalWithTargets))
-    task->switchToDrawingThreadAndBack();
+  if (!MainThreadInfo::isInMainThread() || task->m_mainThreadFunction) return;
+  // A newer journal tells itself when to take turns. When progressive display was switched off meanwhile, nobody else
+  // does: what was asked for before is still drawn to its end.
+  bool const journalTells = GProgressiveDisplay::useBackgroundThreadForDrawing() &&
+                            !DebugModes::GfxProgressiveDisplayDontUseJournalProgressDirectives.isOn() &&
+                            JournalData::isPlaying() && !JournalData::filePlayingIsOlderThan(firstJournalWithTargets);
+  if (!journalTells) task->switchToDrawingThreadAndBack();
 }
 
 // The drawing thread
@@ -248,6 +248,7 @@ void GIncrementalDrawTask::produceResults() {
 }
 
 void GIncrementalDrawTask::drawWithExceptions() {
+  if (m_requests.empty()) return;
   m_incrementalDrawing = m_interruptibleDrawing = true;
   resyncProgressTargets();
   ManageProgressiveDisplay::drawingNumberUsed(m_drawingNumber);

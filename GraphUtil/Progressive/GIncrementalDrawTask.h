@@ -72,6 +72,8 @@ public:
   void launchTask();
   void switchToDrawingThreadAndBack();
   void switchToMainThreadAndBack();  // on the drawing thread
+  // On the drawing thread, for a produceResults of your own: draws the first request, and leaves it in the queue
+  void drawWithExceptions();
   static void timerCallback(void* window, std::uint32_t message, std::uintptr_t id, std::uint32_t time);
   // On the drawing thread: the main thread runs the function, then the drawing goes on. Other threads run it themselves
   static void executeInMainThread(std::function<void()> function);
@@ -87,6 +89,7 @@ public:
   void journalExecuteProgressiveDisplay(int drawingNumber, int progress);
   void pushProgressTarget(int drawingNumber, int progress);
   void popProgressTarget();
+  void resyncProgressTargets();  // on the drawing thread: a drawing begins. drawWithExceptions calls it
   bool hasProgressTarget() const { return !m_progressTargets.empty(); }
   ProgressTarget getProgressTarget() const;  // the next one; (-1, -1) without any
   bool getUseJournalDirectives() const { return m_useJournalDirectives; }
@@ -123,8 +126,6 @@ private:
   static constexpr int m_nDefaultPartialDrawThreshold = 25;
 
   std::deque<DrawData>::iterator firstWaiting();
-  void drawWithExceptions();
-  void resyncProgressTargets();
   bool followsJournal() const;
   bool isDrawingFor(Canvas const* canvas) const;
   template<class F> void handOver(F const& giveTurn);

@@ -9,7 +9,9 @@ using DrawTask = GIncrementalDrawTask;
 
 // null: there is none
 DrawTask* anyTask() { return DrawTask::getGIncrementalDrawTask(); }
-// null also while it isn't to be used
+// null also where it isn't allowed
+DrawTask* allowedTask() { return GProgressiveDisplay::isProgressiveDisplayAllowed() ? anyTask() : nullptr; }
+// null also while it isn't wanted
 DrawTask* taskInUse() { return GProgressiveDisplay::useBackgroundThreadForDrawing() ? anyTask() : nullptr; }
 
 // What the task answers; false, 0 or null without one
@@ -32,8 +34,7 @@ void GProgressiveDisplay::requestDrawingInBackgroundThread(Canvas* canvas, CRect
   if (DrawTask* const task = anyTask()) task->requestDrawingInBackgroundThread(canvas, rect, flag);
 }
 void GProgressiveDisplay::abortTask() {
-  if (!isProgressiveDisplayAllowed()) return;
-  if (DrawTask* const task = anyTask()) task->abortTask();
+  if (DrawTask* const task = allowedTask()) task->abortTask();
 }
 void GProgressiveDisplay::executeInMainThread(std::function<void()> function) {
   DrawTask::executeInMainThread(std::move(function));
@@ -63,31 +64,31 @@ void GProgressiveDisplay::setRedrawRequest(int value) {
 }
 
 void GProgressiveDisplay::abortAllDrawings() {
-  if (DrawTask* const task = taskInUse()) task->abortAllDrawings();
+  if (DrawTask* const task = allowedTask()) task->abortAllDrawings();
 }
 void GProgressiveDisplay::abortAllDrawings(Canvas const* canvas) {
-  if (DrawTask* const task = taskInUse()) task->abortAllDrawings(canvas);
+  if (DrawTask* const task = allowedTask()) task->abortAllDrawings(canvas);
 }
 void GProgressiveDisplay::abortAllDrawings(DBView const* view) {
-  if (DrawTask* const task = taskInUse()) task->abortAllDrawings(view);
+  if (DrawTask* const task = allowedTask()) task->abortAllDrawings(view);
 }
 void GProgressiveDisplay::abortCurrentDrawing() {
-  if (DrawTask* const task = taskInUse()) task->abortCurrentDrawing();
+  if (DrawTask* const task = allowedTask()) task->abortCurrentDrawing();
 }
 void GProgressiveDisplay::abortCurrentDrawing(Canvas const* canvas) {
-  if (DrawTask* const task = taskInUse()) task->abortCurrentDrawing(canvas);
+  if (DrawTask* const task = allowedTask()) task->abortCurrentDrawing(canvas);
 }
 void GProgressiveDisplay::abortCurrentDrawing(DBView const* view) {
-  if (DrawTask* const task = taskInUse()) task->abortCurrentDrawing(view);
+  if (DrawTask* const task = allowedTask()) task->abortCurrentDrawing(view);
 }
 void GProgressiveDisplay::finishCurrentDrawingWithoutInterruptions() {
-  if (DrawTask* const task = taskInUse()) task->finishCurrentDrawingWithoutInterruptions();
+  if (DrawTask* const task = allowedTask()) task->finishCurrentDrawingWithoutInterruptions();
 }
 void GProgressiveDisplay::journalExecuteProgressiveDisplay(int drawingNumber, int progress) {
   if (DrawTask* const task = taskInUse()) task->journalExecuteProgressiveDisplay(drawingNumber, progress);
 }
-bool GProgressiveDisplay::getDrawInterrupted() { return ask(taskInUse(), &DrawTask::getDrawInterrupted); }
-bool GProgressiveDisplay::isDrawingInBackgroundThread() { return ask(taskInUse(), &DrawTask::isDrawing); }
+bool GProgressiveDisplay::getDrawInterrupted() { return ask(allowedTask(), &DrawTask::getDrawInterrupted); }
+bool GProgressiveDisplay::isDrawingInBackgroundThread() { return ask(allowedTask(), &DrawTask::isDrawing); }
 bool GProgressiveDisplay::getHideCropRegion() { return ask(taskInUse(), &DrawTask::getHideCropRegion); }
 void GProgressiveDisplay::setHideCropRegion(bool on) {
   if (DrawTask* const task = taskInUse()) task->setHideCropRegion(on);

@@ -26,7 +26,8 @@ struct GProgressiveDisplay {
   static int getRedrawRequest();
   static void setRedrawRequest(int value);
 
-  // These do nothing and answer false unless useBackgroundThreadForDrawing()
+  // What is drawn there now. It can be stopped also when progressive display was switched off in the middle of it.
+  // Where that isn't allowed, these do nothing and answer false
   static void abortAllDrawings();
   static void abortAllDrawings(Canvas const* canvas);
   static void abortAllDrawings(DBView const* view);
@@ -34,10 +35,12 @@ struct GProgressiveDisplay {
   static void abortCurrentDrawing(Canvas const* canvas);
   static void abortCurrentDrawing(DBView const* view);
   static void finishCurrentDrawingWithoutInterruptions();
+  static bool getDrawInterrupted();           // it is wanted no more. Any thread
+  static bool isDrawingInBackgroundThread();  // a picture is in hand, perhaps half of it
+
+  // These do nothing and answer false unless useBackgroundThreadForDrawing()
   static void journalExecuteProgressiveDisplay(int drawingNumber, int progress);
-  static bool getDrawInterrupted();           // what is drawn now is wanted no more. Any thread
-  static bool isDrawingInBackgroundThread();  // a picture is in hand there, perhaps half of it
-  static bool getHideCropRegion();            // any thread
+  static bool getHideCropRegion();  // any thread
   static void setHideCropRegion(bool on);
   static bool getIncrementalDrawing();
   static void setIncrementalDrawing(bool on);

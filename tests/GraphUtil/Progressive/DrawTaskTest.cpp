@@ -112,6 +112,49 @@ TEST_F(DrawTaskTest, StopsDrawingsThatAreWantedNoMore) {
             "NULL\n");
 }
 
+TEST_F(DrawTaskTest, EndsWhatItHasBegunAfterItWasSwitchedOff) {
+  auto const beginTwo = [this] {
+    task->setProgressiveDisplay(true);
+    request(0, 100);
+    request(100, 200, otherCanvas);
+    task->setProgressiveDisplay(false);
+    EXPECT_EQ(take(), "one 0-100 i3 i7");
+  };
+  beginTwo();
+  EXPECT_TRUE(GProgressiveDisplay::isDrawingInBackgroundThread());
+  EXPECT_TRUE(finishAll());
+  EXPECT_EQ(take(), " done\nother 100-200 i3 i7 done\n");
+  beginTwo();
+  GProgressiveDisplay::abortAllDrawings(otherCanvas);  // these canvases are closed now
+  GProgressiveDisplay::abortAllDrawings(testCanvas);
+  EXPECT_EQ(take(), " stopped\n");
+  EXPECT_FALSE(task->getDrawData());
+
+  JournalData::setPlaying("2.147");  // tells no turns any more
+  task->pushDrawData(testCanvas, {0, 0, 100, 100}, false);
+  request(100, 200, otherCanvas);
+  EXPECT_EQ(take(), "one 0-100 done\n");
+  EXPECT_TRUE(finishAll());
+  EXPECT_EQ(take(), "other 100-200 done\n");
+}
+
+TEST_F(DrawTaskTest, DrawsInALoopOfTheApplication) {
+  struct Task : TestDrawTask {
+    void produceResults() override {
+      for (; getDrawData(); popDrawData()) drawWithExceptions();
+      drawWithExceptions();  // nothing waits
+    }
+  };
+  GIncrementalDrawTask::deleteGIncrementalDrawTask();
+  auto* const other = new Task;
+  GIncrementalDrawTask::setGIncrementalDrawTask(other);
+  other->draw = [&](Canvas*, CRect const& rect) { text << rect.left << ' '; };
+  other->pushDrawData(testCanvas, {5, 0, 10, 10}, false);
+  request(20, 30);
+  EXPECT_EQ(take(), "5 20 ");
+  EXPECT_EQ(other->getDrawingNumber(), 2);
+}
+
 TEST_F(DrawTaskTest, SurvivesWhatADrawingThrows) {
   struct Task : TestDrawTask {
     void handleDrawingException() override {
