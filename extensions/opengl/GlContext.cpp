@@ -11,6 +11,7 @@
 #include "extensions/opengl/GlOutput.h"
 #include "gensrc/DebugModes.h"
 #include "platform/gdi/RasterImage.h"
+#include "platform/geometry/SimplePlane.h"
 #include "platform/geometry/Vec.h"
 #include "platform/numerics/Matrix.h"
 
@@ -107,14 +108,24 @@ void GlContext::setDepthRange(double nearDepth, double farDepth) {
   m_depthRange[1] = farDepth;
 }
 
+void GlContext::transformClipPlanes(Arr<double[3]>& planes, Trf const& trf) {
+  for (int i = 0; i + 1 < planes.size(); i += 2) reinterpret_cast<SimplePlane&>(planes[i]).transform(trf);
+}
+
 void GlContext::getClipPlanes(Arr<double[3]>& planes) {
-  GViewModelClipper const* const clipper = getGView() ? getGView()->getModelClipper() : nullptr;
-  planes = m_clipPlanes.empty() && clipper ? clipper->getClipPlanes() : m_clipPlanes;
+  GView const* const view = getGView();
+  GViewModelClipper const* const clipper = view ? view->getModelClipper() : nullptr;
+  if (m_clipPlanes.empty() && clipper) {
+    planes = clipper->getClipPlanes();  // they follow the view
+    return;
+  }
+  planes = m_clipPlanes;
+  if (view) transformClipPlanes(planes, view->getGlobalToLocalTrf());
 }
 void GlContext::setClipPlanes(Arr<double[3]> const& planes) {
   m_clipPlanes = planes;
+  if (GView const* const view = getGView()) transformClipPlanes(m_clipPlanes, view->getLocalToGlobalTrf());
   m_clipPlaneSet = unknownSet;
-  if (m_frame) findClipPlanes();  // while the coordinates are those of the planes
 }
 
 // What is above a plane there is above it in clip coordinates, too: plane . local = result . (localToClip local).

@@ -46,8 +46,8 @@ public:
   void updateMatrixAnn() override { readView(); }
   void getDepthRange(double* nearDepth, double* farDepth) override;
   void setDepthRange(double nearDepth, double farDepth) override;
-  // A point and a normal that shows inwards for each plane, in the coordinates that are drawn in. Without any, those of
-  // the view's model clipper hold. They cut what is drawn under a clipping command.
+  // A point and a normal that shows inwards for each plane, in the coordinates that are drawn in now. Without any,
+  // those of the view's model clipper hold. They cut what is drawn under a clipping command.
   void getClipPlanes(Arr<double[3]>& planes) override;
   void setClipPlanes(Arr<double[3]> const& planes) override;
 
@@ -82,6 +82,7 @@ private:
   void readView();
   // Of what is drawn now. Surfaces lie a little behind the lines on them.
   GlState makeState(bool isSurface, bool isTransparent);
+  static void transformClipPlanes(Arr<double[3]>& planes, Trf const& trf);
   int findClipPlanes();  // the frame's set; -1: none
   void countShadows();
   void drawEverywhere(GlState const& state, double depth, std::uint32_t color);
@@ -97,7 +98,7 @@ private:
   int m_drawDepth = 0;
   Trf4 m_localToClip;
   double m_depthRange[2] = {0, 1};
-  Arr<double[3]> m_clipPlanes;
+  Arr<double[3]> m_clipPlanes;  // those that were set, in model coordinates
   int m_clipPlaneSet = unknownSet;
   static constexpr int unknownSet = -2;
 };

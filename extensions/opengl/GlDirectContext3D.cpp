@@ -190,8 +190,8 @@ void GlDirectContext3D::readClipPlanes(Trf const& toPlace) {
   if (!m_context->getClippingNode().getModelClipping()) return;
   Arr<double[3]> planes;  // a point and a normal each
   m_context->getClipPlanes(planes);
-  for (int i = 0; i + 1 < planes.size(); i += 2)
-    m_clipPlanes.append(ClipPlane(toPlace.transformPoint(XYZ(planes[i])), toPlace.transformVector(XYZ(planes[i + 1]))));
+  GlContext::transformClipPlanes(planes, toPlace);
+  for (int i = 0; i + 1 < planes.size(); i += 2) m_clipPlanes.append(ClipPlane(XYZ(planes[i]), XYZ(planes[i + 1])));
 }
 
 void GlDirectContext3D::setWorldTransform(Trf const& trf) { m_worldToLocal = Trf::concatTrf(m_place, trf); }

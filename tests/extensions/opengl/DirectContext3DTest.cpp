@@ -149,6 +149,32 @@ TEST_F(GlDirectContext3DTest, ReadsNothingBeyondItsBuffers) {
   EXPECT_EQ(pixel(100, 100), white);
 }
 
+TEST_F(GlDirectContext3DTest, TellsClipPlanesInTheCoordinatesOfOutsideCode) {
+  before = [&](GContextZBuffer& context) {  // nothing is seen on the left; then an instance begins
+    GClippingRenderNode clipping;
+    clipping.setModelClipping(true);
+    context.drawRenderNode(clipping);
+    Arr<double[3]> planes;
+    for (XYZ const& each : {XYZ(0, 0, 0), XYZ(1, 0, 0)}) std::copy_n(each.data(), 3, *planes.extend());
+    context.setClipPlanes(planes);
+    view.pushLocalTrf(Trf(XYZ(5, 0, 0)), 1, false, ScaleControl_Sheet);
+    context.drawRenderNode(GMatrixRenderNode());
+  };
+  Arr<ClipPlane> planes;
+  show(
+      [&] {
+        planes = DirectContext3D::getClipPlanes();
+        drawOne(Bits::Position, Type::TriangleList, {-15, 0, 0});
+      },
+      Trf(XYZ(10, 0, 0)));
+  view.popLocalTrf(false);
+  ASSERT_EQ(planes.size(), 1);
+  EXPECT_EQ(planes[0].getOrigin().x, -15);
+  EXPECT_EQ(planes[0].getNormal().x, 1);
+  EXPECT_EQ(pixel(396, 300), white);
+  EXPECT_EQ(pixel(404, 300), red);
+}
+
 TEST_F(GlDirectContext3DTest, ShowsOutsideCodeHowItIsSeen) {
   DirectContext3DCamera camera;
   ScreenRectangle window;
