@@ -43,11 +43,11 @@ public:
   DirectContext3DCursor(Buffer* buffer, int size) : m_buffer(buffer), m_size(size) {}
 
   // Moves on over so many elements and answers the first of them. The buffer may have been mapped anew since this was
-  // made, with less room.
-  Element* take(std::int64_t count) {
-    if (!m_buffer || !m_buffer->getMappedHandle()) throw InvalidOperationException(FUNCTION_ID, Buffer::unmappedText);
+  // made, with less room. function: who throws
+  Element* take(std::int64_t count, FunctionId const& function) {
+    if (!m_buffer || !m_buffer->getMappedHandle()) throw InvalidOperationException(function, Buffer::unmappedText);
     if (m_position + count > std::min(m_size, m_buffer->getMappedCount()))
-      throw InvalidOperationException(FUNCTION_ID, Buffer::noSpaceText);
+      throw InvalidOperationException(function, Buffer::noSpaceText);
     Element* const place = static_cast<Element*>(m_buffer->getMappedHandle()) + m_position;
     m_position += int(count);
     return place;

@@ -11,12 +11,12 @@ void DirectContext3DIndexBuffer::map_(int count) {
 void DirectContext3DIndexBuffer::unmap_() { unmapRoom(); }
 bool DirectContext3DIndexBuffer::isValid_() const { return getImpl()->isValid(); }
 
-DirectContext3DIndexStreamPoint DirectContext3DIndexBuffer::getIndexStreamPoint() {
+DirectContext3DIndexStreamPoint DirectContext3DIndexBuffer::getIndexStreamPoint_() {
   return gfx::makeDirectContext3DStream<DirectContext3DIndexStreamPoint>(this, FUNCTION_ID);
 }
-DirectContext3DIndexStreamLine DirectContext3DIndexBuffer::getIndexStreamLine() {
+DirectContext3DIndexStreamLine DirectContext3DIndexBuffer::getIndexStreamLine_() {
   return gfx::makeDirectContext3DStream<DirectContext3DIndexStreamLine>(this, FUNCTION_ID);
 }
-DirectContext3DIndexStreamTriangle DirectContext3DIndexBuffer::getIndexStreamTriangle() {
+DirectContext3DIndexStreamTriangle DirectContext3DIndexBuffer::getIndexStreamTriangle_() {
   return gfx::makeDirectContext3DStream<DirectContext3DIndexStreamTriangle>(this, FUNCTION_ID);
 }

@@ -26,4 +26,7 @@ private:
   void map_(int count);
   void unmap_();
   bool isValid_() const;
+  DirectContext3DIndexStreamPoint getIndexStreamPoint_();
+  DirectContext3DIndexStreamLine getIndexStreamLine_();
+  DirectContext3DIndexStreamTriangle getIndexStreamTriangle_();
 };

@@ -15,4 +15,6 @@ DirectContext3DIndexStream::DirectContext3DIndexStream(DirectContext3DIndexBuffe
   : m_place(indexBuffer, sizeInShortInts) {
   if (!indexBuffer) throw ArgumentNullException(FUNCTION_ID, "indexBuffer");
 }
-std::uint16_t* DirectContext3DIndexStream::take(std::int64_t numShortInts) { return m_place.take(numShortInts); }
+std::uint16_t* DirectContext3DIndexStream::take(std::int64_t numShortInts, FunctionId const& function) {
+  return m_place.take(numShortInts, function);
+}

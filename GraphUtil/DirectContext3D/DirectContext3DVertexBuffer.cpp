@@ -11,15 +11,15 @@ void DirectContext3DVertexBuffer::map_(int count) {
 void DirectContext3DVertexBuffer::unmap_() { unmapRoom(); }
 bool DirectContext3DVertexBuffer::isValid_() const { return getImpl()->isValid(); }
 
-DirectContext3DVertexStreamPosition DirectContext3DVertexBuffer::getVertexStreamPosition() {
+DirectContext3DVertexStreamPosition DirectContext3DVertexBuffer::getVertexStreamPosition_() {
   return gfx::makeDirectContext3DStream<DirectContext3DVertexStreamPosition>(this, FUNCTION_ID);
 }
-DirectContext3DVertexStreamPositionColored DirectContext3DVertexBuffer::getVertexStreamPositionColored() {
+DirectContext3DVertexStreamPositionColored DirectContext3DVertexBuffer::getVertexStreamPositionColored_() {
   return gfx::makeDirectContext3DStream<DirectContext3DVertexStreamPositionColored>(this, FUNCTION_ID);
 }
-DirectContext3DVertexStreamPositionNormal DirectContext3DVertexBuffer::getVertexStreamPositionNormal() {
+DirectContext3DVertexStreamPositionNormal DirectContext3DVertexBuffer::getVertexStreamPositionNormal_() {
   return gfx::makeDirectContext3DStream<DirectContext3DVertexStreamPositionNormal>(this, FUNCTION_ID);
 }
-DirectContext3DVertexStreamPositionNormalColored DirectContext3DVertexBuffer::getVertexStreamPositionNormalColored() {
+DirectContext3DVertexStreamPositionNormalColored DirectContext3DVertexBuffer::getVertexStreamPositionNormalColored_() {
   return gfx::makeDirectContext3DStream<DirectContext3DVertexStreamPositionNormalColored>(this, FUNCTION_ID);
 }

@@ -29,4 +29,8 @@ private:
   void map_(int count);
   void unmap_();
   bool isValid_() const;
+  DirectContext3DVertexStreamPosition getVertexStreamPosition_();
+  DirectContext3DVertexStreamPositionColored getVertexStreamPositionColored_();
+  DirectContext3DVertexStreamPositionNormal getVertexStreamPositionNormal_();
+  DirectContext3DVertexStreamPositionNormalColored getVertexStreamPositionNormalColored_();
 };

@@ -26,4 +26,6 @@ DirectContext3DVertexStream::DirectContext3DVertexStream(DirectContext3DVertexBu
   : m_place(vertexBuffer, sizeInFloats) {
   if (!vertexBuffer) throw ArgumentNullException(FUNCTION_ID, "vertexBuffer");
 }
-float* DirectContext3DVertexStream::take(std::int64_t numFloats) { return m_place.take(numFloats); }
+float* DirectContext3DVertexStream::take(std::int64_t numFloats, FunctionId const& function) {
+  return m_place.take(numFloats, function);
+}

@@ -291,6 +291,41 @@ TEST_F(DirectContext3DTest, StreamsWriteIndices) {
   EXPECT_EQ(thrown([&] { lines.addLine({3, 4}); }), "invalid: Can't add to unmapped index buffer.");
 }
 
+// Whoever asked finds them by the name of the public operation with an underscore.
+TEST_F(DirectContext3DTest, ExceptionsNameWhatRefused) {
+  auto const refusing = [](auto const& call) {
+    try {
+      call();
+    } catch (InvalidOperationException const& e) { return e.getFunctionId(); }
+    return FunctionId("", 0, "");
+  };
+  DirectContext3DVertexBuffer vertices(2);
+  DirectContext3DIndexBuffer indices(1);
+  EXPECT_TRUE(refusing([&] {
+                vertices.getVertexStreamPosition();
+              }).isImplementationOf("X DirectContext3DVertexBuffer::getVertexStreamPosition()"));
+  EXPECT_TRUE(refusing([&] {
+                indices.getIndexStreamLine();
+              }).isImplementationOf("X DirectContext3DIndexBuffer::getIndexStreamLine()"));
+  vertices.map(2);
+  indices.map(1);
+  auto const startsWith = [](FunctionId const& function, char const* expected) {
+    return std::string(function.getSignature()).starts_with(expected);
+  };
+  auto points = vertices.getVertexStreamPosition();
+  DirectContext3DVertexPosition const point({1, 2, 3});
+  EXPECT_TRUE(
+      startsWith(refusing([&] { points.addVertex(point); }), "void DirectContext3DVertexStreamPosition::addVertex_("));
+  EXPECT_TRUE(startsWith(refusing([&] { points.addVertices({point}); }),
+                         "void DirectContext3DVertexStreamPosition::addVertices_("));
+  auto lines = indices.getIndexStreamLine();
+  EXPECT_TRUE(startsWith(refusing([&] { lines.addLine({0, 1}); }), "void DirectContext3DIndexStreamLine::addLine_("));
+  EXPECT_TRUE(startsWith(refusing([&] {
+                           lines.addLines({{0, 1}});
+                         }),
+                         "void DirectContext3DIndexStreamLine::addLines_("));
+}
+
 TEST(DirectContext3DRecords, KnowTheirClasses) {
   DirectContext3DVertexPositionNormalColored const vertex({1, 2, 3}, {0, 0, 0}, ColorWithTransparency(1, 2, 3, 255));
   Owner<DirectContext3DVertex> const clone(static_cast<DirectContext3DVertex const&>(vertex).__cloneForAPIOnly());
