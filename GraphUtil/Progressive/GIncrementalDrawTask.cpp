@@ -146,7 +146,7 @@ void GIncrementalDrawTask::abortTask() {
   m_taskAbort = true;
   m_incrementalDrawing = false;
   if (m_drawing) setDrawInterrupted(true);
-  waitForMainThreadWithExceptions([this] { m_thread.finish(); });
+  takeTurns([this] { m_thread.finish(); });
 }
 
 // Turns, on the main thread
@@ -155,7 +155,7 @@ void GIncrementalDrawTask::launchTask() {
   initializeTask();
   m_launched = true;
   bool isStarted = false;
-  waitForMainThreadWithExceptions([&] { isStarted = m_thread.start("Drawing Thread", [this] { produceResults(); }); });
+  takeTurns([&] { isStarted = m_thread.start("Drawing Thread", [this] { produceResults(); }); });
   if (isStarted) return;
   dbgWarn(8, source, "GIncrementalDrawTask::launchTask() failed");
   dbgCrash(source);
@@ -164,13 +164,13 @@ void GIncrementalDrawTask::launchTask() {
 void GIncrementalDrawTask::switchToDrawingThreadAndBack() {
   if (m_mainThreadFunction) return;  // the drawing thread waits for that, and goes on afterwards
   bool hadTurn = false;
-  waitForMainThreadWithExceptions([&] { hadTurn = m_thread.resume(); });
+  takeTurns([&] { hadTurn = m_thread.resume(); });
   if (!hadTurn) dbgWarn(8, source, "The drawing thread has ended. Nothing is drawn there any more.");
 }
 
 // Gives the drawing thread a turn, which ends when it hands back or is no more. Then looks what has become of it, also
 // when a function that it called here has thrown.
-template<class F> void GIncrementalDrawTask::waitForMainThreadWithExceptions(F const& giveTurn) {
+template<class F> void GIncrementalDrawTask::takeTurns(F const& giveTurn) {
   m_activeCanvas = findActiveCanvas();
   struct TimerUpdate {
     GIncrementalDrawTask& task;
@@ -178,6 +178,10 @@ template<class F> void GIncrementalDrawTask::waitForMainThreadWithExceptions(F c
   } const update{*this};
   giveTurn();
   if (m_hasException) reportException();
+}
+
+void GIncrementalDrawTask::waitForMainThreadWithExceptions() {
+  if (m_launched) takeTurns([] {});  // whoever calls this has the turn, so there is nothing to wait for
 }
 
 void GIncrementalDrawTask::reportException() {

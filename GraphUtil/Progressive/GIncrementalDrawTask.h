@@ -71,6 +71,9 @@ public:
   // Turns
   void launchTask();
   void switchToDrawingThreadAndBack();
+  // What follows each turn of the drawing thread: tells what it has thrown, and sees that the timer runs while requests
+  // wait. Call it after pushDrawData, when they are to be drawn from the timer on
+  void waitForMainThreadWithExceptions();
   void switchToMainThreadAndBack();  // on the drawing thread
   // On the drawing thread, for a produceResults of your own: draws the first request, and leaves it in the queue
   void drawWithExceptions();
@@ -129,7 +132,7 @@ private:
   bool followsJournal() const;
   bool isDrawingFor(Canvas const* canvas) const;
   template<class F> void handOver(F const& giveTurn);
-  template<class F> void waitForMainThreadWithExceptions(F const& giveTurn);
+  template<class F> void takeTurns(F const& giveTurn);
   void reportException();
   void updateTimer();
 

@@ -66,6 +66,11 @@ TEST_F(DrawTaskTest, ShowsIncrementsUntilThePictureIsDone) {
   task->finishCurrentDrawingWithoutInterruptions();
   EXPECT_EQ(take(), "one 0-100 i3 i7 done\n");
   EXPECT_EQ(task->getDrawingNumber(), 2);
+  task->pushDrawData(testCanvas, {0, 0, 50, 100}, false);
+  task->waitForMainThreadWithExceptions();  // left to the timer
+  EXPECT_EQ(take(), "");
+  EXPECT_TRUE(finishAll());
+  EXPECT_EQ(take(), "one 0-50 i3 i7 done\n");
 }
 
 TEST_F(DrawTaskTest, LeavesOutWhatWaitingRequestsCover) {
