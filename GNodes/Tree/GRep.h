@@ -27,7 +27,8 @@ public:
   void setTightBBox(double const box[2][3]);
 
   ObjectType getObjectType() const { return m_gElemType; }
-  void setObjectType(ObjectType type);  // ObjType_Drafting at first, or ObjType_Model
+  // ObjType_Drafting at first, or ObjType_Model. Each has pen widths of its own
+  void setObjectType(ObjectType type);
 
 #define FLAG(get, set, bit)                                  \
   bool get() const { return gfx::getBits(m_flags, bit, 1); } \

@@ -76,7 +76,7 @@ public:
   virtual void clearBackground(CRect const& rect, COLORREF color) = 0;
   virtual void drawBackground(ARasterImage* image, CRect const& source, CRect const& destination,
                               VectorizationType type) = 0;
-  virtual void drawBegin() = 0;  // everything is drawn between the two
+  virtual void drawBegin() = 0;  // everything is drawn between the two, or the picture is lost
   virtual void drawEnd() = 0;
   virtual void flush() = 0;
   virtual void reset() = 0;                                 // attributes back to their start

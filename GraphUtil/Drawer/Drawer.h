@@ -28,7 +28,8 @@ class Drawer {
 public:
   CLASS_ALLOCATION;
   // Of a whole draw. Objects are borrowed, but for the viewport's record (shared; null: a new one) and the filters
-  // (cloned).
+  // (cloned). Elements are drawn between drawViewportNodeBegin and drawViewportNodeEnd, with the sift layer set to
+  // theirs: else nothing of them is seen.
   Drawer(GView* view, GContext* context, GContextViewportInfo* viewportInfo, OcclusionMgrBase* occlusionMgr,
          OcclusionMgrBase* gpuOcclusionMgr, MFCView* mfcView, Arr<DrawFilter const*> const& drawFilters,
          DisplayStyle::Enum displayStyle, Arr<double[3]> const& clipPlanes, COLORREF bkColor, bool blackTextAndLines,

@@ -28,9 +28,11 @@ public:
   // Fills the empty storage with the element's drawing commands. Before it the drawer's layer is cut to SL_Recordable
   // and its attribute mask set.
   virtual void recordGRep(Drawer* drawer, GRepHolder const& record, GRenderNodeStorage* storage) = 0;
-  // The element recorded earlier, or null: then it is recorded again. layer SL_None: the record's own.
-  // kind 0: ordinary. kind 3 (with SL_ModelDefault | SL_AllKinds): the whole element, for pre-highlighting.
-  // cachePicked: the one recorded together with its picks. An element with the "not to be reused" flag is ignored.
+  // The element recorded earlier, or null: then it is recorded again. Pens, dashes and hidden edges are recorded for
+  // the scale, direction and projection of the view, the drawer's switches, the styles, filters and picks: when one of
+  // them has changed, answer null. layer SL_None: the record's own. kind 0: ordinary. kind 3 (with SL_ModelDefault |
+  // SL_AllKinds): the whole element, for pre-highlighting. cachePicked: the one recorded together with its picks. An
+  // element with the "not to be reused" flag is ignored.
   virtual GRenderNodeStorageElement const* getStorage(Drawer* drawer, GRepHolder const& record, SiftLayer layer,
                                                       int kind, bool cachePicked) = 0;
   // Makes an element from the filled storage and keeps it for the draw. Take the commands out with swap(): the storage

@@ -17,7 +17,9 @@ class GRenderNodeStorageElement;
 class GView;
 struct Outline2d;
 
-extern int g_drawVerySmallObjects;  // not 0: everything is drawn in full, however small
+// 0: elements below a pixel are left out, and those below three are drawn as a box or a point (limits in Options). Else
+// everything is drawn in full, however small.
+extern int g_drawVerySmallObjects;
 
 // Draws the elements of one layer. For each record it asks its skip agent whether the element can be seen; then its
 // draw agent has the element replayed from its recording. What isn't recorded yet is recorded first: the layer

@@ -18,7 +18,9 @@ public:
   CLASS_ALLOCATION;
   // also subcategories. Null: unknown, treated as top-level
   virtual Category const* getCategory(ElementId category) const = 0;
-  virtual GStyle const* getDefaultGStyle() const = 0;  // for nodes whose style can't be resolved; never null
+  // For nodes whose style can't be resolved; never null. Nodes without a style get that of what is around them instead,
+  // or a thin black line.
+  virtual GStyle const* getDefaultGStyle() const = 0;
   // The category or subcategory that owns the style; -1: none. type: 1 projection, 2 cut, 3 as 1.
   // Both outputs may be null, and keep their value when nothing is found.
   virtual ElementId getCategoryIdOfGStyle(ElementId gStyle, int* type, GStyle const** style) const = 0;

@@ -14,7 +14,8 @@ struct CRect;
 
 // The view that a draw goes through: how coordinates get from the node being drawn (local) to the model (global) and
 // the page, in which direction it looks, and what it shows. An application's view derives from it, sets everything in
-// its constructor and calls setCombinedTrf last. One thread at a time uses it; others draw with copies.
+// its constructor and calls setCombinedTrf last. Without that call, setProjectionMethodType or setProjToPageScale the
+// picture stays empty, or nearly so. One thread at a time uses it; others draw with copies.
 class GView {
 public:
   CLASS_ALLOCATION;
