@@ -11,7 +11,6 @@
 #include "platform/geometry/SimplePlane.h"
 #include <algorithm>
 #include <cmath>
-#include <tuple>
 
 namespace {
 
@@ -26,8 +25,20 @@ struct ShadowVolumeEdge {
   int adjacentFacet;  // -1: none
   int first, second;  // points, as the facet runs
   int lower, higher;  // the same, by number
-  auto key() const { return std::tuple(lower, higher); }
+  std::uint64_t key() const { return std::uint64_t(lower) << 32 | unsigned(higher); }
 };
+
+// What is known of a mesh while its shadow is drawn. The next mesh uses the memory again.
+struct MeshArrays {
+  Arr<double[3]> points;
+  Arr<int[3]> facets;  // -1: it can't be drawn
+  Arr<int> facings;
+  Arr<ShadowVolumeEdge> edges;
+};
+MeshArrays& meshArrays() {
+  static thread_local MeshArrays arrays;
+  return arrays;
+}
 
 struct Triangle {
   XYZ a, b, c;
@@ -130,6 +141,8 @@ public:
     GContextViewportInfo const& viewport = context.getViewportInfo();
     m_sunlight = m_view.getGlobalToLocalTrf().transformVector(viewport.getSolarInformation().getSunDirection());
     m_extrusion = viewport.getLightExtrusionRatio() * m_sunlight;
+    m_points.clear();  // an empty mesh leaves them as they are
+    m_facets.clear();
     mesh.getPointsDouble(m_points);
     mesh.getFacets(m_facets);
     // A damaged mesh may name points that it doesn't have.
@@ -207,7 +220,9 @@ private:
   // --- The usual way: a side for each edge between light and shade
 
   void drawSilhouettes() {
+    m_facings.clear();
     m_facings.resize(m_facets.size());
+    m_edges.clear();
     m_edges.reserve(3 * m_facets.size());
     Triangle triangle;
     for (int i = 0; i < m_facets.size(); ++i) {
@@ -233,7 +248,7 @@ private:
   // Leaves one edge where facets meet
   void pairEdges() {
     std::sort(m_edges.begin(), m_edges.end(), [](ShadowVolumeEdge const& a, ShadowVolumeEdge const& b) {
-      return std::tuple(a.lower, a.higher, a.facet) < std::tuple(b.lower, b.higher, b.facet);
+      return a.key() != b.key() ? a.key() < b.key() : a.facet < b.facet;
     });
     for (int i = 0; i + 1 < m_edges.size(); ++i) {
       if (m_edges[i].key() != m_edges[i + 1].key()) continue;
@@ -348,11 +363,11 @@ private:
   GZBufferAttrRenderNode m_attributes;
   bool m_isTwoSided, m_drawsSelf;
   XYZ m_sunlight, m_extrusion;
-  Arr<SimplePlane> m_planes;
-  Arr<double[3]> m_points;
-  Arr<int[3]> m_facets;  // -1: it can't be drawn
-  Arr<int> m_facings;
-  Arr<ShadowVolumeEdge> m_edges;
+  BoundedArr<SimplePlane, 6> m_planes;
+  Arr<double[3]>& m_points = meshArrays().points;
+  Arr<int[3]>& m_facets = meshArrays().facets;
+  Arr<int>& m_facings = meshArrays().facings;
+  Arr<ShadowVolumeEdge>& m_edges = meshArrays().edges;
   static constexpr int maxCapPoints = 24;
   XYZ m_capPoints[maxCapPoints];  // two for each triangle that was cut
   int m_numCapPoints = 0;

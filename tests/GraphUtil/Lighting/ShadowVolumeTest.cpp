@@ -4,9 +4,11 @@
 #include "GraphUtil/Lighting/ShadowVolumeUtil.h"
 #include "GraphUtil/Views/GViewModelClipper.h"
 #include "gensrc/DebugModes.h"
+#include "tests/support/Allocations.h"
 #include "tests/support/ClipPlanes.h"
-#include "tests/support/DepthPicture.h"
+#include "tests/support/HardwareContext.h"
 #include "tests/support/HostTest.h"
+#include "tests/support/TestView.h"
 #include <random>
 
 namespace {
@@ -15,6 +17,7 @@ constexpr double reach = 200;
 
 struct Triangle {
   XYZ a, b, c;
+  bool operator==(Triangle const&) const = default;
   bool isCrossed(XYZ const& from, XYZ const& to) const {
     XYZ const along = to - from, ab = b - a, ac = c - a, cross = along.cross(ac);
     double const determinant = ab.dot(cross);
@@ -42,7 +45,36 @@ struct Sides : GShadowVolumeDrawer {
     for (Triangle const& side : back) sum += side.isCrossed(eye, point);
     return sum;
   }
+  bool operator==(Sides const& other) const { return front == other.front && back == other.back; }
+  std::size_t size() const { return front.size() + back.size(); }
+  void clear() {
+    front.clear();
+    back.clear();
+  }
   std::vector<Triangle> front, back;
+};
+
+// Takes the sides that arrive at its solid output. The stencil operation tells front from back.
+class StencilContext : public HardwareContext {
+public:
+  GRenderResults drawZBufferAttrNode(GZBufferAttrRenderNode const& node) override {
+    zBufferAttrNode()->assign(node);
+    return GRR_GoOn;
+  }
+  GOutput* solidOutput() override { return &m_output; }
+  Sides sides;
+private:
+  struct Output : PrimitiveLog {
+    explicit Output(StencilContext& context) : context(context) {}
+    void drawTriangle(double const* a, double const* b, double const* c) override {
+      GStencilOperation depthFail, depthPass;
+      EXPECT_EQ(context.getZBufferAttrNode().getStencilOperation(&depthFail, &depthPass), StencilOp_Keep);
+      EXPECT_EQ(depthFail, StencilOp_Keep);
+      if (depthPass == StencilOp_Decrement) context.sides.drawFrontFacingTriangle(a, b, c, nullptr);
+      if (depthPass == StencilOp_Increment) context.sides.drawBackFacingTriangle(a, b, c, nullptr);
+    }
+    StencilContext& context;
+  } m_output{*this};
 };
 
 class ShadowVolumeTest : public HostTest {
@@ -67,26 +99,27 @@ protected:
       }
   }
 
-  // Through the context with depth. drawer may be null.
-  void draw(GView& view, GShadowVolumeDrawer* drawer, GFaceSide side = FaceSide_Front) {
-    DepthPicture picture(&view, {80, 60});
-    picture.prepare = [this](GContextViewportInfo& viewport) {
-      SolarCalculatorImpl sun;
-      sun.setSunDirection(sunlight);
-      viewport.setSolarInformation(sun);
-      viewport.setLightExtrusionRatio(reach);
+  void draw(GView& view, GFaceSide side = FaceSide_Front) {
+    GContextViewportInfo viewport(nullptr, CRect(), &view);
+    SolarCalculatorImpl sun;
+    sun.setSunDirection(sunlight);
+    viewport.setSolarInformation(sun);
+    viewport.setLightExtrusionRatio(reach);
+    context.setViewportInfo(viewport);
+    GZBufferAttrRenderNode attributes;
+    attributes.setPolygonMode(PolygonMode_Fill, side);
+    attributes.setDrawSelfForShadowVolume(true);
+    context.drawZBufferAttrNode(attributes);
+
+    GFacetedTopologyRaw const drawn(mesh.get(), false, nullptr, nullptr);
+    auto const drawAgain = [&] {
+      sides.clear();
+      context.sides.clear();
+      ShadowVolumeUtil::drawShadowVolume(&drawn, &context, &context.getZBufferAttrNode(), &sides);
     };
-    picture.draw = [&](GContextZBuffer& context) {
-      GZBufferAttrRenderNode attributes;
-      attributes.setPolygonMode(PolygonMode_Fill, side);
-      attributes.setDrawSelfForShadowVolume(true);
-      ShadowVolumeUtil::drawShadowVolume(&drawn(), &context, &attributes, drawer);
-    };
-    picture.update();
-  }
-  GFacetedTopology const& drawn() {
-    m_drawn.emplace(mesh.get(), false, nullptr, nullptr);
-    return *m_drawn;
+    drawAgain();
+    numAllocations = gfx::countAllocations(drawAgain);
+    EXPECT_TRUE(context.getZBufferAttrNode().equals(attributes));
   }
 
   bool isShaded(XYZ const& point) const {
@@ -97,8 +130,10 @@ protected:
   XYZ sunlight{0.48, 0.36, -0.8};
   Owner<FacetedTopology> mesh;
   std::vector<Triangle> triangles;
-private:
-  std::optional<GFacetedTopologyRaw> m_drawn;
+  // of the last draw
+  std::size_t numAllocations = 0;
+  Sides sides;  // at the drawer
+  StencilContext context;
 };
 
 // Points on the ground around the box, seen past it
@@ -124,11 +159,11 @@ TEST_F(ShadowVolumeTest, HoldsWhatTheSunDoesNotReach) {
   TestView view(12, {1, -2, 3}, {0, 0, 1}, 60);
   XYZ eye;
   view.getLocalEyePos(eye.data());
-  Sides sides;
   int const before = GContext::getNumExtrudedTriangles();
-  draw(view, &sides);
-  EXPECT_EQ(sides.front.size() + sides.back.size(), 6 + 12u);  // three lit sides, six edges
-  EXPECT_EQ(GContext::getNumExtrudedTriangles() - before, 18);
+  draw(view);
+  EXPECT_EQ(sides.size(), 6 + 12u);  // three lit sides, six edges
+  EXPECT_EQ(numAllocations, 0u);
+  EXPECT_EQ(GContext::getNumExtrudedTriangles() - before, 2 * 18);
   expectRightCounts(
       sides, eye, [this](XYZ const& p) { return isShaded(p); }, -15, 15);
 }
@@ -136,9 +171,8 @@ TEST_F(ShadowVolumeTest, HoldsWhatTheSunDoesNotReach) {
 TEST_F(ShadowVolumeTest, CastsFromEveryEdgeOfAnOpenMesh) {
   makeBox({-3, -2, -1}, {3, 2, 1}, true);
   TestView view(12, {1, -2, 3}, {0, 0, 1}, 60);
-  Sides sides;
-  draw(view, &sides, FaceSide_Both);
-  EXPECT_EQ(sides.front.size() + sides.back.size(), 10 + 2 * 30u);
+  draw(view, FaceSide_Both);
+  EXPECT_EQ(sides.size(), 10 + 2 * 30u);
 }
 
 TEST_F(ShadowVolumeTest, IsClosedWhereTheEyeStandsInIt) {
@@ -162,9 +196,9 @@ TEST_F(ShadowVolumeTest, IsClosedWhereTheEyeStandsInIt) {
     std::copy_n(plane.normal.data(), 3, *pairs.extend());
   }
   view.setModelClipper(new GViewModelClipper(pairs, new ClipPlanes(pairs)));
-  Sides sides;
-  draw(view, &sides);
-  EXPECT_GT(sides.front.size() + sides.back.size(), 18u);  // a closed space a triangle
+  draw(view);
+  EXPECT_GT(sides.size(), 18u);  // a closed space a triangle
+  EXPECT_EQ(numAllocations, 0u);
   expectRightCounts(
       sides, eye, [this](XYZ const& p) { return isShaded(p); }, -8, 8);
 }
@@ -175,18 +209,47 @@ TEST_F(ShadowVolumeTest, SurvivesDamagedMeshes) {
   mesh->addFacet(wrong, nullptr, nullptr);
   mesh->addFacet(flat, nullptr, nullptr);
   TestView view(12, {1, -2, 3}, {0, 0, 1}, 60);
-  Sides sides;
-  draw(view, &sides);
-  EXPECT_GE(sides.front.size() + sides.back.size(), 18u);
+  draw(view);
+  EXPECT_GE(sides.size(), 18u);
   host.takeReports();
+}
+
+TEST_F(ShadowVolumeTest, IsClosedWithoutAFrame) {
+  makeBox({-3, -2, -1}, {3, 2, 1});
+  TestView view(12, {1, -2, 3}, {0, 0, 1}, 60);
+  XYZ eye, right, up, back;
+  view.getLocalEyePos(eye.data());
+  view.getViewVectors(right.data(), up.data(), back.data());
+  Arr<double[3]> planes;
+  for (int i = 0; i < 4; ++i) {  // far behind the eye
+    std::copy_n((eye + 1000 * back).data(), 3, *planes.extend());
+    std::copy_n((-back).data(), 3, *planes.extend());
+  }
+  view.setModelClipper(new GViewModelClipper(planes, new ClipPlanes(planes)));
+  draw(view);
+  std::string const warning = "8 GraphUtil/ShadowVolumeUtil: Need at least 5 clipping planes to determine the frame\n";
+  EXPECT_EQ(host.takeReports(), warning + warning);
+  EXPECT_EQ(sides.size(), 12 * 7u);  // each triangle casts three sides of two, and a far end
+  expectRightCounts(
+      sides, eye, [this](XYZ const& p) { return isShaded(p); }, -15, 15);
+}
+
+TEST_F(ShadowVolumeTest, LeavesOutTheMeshOnRequest) {
+  makeBox({-3, -2, -1}, {3, 2, 1});
+  TestView view(12, {1, -2, 3}, {0, 0, 1}, 60);
+  DebugModes::DontDrawSelfForTrasparentShadows.set(true);
+  draw(view);
+  EXPECT_EQ(sides.size(), 12u);
 }
 
 TEST_F(ShadowVolumeTest, GoesToTheContextWithoutADrawer) {
   makeBox({-3, -2, -1}, {3, 2, 1});
   TestView view(12, {1, -2, 3}, {0, 0, 1}, 60);
+  draw(view);
+  Sides const expected = sides;
+  EXPECT_EQ(context.sides.size(), 0u);
   DebugModes::DontUseStencilTriangleDrawer.set(true);
-  Sides sides;
-  draw(view, &sides);
-  DebugModes::DontUseStencilTriangleDrawer.set(false);
-  EXPECT_TRUE(sides.front.empty() && sides.back.empty());
+  draw(view);
+  EXPECT_EQ(sides.size(), 0u);
+  EXPECT_EQ(context.sides, expected);
 }

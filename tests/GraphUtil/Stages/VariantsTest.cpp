@@ -1,4 +1,3 @@
-#include "GraphUtil/Contexts/GContextZBuffer.h"
 #include "GraphUtil/RenderNodes/RenderNodes.h"
 #include "GraphUtil/Stages/GStageOcclusion.h"
 #include "GraphUtil/Stages/GStageShowLinesOnly.h"
@@ -9,6 +8,7 @@
 #include "GraphUtil/Traversal/OcclusionMgrBase.h"
 #include "platform/objects/ObjectStore.h"
 #include "tests/GraphUtil/Stages/Stages.h"
+#include "tests/support/HardwareContext.h"
 
 namespace {
 
@@ -32,37 +32,6 @@ struct Layer : LoggedLayer {
   GLayerAlgoType type = LayerAlgo_Ordinary;
   GLayerAlgoType getLayerAlgoType() const override { return type; }
   Owner<GStageIterator> createStageIterator(GStage* stage) override { return GLayerAlgo::createStageIterator(stage); }
-};
-
-// A context with depth of which only the matrices matter
-struct MatrixLog : GContextZBuffer {
-  std::string log;
-  void updateMatrix3d() override { log += "3d "; }
-  void updateMatrix2d() override { log += "2d "; }
-  void updateMatrixAnn() override { log += "annotation "; }
-  GraphicsAPIType getAPIType() override { return API_ZBuffer; }
-  void clearDepth(double) override {}
-  void clearStencil(unsigned int) override {}
-  void clearColor(COLORREF) override {}
-  void getClipPlanes(Arr<double[3]>&) override {}
-  void setClipPlanes(Arr<double[3]> const&) override {}
-  void clearBackground(CRect const&, COLORREF) override {}
-  void drawBackground(ARasterImage*, CRect const&, CRect const&, VectorizationType) override {}
-  void drawBegin() override {}
-  void drawEnd() override {}
-  void flush() override {}
-  void reset() override {}
-  CDC* getDC() override { return nullptr; }
-  GOutput* output() override { return nullptr; }
-  GOutput* solidOutput() override { return nullptr; }
-#define DRAW_OPERATION(drawNode, Node) \
-  GRenderResults drawNode(Node const&) override { return GRR_GoOn; }
-#define CURRENT_ATTRIBUTE(getNode, Node, cacheBit) \
-  Node const& getNode() const override {           \
-    static Node const node;                        \
-    return node;                                   \
-  }
-#include "GraphUtil/Contexts/OutputOperations.def"
 };
 
 class StageVariantsTest : public StageTest {
@@ -141,26 +110,28 @@ TEST_F(StageVariantsTest, LinesOnlyDrawsEachElementInPasses) {
 }
 
 TEST_F(StageVariantsTest, TemporaryGraphicsHaveAMatrixOfTheirOwn) {
-  MatrixLog zBuffer;
+  HardwareContext hardware;
   TestView perspective(12, {0, 0, 1}, {0, 1, 0}, 100);
   struct {
     TestView& view;
     int region;
+    bool isInOtherDocument;
     char const* matrices;
-  } const cases[] = {{view, -1, "annotation 3d "}, {view, 0, "2d 3d "}, {perspective, 0, "3d 3d "}};
+  } const cases[] = {{view, -1, false, "annotation\n3d\n"},
+                     {view, 0, false, "2d\n3d\n"},
+                     {perspective, 0, false, "3d\n3d\n"},
+                     {view, 0, true, ""}};
   for (auto const& c : cases) {
     GStageTemp stage(&layer, everything);
     c.view.setViewRegionIndex(c.region);
-    TestDrawer zDrawer(&c.view, &zBuffer);
+    TestDrawer hardwareDrawer(&c.view, &hardware);
+    hardwareDrawer.setHasDescendedIntoOtherDocument(c.isInOtherDocument);
     Arr<GRepHolder> records{addElement()};
-    stage.drawGRepsBegin(&zDrawer, records, 1);
-    stage.drawGRepsEnd(&zDrawer, records);
-    EXPECT_EQ(std::exchange(zBuffer.log, {}), c.matrices);
+    hardware.log.take();
+    stage.drawGRepsBegin(&hardwareDrawer, records, 1);
+    stage.drawGRepsEnd(&hardwareDrawer, records);
+    EXPECT_EQ(hardware.log.take(), c.matrices);
   }
-  GStageTemp stage(&layer, everything);
-  Arr<GRepHolder> records{addElement()};
-  stage.drawGRepsBegin(&drawer, records, 1);  // a context without depth has none
-  stage.drawGRepsEnd(&drawer, records);
 }
 
 TEST_F(StageVariantsTest, OcclusionDrawsNumbersAsColors) {
