@@ -46,7 +46,7 @@ bool ViewDisplayMgr::compareRenderingSettings(GRenderSettings const* a, GRenderS
 // as it is again when the temporary view mode ends
 ViewDisplayModel ViewDisplayMgr::modelOfView() const {
   ViewDisplayModel model = m_model;
-  if (m_edgesBeforeTempViewMode != ViewDisplayEdges::Unchanged) model.m_edges = m_edgesBeforeTempViewMode;
+  if (m_edgesBeforeTempViewMode != noneRemembered) model.m_edges = m_edgesBeforeTempViewMode;
   return model;
 }
 
@@ -78,8 +78,8 @@ void ViewDisplayMgr::setUseTempViewModeSettings(bool on) {
   m_bUseTempViewModeSettings = on;
   m_bCastShadowsTempViewMode = false;
   m_viewDisplayRenderTypeTempViewMode = DisplayStyle::Wireframe;
-  if (m_edgesBeforeTempViewMode != ViewDisplayEdges::Unchanged)
-    m_model.m_edges = std::exchange(m_edgesBeforeTempViewMode, ViewDisplayEdges::Unchanged);
+  if (m_edgesBeforeTempViewMode != noneRemembered)
+    m_model.m_edges = std::exchange(m_edgesBeforeTempViewMode, noneRemembered);
 }
 
 void ViewDisplayMgr::setDisplayStyle_(DisplayStyle::Enum style) {
@@ -108,16 +108,16 @@ void ViewDisplayMgr::setDisplayStyle_(DisplayStyle::Enum style) {
 
 // There is only one set of edges. The temporary view mode gives it back at its end, unless somebody else set it.
 void ViewDisplayMgr::setEdgesOfStyle(ViewDisplayEdges::Enum edges) {
-  if (m_bUseTempViewModeSettings && m_edgesBeforeTempViewMode == ViewDisplayEdges::Unchanged)
+  if (m_bUseTempViewModeSettings && m_edgesBeforeTempViewMode == noneRemembered)
     m_edgesBeforeTempViewMode = m_model.getEdges();
   m_model.setEdges(edges);
 }
 void ViewDisplayMgr::setShowEdges(bool on) {
   m_model.setEdges(on ? ViewDisplayEdges::Simple : ViewDisplayEdges::None);
-  m_edgesBeforeTempViewMode = ViewDisplayEdges::Unchanged;
+  m_edgesBeforeTempViewMode = noneRemembered;
 }
 void ViewDisplayMgr::setModel(ViewDisplayModel const& model) {
-  if (model.getEdges() != m_model.getEdges()) m_edgesBeforeTempViewMode = ViewDisplayEdges::Unchanged;
+  if (model.getEdges() != m_model.getEdges()) m_edgesBeforeTempViewMode = noneRemembered;
   m_model = model;
 }
 

@@ -181,8 +181,9 @@ private:
   Owner<GRenderSettings> m_oStaticLumeriaRenderSettings;
   bool m_useGDITempViewMode = false;
   DisplayStyle::Enum m_viewDisplayRenderTypeTempViewMode = DisplayStyle::Wireframe;
-  // the model's edges before the temporary style changed them. Unchanged: it didn't
-  ViewDisplayEdges::Enum m_edgesBeforeTempViewMode = ViewDisplayEdges::Unchanged;
+  // the model's edges before the temporary style changed them
+  static constexpr ViewDisplayEdges::Enum noneRemembered{-1};  // it didn't: the model has them
+  ViewDisplayEdges::Enum m_edgesBeforeTempViewMode = noneRemembered;
   ViewDisplayLighting m_lights;
   WaterColorType::Enum m_waterColorType = WaterColorType::None;
   bool m_bCameraControlActive = false;

@@ -114,6 +114,17 @@ TEST_F(ViewDisplayTest, temporaryViewModeLeavesTheViewAsItWas) {
   view.setUseTempViewModeSettings(false);
   EXPECT_EQ(switches(), "light hlr ");
 
+  for (auto const edges :
+       {ViewDisplayEdges::None, ViewDisplayEdges::Simple, ViewDisplayEdges::Unspecified, ViewDisplayEdges::Unchanged}) {
+    model.setEdges(edges);
+    view.setModel(model);
+    view.setUseTempViewModeSettings(true);
+    view.setDisplayStyle(DisplayStyle::HLR);
+    view.setDisplayStyle(DisplayStyle::Shading);
+    view.setUseTempViewModeSettings(false);
+    EXPECT_EQ(view.getModel().getEdges(), edges);
+  }
+
   view.setUseTempViewModeSettings(true);
   view.setDisplayStyle(DisplayStyle::OutOfRangeValue);  // only a temporary one may be odd
   expectReport("400");
