@@ -12,7 +12,7 @@ void attachBox(GGroup& group, double const center[3], double const (*edges)[3], 
     double ends[2][3];
     std::copy_n(from.data(), 3, ends[0]);
     std::copy_n(to.data(), 3, ends[1]);
-    group.attachSubNode(new GLine(ends, -1), -1);
+    group.attachSubNode(new GLine(ends, -1), group.numSubNodes());
   };
   for (int const sign : {1, -1}) {  // from one corner, and from the opposite one
     XYZ const corner = XYZ(center) - 0.5 * sign * diagonal;

@@ -6,6 +6,8 @@ class GFace;
 class GGroup;
 class Plane;
 
+// Both attach behind what is in the group.
+
 // The edges of a box, or of a rectangle, as lines without tags. edges: the three vectors along them, or two
 void attachBox(GGroup& group, double const center[3], double const (*edges)[3], bool isRectangle);
 

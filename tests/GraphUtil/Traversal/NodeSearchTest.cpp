@@ -119,9 +119,11 @@ TEST_F(NodeSearchTest, BoxesHaveEachEdgeOnce) {
   double const center[3] = {1, 1, 1}, edges[3][3] = {{2, 0, 0}, {0, 2, 0}, {0, 0, 2}};
   for (bool const isRectangle : {true, false}) {
     GGroup group;
+    add(group, 5, new GGroup);
     attachBox(group, center, edges, isRectangle);
+    ASSERT_EQ(group.getSubNode(0)->getTag(), 5);
     std::set<std::string> lines;
-    for (int i = 0; i < group.numSubNodes(); ++i) {
+    for (int i = 1; i < group.numSubNodes(); ++i) {
       double ends[2][3];
       static_cast<GLine const*>(group.getSubNode(i))->getEnds(ends);
       XYZ const a(ends[0]), b(ends[1]), middle = 0.5 * (a + b);
