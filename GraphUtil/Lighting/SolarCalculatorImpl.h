@@ -38,6 +38,7 @@ public:
   // in which the light travels, of length 1
   VALUE(XYZ const&, SunDirection, m_sunDirection)
 #undef VALUE
+  // now, until they are calculated
   std::time_t getSunrise() const { return m_sunrise; }
   std::time_t getSunset() const { return m_sunset; }
 
@@ -53,6 +54,6 @@ private:
   std::time_t m_time = std::time(nullptr);
   bool m_useOldCameraLighting = false, m_useDST = false, m_useAngles = false;
   double m_azimuth = 0, m_altitude = 0;
-  std::time_t m_sunrise = m_time, m_sunset = m_time;
+  std::time_t m_sunrise = std::time(nullptr), m_sunset = m_sunrise;
   XYZ m_sunDirection;
 };

@@ -77,6 +77,10 @@ TEST_F(SolarCalculatorTest, RiseAndSet) {
   EXPECT_NEAR(double(sun.getSunrise()), double(at(6, 21, 6)), 300);
   EXPECT_NEAR(double(sun.getSunset()), double(at(6, 21, 18)), 300);
   EXPECT_NEAR(double(summerTime.getSunrise() - sun.getSunrise()), 3600, 1);
+  std::time_t const now = std::time(nullptr);
+  SolarCalculatorImpl const notCalculated(0, 0, 0, at(6, 21, 12), 0, false);
+  EXPECT_GE(notCalculated.getSunrise(), now);
+  EXPECT_GE(notCalculated.getSunset(), now);
   calculated(80, at(6, 21, 12));  // sets at 24 hours and some minutes
   EXPECT_EQ(host.takeReports(), "8 GraphUtil/SolarCalculatorImpl: Hour are out of [0-24)\n");
 }
