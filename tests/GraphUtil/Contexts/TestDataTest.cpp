@@ -71,9 +71,13 @@ TEST_F(TestDataTest, FindsElementsThatNoModelCanHold) {
   double const long_[2][3] = {{0, 0, 0}, {2 * limit + 1, 0, 0}};
   graphics.setBBox(long_);
   EXPECT_EQ(drawTwice(&graphics), "far large ");
-  context.drawBegin();  // a third draw reports nothing
-  context.testPoint(wide[1]);
+  context.pushId(ElementId(6));
+  context.drawBegin();  // a third draw finds it, but leaves the report to others
+  EXPECT_FALSE(context.testPoint(farPoint));
   context.drawEnd();
+  EXPECT_EQ(host.takeReports(), "");
+  context.reportProblems();
+  EXPECT_NE(host.takeReports().find("large distance from origin: 6; \n"), std::string::npos);
 }
 
 TEST_F(TestDataTest, ChecksWhatCommandsDraw) {

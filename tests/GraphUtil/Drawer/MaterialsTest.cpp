@@ -183,12 +183,27 @@ TEST_F(DecalsTest, needPicksWhereTheyAreSeen) {
   EXPECT_FALSE(drawer.isDecalHostNeedDirectTraverse(&rep));
 }
 
+TEST_F(DecalsTest, areLookedForFaceByFace) {
+  pool[document];
+  drawer.setKeepPicksInfo(true);
+  drawer.getCurrentPick() = Pick(ElementId(50));
+  EXPECT_FALSE(drawer.isDecalHostNeedDirectTraverse(&rep));
+  ElementId id(Oak);
+  EXPECT_FALSE(drawer.getDecalAsset(PlaneFace(), materials->getMaterial(id), id));
+  EXPECT_EQ(id, ElementId(Oak));
+  EXPECT_TRUE(drawer.isDecalHostNeedDirectTraverse(&rep));  // the application may put one there meanwhile
+}
+
 TEST_F(DecalsTest, lieOnTheMaterialOfTheFace) {
   PlaneFace const face;
   Owner<RenderingAsset> poster(new RenderingAsset("Poster", RenderingAssetType::Appearance));
   poster->set("materialId", ElementId(Brick));
   drawer.setKeepPicksInfo(true);
-  pool[document][drawer.getCurrentPick()] = new RenderingAssetHolder(std::move(poster));
+  {
+    AssetPool original;
+    original[document][drawer.getCurrentPick()] = new RenderingAssetHolder(std::move(poster));
+    pool = original;  // and outlives it
+  }
   Material const* const oak = materials->getMaterial(ElementId(Oak));
   ElementId id(Oak);
   RefPtr<RenderingAssetHolder> const decal = drawer.getDecalAsset(face, oak, id);

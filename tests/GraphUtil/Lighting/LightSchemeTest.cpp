@@ -62,6 +62,39 @@ TEST_F(LightsTest, areEqualWithEqualEntries) {
   EXPECT_TRUE(read->isEqual(scheme));
 }
 
+TEST_F(LightsTest, keepTheirDataInModels) {
+  LightData light;
+  light.setPosition(XYZ(1, 2, 3).data());
+  light.setDirection(XYZ(4, 5, 6).data());
+  light.setBeamAngle(7);
+  light.setLumens(8);
+  light.setFallOffAngle(9);
+  light.setLength(10);
+  light.setLightType(LightType(11));
+  gfx::StoredData data = gfx::storeObject(light);
+  gfx::StoredPart const& part = data.part("LightData");
+  EXPECT_EQ(part.get<XYZ>("m_position"), XYZ(1, 2, 3));
+  EXPECT_EQ(part.get<XYZ>("m_direction"), XYZ(4, 5, 6));
+  EXPECT_EQ(part.get<double>("m_angle"), 7);
+  EXPECT_EQ(part.get<double>("m_lumens"), 8);
+  EXPECT_EQ(part.get<double>("m_fallOffAngle"), 9);
+  EXPECT_EQ(part.get<double>("m_length"), 10);
+  EXPECT_EQ(part.get<int>("m_lightType"), 11);
+
+  Owner<LightData> read;
+  ASSERT_EQ(gfx::readObject(data, &read), ErrNone);
+  XYZ position, direction;
+  read->getPosition(position.data());
+  read->getDirection(direction.data());
+  EXPECT_EQ(position, XYZ(1, 2, 3));
+  EXPECT_EQ(direction, XYZ(4, 5, 6));
+  EXPECT_EQ(read->getBeamAngle(), 7);
+  EXPECT_EQ(read->getLumens(), 8);
+  EXPECT_EQ(read->getFallOffAngle(), 9);
+  EXPECT_EQ(read->getLength(), 10);
+  EXPECT_EQ(read->getLightType(), 11);
+}
+
 TEST_F(LightsTest, hadSwitchesInOldModels) {
   struct {
     bool infiniteDistance, spotlight;

@@ -122,6 +122,82 @@ TEST_F(StructuralSetTest, equalsAllButTheSubClass) {
   EXPECT_FALSE(set.equals(*copy));
 }
 
+TEST_F(StructuralSetTest, keepsItsDataInModels) {
+  struct {
+    char const* name;
+    void (Set::*set)(double);
+    double (Set::*get)() const;
+  } const numbers[] = {
+      {"m_bending", &Set::setWoodBendingStrength, &Set::getWoodBendingStrength},
+      {"m_bendingReinforcement", &Set::setConcreteBendingReinforcement, &Set::getConcreteBendingReinforcement},
+      {"m_compressionParallel", &Set::setWoodParallelCompressionStrength, &Set::getWoodParallelCompressionStrength},
+      {"m_compressionPerpendicular", &Set::setWoodPerpendicularCompressionStrength,
+       &Set::getWoodPerpendicularCompressionStrength},
+      {"m_concreteCompression", &Set::setConcreteCompression, &Set::getConcreteCompression},
+      {"m_dampingRatio", &Set::setDampingRatio, &Set::getDampingRatio},
+      {"m_minimumTensileStrength", &Set::setMinimumTensileStrength, &Set::getMinimumTensileStrength},
+      {"m_minimumYieldStress", &Set::setMinimumYieldStress, &Set::getMinimumYieldStress},
+      {"m_reductionFactor", &Set::setSteelReductionFactor, &Set::getSteelReductionFactor},
+      {"m_resistanceCalcStrength", &Set::setSteelResistanceCalculationStrength,
+       &Set::getSteelResistanceCalculationStrength},
+      {"m_shearParallel", &Set::setWoodParallelShearStrength, &Set::getWoodParallelShearStrength},
+      {"m_shearPerpendicular", &Set::setWoodPerpendicularShearStrength, &Set::getWoodPerpendicularShearStrength},
+      {"m_shearReinforcement", &Set::setConcreteShearReinforcement, &Set::getConcreteShearReinforcement},
+      {"m_shearStrengthReduction", &Set::setConcreteShearStrengthReduction, &Set::getConcreteShearStrengthReduction},
+      {"m_unitWeight", &Set::setUnitWeight, &Set::getUnitWeight},
+  };
+  struct {
+    char const* name;
+    void (Set::*set)(XYZ);
+    XYZ (Set::*get)() const;
+  } const vectors[] = {
+      {"m_poissonModulus", &Set::setPoissonModulus, &Set::getPoissonModulus},
+      {"m_shearModulus", &Set::setShearModulus, &Set::getShearModulus},
+      {"m_thermalExpansionCoefficient", &Set::setThermalExpansionCoefficient, &Set::getThermalExpansionCoefficient},
+      {"m_youngModulus", &Set::setYoungModulus, &Set::getYoungModulus},
+  };
+  struct {
+    char const* name;
+    void (Set::*set)(AString);
+    AString (Set::*get)() const;
+  } const texts[] = {{"m_grade", &Set::setWoodGrade, &Set::getWoodGrade},
+                     {"m_name", &Set::setName, &Set::getName},
+                     {"m_species", &Set::setWoodSpecies, &Set::getWoodSpecies},
+                     {"m_subClass", &Set::setSubClass, &Set::getSubClass}};
+  Set set(StructuralMaterialType::Aluminum);
+  set.setBehavior(StructuralBehavior::TransverseIsotropic);
+  set.setLightweight(true);
+  double value = 0;
+  for (auto const& number : numbers) (set.*number.set)(++value);
+  for (auto const& vector : vectors) {
+    ++value;
+    (set.*vector.set)(XYZ(value, 0, -value));
+  }
+  for (auto const& text : texts) (set.*text.set)(text.name);
+
+  gfx::StoredData data = gfx::storeObject(set);
+  gfx::StoredPart const& part = data.part("PhysicalParamSet");
+  Owner<Set> read;
+  ASSERT_EQ(gfx::readObject(data, &read), ErrNone);
+  auto const expectKept = [&](auto const& member, auto const& expected) {
+    EXPECT_EQ(part.get<std::decay_t<decltype(expected)>>(member.name), expected) << member.name;
+    EXPECT_EQ((*read.*member.get)(), expected) << member.name;
+  };
+  value = 0;
+  for (auto const& number : numbers) expectKept(number, ++value);
+  for (auto const& vector : vectors) {
+    ++value;
+    expectKept(vector, XYZ(value, 0, -value));
+  }
+  for (auto const& text : texts) expectKept(text, AString(text.name));
+  EXPECT_EQ(part.get<int>("m_structuralMaterialType"), StructuralMaterialType::Aluminum);
+  EXPECT_EQ(part.get<int>("m_behavior2"), StructuralBehavior::TransverseIsotropic);
+  EXPECT_TRUE(part.get<bool>("m_lightweight"));
+  EXPECT_EQ(read->getMaterialType(), StructuralMaterialType::Aluminum);
+  EXPECT_EQ(read->getBehavior(), StructuralBehavior::TransverseIsotropic);
+  EXPECT_TRUE(read->getLightweight());
+}
+
 TEST_F(StructuralSetTest, readsOldMembers) {
   EXPECT_STREQ(Set::hasPersistentName(), "PhysicalParamSet");
   EXPECT_EQ(MaterialAssetMap::hasPersistentName(), nullptr);

@@ -74,7 +74,9 @@ TEST_F(ExportTest, RetouchedEdgesComeInPieces) {
   EXPECT_NE(draw(element).find(pieces), std::string::npos);
   drawer.setIsVHLR(true);
   std::string const log = draw(element);
-  EXPECT_EQ(log.find("TrimmedFaceEdge "), log.rfind("TrimmedFaceEdge ")) << "pieces without a style are left out";
+  std::size_t const piece = log.find("TrimmedFaceEdge ");
+  EXPECT_NE(piece, std::string::npos);
+  EXPECT_EQ(piece, log.rfind("TrimmedFaceEdge ")) << "pieces without a style are left out";
 }
 
 TEST_F(ExportTest, TransparentMeshesWaitForTheirPass) {
