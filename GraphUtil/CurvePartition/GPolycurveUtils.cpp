@@ -170,6 +170,10 @@ Err tightenPolycurveInterval(OwnerArr<GCurve> const& curves, bool open, bool nor
   auto const isThere = [&](PolycurveParam const& place) {
     return place.getCurveIdx() >= 0 && place.getCurveIdx() < curves.size();
   };
+  auto const checkCurves = [&](int startIdx, int endIdx) {
+    return curves[startIdx] && curves[endIdx] ? ErrNone
+                                              : warn(ErrInvalidInput, "Polycurve curve array misses some curves");
+  };
   auto const getBounds = [&](PolycurveParam const& place, double bounds[2]) {
     bounds[0] = 0;
     bounds[1] = 1;
@@ -185,8 +189,7 @@ Err tightenPolycurveInterval(OwnerArr<GCurve> const& curves, bool open, bool nor
     return ErrNone;
   };
   if (!isThere(start) || !isThere(end)) return warn(ErrInvalidInput, "Abused by bad arguments");
-  if (std::any_of(curves.begin(), curves.end(), [](Owner<GCurve> const& curve) { return !curve; }))
-    return warn(ErrInvalidInput, "Polycurve curve array misses some curves");
+  if (Err const err = checkCurves(start.getCurveIdx(), end.getCurveIdx())) return err;
   double startBounds[2], endBounds[2];
   getBounds(start, startBounds);
   getBounds(end, endBounds);
@@ -211,13 +214,15 @@ Err tightenPolycurveInterval(OwnerArr<GCurve> const& curves, bool open, bool nor
   if (!startMoves && !endMoves) return ErrNone;
   if (open && ((startMoves && start.getCurveIdx() == n - 1) || (endMoves && end.getCurveIdx() == 0)))
     return warn(ErrInvalidInput, "Unexpected development");
+  int const startIdx = (start.getCurveIdx() + startMoves) % n, endIdx = (end.getCurveIdx() + n - endMoves) % n;
+  if (Err const err = checkCurves(startIdx, endIdx)) return err;
   if (startMoves) {
-    start.setCurveIdx((start.getCurveIdx() + 1) % n);
+    start.setCurveIdx(startIdx);
     getBounds(start, startBounds);
     start.setCurveParam(startBounds[0]);
   }
   if (endMoves) {
-    end.setCurveIdx((end.getCurveIdx() + n - 1) % n);
+    end.setCurveIdx(endIdx);
     getBounds(end, endBounds);
     end.setCurveParam(endBounds[1]);
   }
@@ -234,6 +239,7 @@ namespace {
 
 struct CurvePart {
   int curveIdx;
+  GCurve const* curve;  // null: the chain has a gap there
   double range[2];
 };
 
@@ -253,12 +259,15 @@ Err findPartsOfInterval(OwnerArr<GCurve> const& curves, bool open, bool normaliz
   for (int i = first; i <= last; ++i) {
     CurvePart& part = *parts->extend();
     part.curveIdx = i % n;
-    curves[i % n]->getRawEndParams(part.range);
+    part.curve = curves[i % n].get();
+    if (part.curve) part.curve->getRawEndParams(part.range);
     if (i == first) part.range[0] = getRaw(start);
     if (i == last) part.range[1] = getRaw(end);
   }
   return ErrNone;
 }
+
+Err reportGap() { return warn(ErrInvalidInput, "Missing curve - failing"); }
 
 }
 
@@ -270,7 +279,8 @@ Err getPolycurveLength(OwnerArr<GCurve> const& curves, bool open, bool normalize
   if (findPartsOfInterval(curves, open, normalized, start, end, &parts))
     return warn(ErrInvalidInput, "Abused by bad arguments");
   for (CurvePart const& part : parts) {
-    GCurve const& curve = *curves[part.curveIdx];
+    if (!part.curve) return reportGap();
+    GCurve const& curve = *part.curve;
     bool isExact = true;
     length += approximate ? curve.approxLength(&isExact, part.range) : curve.exactLengthSlowlyComputed(part.range);
     if (exact && !isExact) *exact = false;
@@ -288,7 +298,8 @@ Err findNextParamInPolycurveInterval(OwnerArr<GCurve> const& curves, bool open, 
     return warn(ErrInvalidInput, "Abused by bad arguments");
   if (!forward) std::reverse(parts.begin(), parts.end());
   for (CurvePart const& part : parts) {
-    GCurve const& curve = *curves[part.curveIdx];
+    if (!part.curve) return reportGap();
+    GCurve const& curve = *part.curve;
     double const length = curve.exactLengthSlowlyComputed(part.range);
     if (dist - zeroTol > length) {
       dist -= length;

@@ -175,6 +175,18 @@ TEST_F(PolycurveTest, IntervalsMayGoRoundClosedChains) {
   EXPECT_EQ(getPolycurveLength(chain.owned, true, false, {0, 3}, {0, 1}, length, false, nullptr), 5);
   EXPECT_EQ(host.takeReports(), "8 GraphUtil/GPolycurveUtils: Abused by bad arguments\n");
 
+  StraightChain gap({0, 4, 5.5, 10}, false);  // counts only where the interval leads over it
+  gap.owned[1] = nullptr;
+  EXPECT_EQ(getPolycurveLength(gap.owned, false, false, {2, 0.5}, {0, 1}, length, false, nullptr), 0);
+  EXPECT_NEAR(length, 5, 1e-9);
+  EXPECT_EQ(getPolycurveLength(gap.owned, false, false, {0, 1}, {2, 0.5}, length, false, nullptr), 5);
+  EXPECT_EQ(findNextParamInPolycurveInterval(gap.owned, false, false, {0, 1}, {2, 1}, true, 2, place, false), 0);
+  EXPECT_EQ(findNextParamInPolycurveInterval(gap.owned, false, false, {0, 4}, {2, 1}, true, 2, place, false), 5);
+  EXPECT_EQ(host.takeReports(),
+            "8 GraphUtil/GPolycurveUtils: Missing curve - failing\n"
+            "8 GraphUtil/GPolycurveUtils: Polycurve curve array misses some curves\n"
+            "8 GraphUtil/GPolycurveUtils: Abused by bad arguments\n");
+
   int order;
   auto const compare = [&](PolycurveParam const& p, PolycurveParam const& q) {
     return comparePolycurveParamsInsideInterval({2, 0.5}, {0, 0.3}, p, q, order);
