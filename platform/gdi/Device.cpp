@@ -140,41 +140,78 @@ void Device::paintFrame(CPoint const* corners, COLORREF color) {
   paint(m_inside, color, operation);
 }
 
+bool Device::paintsLinesDirectly() {
+  getVisibleBox();
+  return pen.current.width <= 1 && pen.current.count == 0 && m_visibleRects.empty();
+}
+
+template<RasterOp known, class Pixel, class Numbers>
+void Device::paintSteps(ThinLine<Numbers> const& line, std::int64_t begin, std::int64_t end, std::uint32_t word) const {
+  if (begin >= end) return;
+  if (!line.isSteep && line.slope == 0) {
+    std::int64_t const left = std::min(line.getAlong(begin), line.getAlong(end - 1));
+    return paintPixels<known>(getPixel<Pixel>(left, line.getAcross(0)), int(end - begin), word);
+  }
+  std::ptrdiff_t const nextColumn = sizeof(Pixel), nextRow = -std::ptrdiff_t(m_surface.bytesPerRow);
+  std::ptrdiff_t const along = line.direction * (line.isSteep ? nextRow : nextColumn),
+                       across = line.isSteep ? nextColumn : nextRow;
+  std::int64_t const start = line.getAlong(begin);
+  auto* place = reinterpret_cast<std::uint8_t*>(line.isSteep ? getPixel<Pixel>(0, start) : getPixel<Pixel>(start, 0));
+  auto position = line.start + begin * line.slope;
+  for (std::int64_t count = end - begin;;) {
+    Pixel& pixel = *reinterpret_cast<Pixel*>(place + std::ptrdiff_t(position >> line.fraction) * across);
+    pixel = combine<known>(pixel, word);
+    if (--count == 0) break;
+    place += along;
+    position += line.slope;
+  }
+}
+
 void Device::paintLine(CPoint from, CPoint to) {
-  CPen const& with = pen.current;
-  CRect const& visible = getVisibleBox();
-  if (with.width > 1 || with.count > 0 || !m_visibleRects.empty()) {
+  COLORREF const color = pen.current.colour;
+  if (!paintsLinesDirectly()) {
     m_outline.clear();
     addLine(m_outline, from, to, false);
-    paint(m_outline, with.colour, operation);
-    return;
+    return paint(m_outline, color, operation);
   }
-  if (!isColor(with.colour) || visible.IsRectEmpty()) return;
+  if (!isColor(color) || m_visible.IsRectEmpty()) return;
   withThinLine(from, to, [&](auto const& line) {
     std::int64_t begin = 0, end = line.steps;
-    line.clip(visible, begin, end);
-    if (begin >= end) return;
-    std::uint32_t const word = swapRedAndBlue(with.colour);
+    line.clip(m_visible, begin, end);
     withPixels(operation, [&]<class Pixel, RasterOp known>() {
-      if (!line.isSteep && line.slope == 0) {
-        std::int64_t const left = std::min(line.getAlong(begin), line.getAlong(end - 1));
-        return paintPixels<known>(getPixel<Pixel>(left, line.getAcross(0)), int(end - begin), word);
-      }
-      std::ptrdiff_t const nextColumn = sizeof(Pixel), nextRow = -std::ptrdiff_t(m_surface.bytesPerRow);
-      std::ptrdiff_t const along = line.direction * (line.isSteep ? nextRow : nextColumn),
-                           across = line.isSteep ? nextColumn : nextRow;
-      std::int64_t const start = line.getAlong(begin);
-      auto* place =
-          reinterpret_cast<std::uint8_t*>(line.isSteep ? getPixel<Pixel>(0, start) : getPixel<Pixel>(start, 0));
-      auto position = line.start + begin * line.slope;
-      for (std::int64_t count = end - begin;;) {
-        Pixel& pixel = *reinterpret_cast<Pixel*>(place + std::ptrdiff_t(position >> line.fraction) * across);
-        pixel = combine<known>(pixel, word);
-        if (--count == 0) break;
-        place += along;
-        position += line.slope;
-      }
+      paintSteps<known, Pixel>(line, begin, end, swapRedAndBlue(color));
     });
+  });
+}
+
+void Device::paintLines(std::span<CPoint const> points) {
+  bool const isDirect =
+      paintsLinesDirectly() && isColor(pen.current.colour) && NearNumbers::suffice({m_visible.right, m_visible.bottom});
+  if (!isDirect) {
+    for (std::size_t i = 1; i < points.size(); ++i) {
+      dashPosition = 0;
+      paintLine(points[i - 1], points[i]);
+    }
+    return;
+  }
+  dashPosition = 0;
+  std::uint32_t const word = swapRedAndBlue(pen.current.colour);
+  auto const isVisible = [box = m_visible](CPoint const& p) {
+    return box.left <= p.x && p.x < box.right && box.top <= p.y && p.y < box.bottom;
+  };
+  withPixels(operation, [&]<class Pixel, RasterOp known>() {
+    for (std::size_t i = 1; i < points.size(); ++i) {
+      CPoint const from = points[i - 1], to = points[i];
+      if (!isVisible(from) || !isVisible(to)) {
+        paintLine(from, to);
+      } else if (std::max(std::abs(to.x - from.x), std::abs(to.y - from.y)) > 1) {
+        ThinLine<NearNumbers> const line(from, to);
+        paintSteps<known, Pixel>(line, 0, line.steps, word);
+      } else if (from != to) {  // on maps, most lines end beside the pixel where they begin
+        Pixel& pixel = *getPixel<Pixel>(from.x, from.y);
+        pixel = combine<known>(pixel, word);
+      }
+    }
   });
 }
 

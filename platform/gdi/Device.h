@@ -63,7 +63,8 @@ struct Device {
   void paint(Runs const& runs, COLORREF color, RasterOp rasterOperation);
   void paintArea(CPoint const* points, int const* counts, int polygons, PolyFillMode mode, COLORREF color,
                  RasterOp rasterOperation);
-  void paintLine(CPoint from, CPoint to);  // with the pen
+  void paintLine(CPoint from, CPoint to);           // with the pen
+  void paintLines(std::span<CPoint const> points);  // from point to point. Dashes begin anew at each
   // inside with the brush, outline with the pen
   void paintFigures(CPoint const* points, int const* counts, int polygons);
   void paintFrame(CPoint const* corners, COLORREF color);  // one pixel wide, inside the rectangle
@@ -124,13 +125,13 @@ struct Device {
 
   // Writes "name(1, 2)" while somebody records. Points, rectangles and lists stand for their numbers.
   template<class... Arguments> static void record(char const* name, Arguments const&... arguments) {
-    if (callRecords.load(std::memory_order_relaxed) == 0) [[likely]]
+    if (!isRecording()) [[likely]]
       return;
-    if (!callRecord) return;
     std::string line = std::string(name) + "(";
     (write(line, arguments), ...);
     callRecord->m_calls.push_back(line + ")");
   }
+  static bool isRecording() { return callRecords.load(std::memory_order_relaxed) != 0 && callRecord; }
   // the innermost one
   static inline constinit thread_local DeviceCallRecord* callRecord = nullptr;
   static inline constinit std::atomic<int> callRecords = 0;  // on all threads: asked first, because it takes no time
@@ -154,6 +155,9 @@ private:
   template<class Use> void withPixels(RasterOp rasterOperation, Use const& use) const;
   template<class Pixel> Pixel* getPixel(std::int64_t x, std::int64_t row) const;
   template<class Use> [[gnu::always_inline]] void withVisible(Run const& run, Use const& use) const;
+  bool paintsLinesDirectly();  // those of one pixel, solid, in a view that is one rectangle: no need for runs
+  template<RasterOp known, class Pixel, class Numbers>
+  void paintSteps(ThinLine<Numbers> const& line, std::int64_t begin, std::int64_t end, std::uint32_t word) const;
   void addLine(Runs& runs, CPoint from, CPoint to, bool isSolid);
   void addOutline(Runs& runs, CPoint const* points, int const* counts, int polygons, bool isSolid);
   void paintInsideAndOutline(Runs& dashes);

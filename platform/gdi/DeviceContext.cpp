@@ -190,6 +190,21 @@ void CDC::LineTo(int x, int y) {
   else device.paintLine(from, to);
 }
 
+void CDC::DrawLines(CPoint const* points, int count) {
+  Device& device = *m_device;
+  if (count < 2) return;
+  if (device.isCollecting || Device::isRecording()) {
+    for (int i = 1; i < count; ++i) {
+      MoveTo(points[i - 1].x, points[i - 1].y);
+      LineTo(points[i].x, points[i].y);
+    }
+    return;
+  }
+  device.mapPoints(points, std::size_t(count));
+  device.paintLines(device.mapped);
+  device.position = points[count - 1];
+}
+
 // ---- Figures ----
 
 void CDC::PolyPolygon(CPoint const* points, int const* counts, int polygons) {

@@ -91,6 +91,8 @@ public:
   // Lines run from the position to the point and leave the last pixel out
   void MoveTo(int x, int y);
   void LineTo(int x, int y);
+  // The same for each line of a chain, only faster: dashes begin anew at every point
+  void DrawLines(CPoint const* points, int count);
 
   // Inside with the brush, outline with the pen
   void Polygon(CPoint const* points, int count) { PolyPolygon(points, &count, 1); }

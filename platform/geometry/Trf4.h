@@ -16,6 +16,7 @@ struct Trf4 {
   // divided by w when |w| > 1e-9, else as it is. in may be out
   void transformPoint(double const* in, double* out) const;
   XYZ transformPoint(XYZ const& p) const;
+  void transformPoints(double const (*in)[3], int count, double (*out)[3]) const;  // faster than one by one
   // Upper left 3x3. With a last row other than (0, 0, 0, 1) the same, and a warning (8): "Nonsense attempt to perform
   // perspective transform of vector."
   void transformVector(double const* in, double* out) const;

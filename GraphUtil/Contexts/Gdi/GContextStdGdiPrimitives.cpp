@@ -55,6 +55,7 @@ int toPixel(double page) { return int(page + 1e-9); }
 
 void toPage(GView const& view, Arr<double[3]> const& points, int first, int count, Arr<double[3]>* page) {
   page->resize(count);
+  if (!view.isViewBroken()) return view.getLocalToPageTrf().transformPoints(points.data() + first, count, page->data());
   for (int i = 0; i < count; ++i) view.localToPage(points[first + i], (*page)[i]);
 }
 
@@ -104,16 +105,27 @@ void GContextStdGdi::drawPolyline(Arr<double[3]> const& points, bool filled) {
                                      _solidOutput());
 }
 
+// Lines that end near the view go to the device together; only the others have to be cut.
 void GContextStdGdi::drawSolidPolyline(Arr<double[3]> const& points) {
   try {
-    GView const& view = *getGView();
     Outline2d const clipBox = getLineClipBox(getViewportInfo());
-    double ends[2][3];
-    view.localToPage(points[0], ends[0]);
-    for (int i = 1; i < points.size(); ++i) {
-      view.localToPage(points[i], ends[i % 2]);
-      _drawLine(ends[(i - 1) % 2], ends[i % 2], clipBox);
+    int const count = points.size();
+    toPage(*getGView(), points, 0, count, &m_pagePoints);
+    m_pixels.resize(count);
+    double const(*const page)[3] = m_pagePoints.data();
+    CPoint* const pixels = m_pixels.data();
+    int first = 0;  // of the points near the view that were not drawn yet
+    for (int i = 0; i < count; ++i) {
+      if (contains(clipBox, page[i])) {
+        pixels[i] = {toPixel(page[i][0]), toPixel(page[i][1])};
+        if (i > first) continue;
+      } else {
+        m_dc->DrawLines(pixels + first, i - first);
+        first = i + 1;
+      }
+      if (i > 0) _drawLine(page[i - 1], page[i], clipBox);
     }
+    m_dc->DrawLines(pixels + first, count - first);
   } catch (std::exception const&) {
     dbgWarn(5, "GraphUtil/GContextStdGdi", "Exception in GContextStdGdi::drawPolyLine().");
   }

@@ -60,6 +60,36 @@ TEST(Device, PaintsWideLinesAndDashes) {
   }
 }
 
+TEST(Device, PaintsChainsLikeSingleLines) {
+  std::mt19937 random(1);
+  CPoint const triangle[] = {{-5, -5}, {70, 0}, {0, 60}};
+  int const three = 3, lengths[] = {3, 2};
+  CRgn const regions[] = {CRgn(), CRgn(CRect{5, 5, 30, 25}), CRgn(triangle, &three, 1, WINDING)};
+  CPen pens[] = {CPen(1, red), CPen(4, red), CPen(red, lengths), CPen(1, gfx::noColor)};
+  for (int depth : {24, 32})
+    for (CRgn const& region : regions)
+      for (CPen& pen : pens)
+        for (int step : {2, 9, 200}) {
+          Canvas single(40, 30, depth), chain(40, 30, depth);
+          std::vector<CPoint> points{{20, -15}};
+          while (points.size() < 60)
+            points.push_back({points.back().x + int(random() % (2 * step + 1)) - step,
+                              points.back().y + int(random() % (2 * step + 1)) - step});
+          for (CDC* dc : {&single.dc, &chain.dc}) {
+            dc->SelectClipRgn(region);
+            dc->SelectObject(&pen);
+            dc->SetROP2(R2_NOTXORPEN);  // shows what is painted twice
+          }
+          for (std::size_t i = 1; i < points.size(); ++i) {
+            single.dc.MoveTo(points[i - 1].x, points[i - 1].y);
+            single.dc.LineTo(points[i].x, points[i].y);
+          }
+          chain.dc.DrawLines(points.data(), int(points.size()));
+          for (Canvas* canvas : {&single, &chain}) canvas->dc.LineTo(20, -15);
+          EXPECT_EQ(single.bitmap.bits, chain.bitmap.bits) << depth << ' ' << &pen - pens << ' ' << step;
+        }
+}
+
 TEST(Device, PaintsAllPixelsWithinHalfTheWidthOfALine) {
   Canvas canvas(40, 40);
   CPoint const from{20, 20};
