@@ -26,6 +26,10 @@ public:
            symbol->getRefCt().get();
   }
 
+  struct Text : GTextHolder {
+    Owner<GText> node = makeText("Hall");
+    GText const* getText() const override { return node.get(); }
+  };
   struct Filling : GFillingHolder {
     GFilling node;
     GFilling const* getFilling() const override { return &node; }
@@ -41,7 +45,7 @@ public:
     bool compare(GCustomGeom const& other) const override { return &other == this; }
   };
 
-  RefPtr<GTextHolder> text = new GTextHolderOwner(makeText("Hall").release());
+  RefPtr<GTextHolder> text = new Text;
   RefPtr<GTextHolder> system = new GTextHolderOwner(static_cast<GSystem*>(GSystem::createObject()));
   RefPtr<Filling> filling = new Filling;
   RefPtr<GContextElementInfo> element = new GContextElementInfo(nullptr, nullptr);
