@@ -186,11 +186,17 @@ static bool isMissing(FixedArr<XYZ, 4> const* corners) {
 }
 
 void GRichText::getBBoxVertices(FixedArr<XYZ, 4>* corners) const {
+  if (!isMissing(corners)) findBBox(m_modelOrigin, m_modelXUnitVec, m_modelYUnitVec, corners);
+}
+void GRichText::getBBoxVertices(GView const* view, FixedArr<XYZ, 4>* corners) const {
   if (isMissing(corners)) return;
+  Trf const trf = getTrf(view);
+  findBBox(trf.getTranslation(), trf.getColumn(0), trf.getColumn(1), corners);
+}
+void GRichText::findBBox(XYZ const& origin, XYZ const& x, XYZ const& y, FixedArr<XYZ, 4>* corners) const {
   double const width = getModelDocumentWidth();
-  XYZ const left = m_modelOrigin - width * m_leftOverhangRatio * m_modelXUnitVec,
-            right = m_modelOrigin + width * (1 + m_rightOverhangRatio) * m_modelXUnitVec,
-            up = getModelDocumentHeight() * m_modelYUnitVec;
+  XYZ const left = origin - width * m_leftOverhangRatio * x, right = origin + width * (1 + m_rightOverhangRatio) * x,
+            up = getModelDocumentHeight() * y;
   *corners = {left, right, right - up, left - up};
 }
 

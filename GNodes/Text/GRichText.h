@@ -64,7 +64,9 @@ public:
   void transform(Trf const& trf);
 
   // Corners, from the top left one on along the reading direction
-  void getBBoxVertices(FixedArr<XYZ, 4>* corners) const;  // with letters that reach beyond the document
+  // with letters that reach beyond the document: in the model, and as the view shows it
+  void getBBoxVertices(FixedArr<XYZ, 4>* corners) const;
+  void getBBoxVertices(GView const* view, FixedArr<XYZ, 4>* corners) const;
   void getTextDocumentVertices(bool withBorder, FixedArr<XYZ, 4>* corners) const;
   void getTextVertices(GView const* view, FixedArr<XYZ, 4>* corners) const;  // of the text inside the document
   void getPickVertices(GView const* view, FixedArr<XYZ, 4>* corners) const;
@@ -78,6 +80,7 @@ private:
   GRichText() = default;
   double toModelHeight(int himetric) const;
   double toModelWidth(int himetric) const { return toModelHeight(himetric) * m_widthScale; }
+  void findBBox(XYZ const& origin, XYZ const& x, XYZ const& y, FixedArr<XYZ, 4>* corners) const;
   void mirrorAlignment();
   Err updateImageFromRTF() const;
 

@@ -28,7 +28,7 @@ GRenderResults GContextStdGdi::drawRichTextNode(GRichTextRenderNode const& node)
   view->localToPage(origin.data(), point.data());
 
   FixedArr<XYZ, 4> box;
-  text.getBBoxVertices(&box);
+  text.getBBoxVertices(view, &box);
   XYZ const along = box[1] - box[0], up = box[0] - box[3];
   CPoint corners[4];
   computeTextBBoxCPoints(view, box[0].data(), along.data(), up.data(), corners, gfx::textBoxMargin);
