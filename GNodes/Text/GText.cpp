@@ -211,12 +211,17 @@ void GText::transform(Trf const& trf) {
   for (double* length : {&m_height, &m_width, &m_descent, &m_multiLineHeight, &m_multiLineMaxWidth,
                          &m_heightMinusAscender, &m_firstLineWidthSheet, &m_lastLineWidthSheet, &m_sheetTabSize})
     *length *= scale;
+  for (UniformTextFragment& fragment : m_textFragments) fragment.setSheetExtent(scale * fragment.getSheetExtent());
 }
 
 // --- The box in the model
 
 double GText::getModelBoxHeight() const {
   return std::abs(m_multiLineHeight) <= gfx::zeroTol ? m_height : m_multiLineHeight;
+}
+
+double GText::getModelBoxDescent() const {
+  return std::abs(m_multiLineHeight) <= gfx::zeroTol ? m_descent : m_multiLineHeight / 2;
 }
 
 bool GText::getTextBoxPoints(double (*corners)[3]) const {

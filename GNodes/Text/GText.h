@@ -88,6 +88,7 @@ public:
   double getModelMultiLineHeight() const { return m_multiLineHeight; }      // of all lines; 0 for a single one
   double getModelMultiLineMaxWidth() const { return m_multiLineMaxWidth; }  // if it were one line; 0 when it is
   double getModelBoxHeight() const;                                         // of all lines
+  double getModelBoxDescent() const;  // how far off its lower edge it may lie; half the height of several lines
   double getModelLineHeightMinusAscender() const { return m_heightMinusAscender; }
   void setModelLineHeightMinusAscender(double height) { m_heightMinusAscender = height; }
   // ... and on the sheet

@@ -15,10 +15,8 @@
 // How a text lies in a view, and how it keeps its size on the screen
 
 void GText::computeLayout(GView const* view, double* origin, double* x, double* y) const {
-  bool const isSingleLine = std::abs(m_multiLineHeight) <= gfx::zeroTol;
-  double const height = getModelBoxHeight();
   ::computeLayout(view, m_textAlign, TextAlign(0), m_point.data(), m_baseVec.data(), m_upVec.data(), getBillboard(),
-                  m_width, height, isSingleLine ? m_descent : height / 2, origin, x, y, false);
+                  m_width, getModelBoxHeight(), getModelBoxDescent(), origin, x, y, false);
 }
 
 bool GText::getTextBoxPoints_WithChangeDims(double (*corners)[3], GView const* view,

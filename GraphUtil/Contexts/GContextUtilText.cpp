@@ -81,6 +81,20 @@ private:
   int m_offset = 0;  // of the latest piece in its line
 };
 
+// How long a sheet length of the text is on the page. Its sheet is that of the view it was made for; this view may have
+// another scale, and the text may have been scaled since.
+double findSheetToPage(GContextTextDrawInfo const& info, GView const& view) {
+  double right = 0, widest = 0;
+  for (UniformTextFragment const& fragment : *info.fragments) {
+    if (fragment.getNewLine() || fragment.getTabStopNumber() > 0)
+      right = fragment.getTabStopNumber() * info.sheetTabSize;
+    right += fragment.getSheetExtent();
+    widest = std::max(widest, right);
+  }
+  bool const isMeasured = widest > gfx::zeroTol && info.adjustsSpacing;  // others have the letters of this view
+  return isMeasured ? info.modelWidth * view.localToPageScale() / widest : view.projToPageScale();
+}
+
 LOGFONTW describeFont(GContextTextDrawInfo const& info, double modelToPage) {
   LOGFONTW font;
   OldFontUtil::setLogFontToDefault(font, *info.fontName);
@@ -104,7 +118,7 @@ int findHeightAboveBaseline(GContextTextDrawInfo const& info, double modelToPage
 }
 
 void GContextUtil::drawText(GContextTextDrawInfo const& info, GView const* view, CDC* dc, double const* position) {
-  double const modelToPage = view->localToPageScale(), sheetToPage = view->projToPageScale();
+  double const modelToPage = view->localToPageScale(), sheetToPage = findSheetToPage(info, *view);
   Arr<UniformTextFragment> const& fragments = *info.fragments;
   LOGFONTW description = describeFont(info, modelToPage);
   CFont font(description);

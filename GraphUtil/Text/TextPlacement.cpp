@@ -190,7 +190,7 @@ void getTextBoundingPoints(GText const& text, double (*points)[3]) {
   text.getOrient(base.data(), up.data());
   double const width = text.getModelWidth(), height = text.getModelBoxHeight();
   double offsets[2] = {};
-  getTextOriginOffsets(text.getTextAlignRaw(), width, height, offsets);
+  computeTextOriginOffsets(text.getTextAlignRaw(), width, height, text.getModelBoxDescent(), offsets, TextInvert_None);
   XYZ const corner = point + offsets[0] * base + offsets[1] * up, along = width * base, down = -height * up;
   int i = 0;
   for (XYZ const& p : {corner, corner + along, corner + along + down, corner + down})

@@ -1,3 +1,4 @@
+#include "GNodes/Placement/GInstance.h"
 #include "GNodes/Text/GSystem.h"
 #include "GraphUtil/Contexts/GContextUtil.h"
 #include "GraphUtil/Outlines/GOutliner.h"
@@ -5,6 +6,7 @@
 #include "platform/services/Options.h"
 #include "tests/GraphUtil/Contexts/Gdi/Sheet.h"
 #include "tests/support/HostTest.h"
+#include "tests/support/NodeInfos.h"
 #include "tests/support/TestPlan.h"
 #include "tests/support/TestTexts.h"
 #include <numbers>
@@ -50,8 +52,7 @@ protected:
     constexpr int pixels = 12;
     return {int(box[0].x * pixels), int(-box[1].y * pixels), int(box[1].x * pixels) + 1, int(-box[0].y * pixels) + 1};
   }
-  void expectInkInBox(CRect const& ink, std::string const& what) const {
-    constexpr int edge = 2;
+  void expectInkInBox(CRect const& ink, std::string const& what, int edge = 2) const {
     CRect const box = findBox();
     EXPECT_FALSE(ink.IsRectEmpty()) << what;
     EXPECT_TRUE(ink.left >= box.left - edge && ink.right <= box.right + edge && ink.top >= box.top - edge &&
@@ -68,10 +69,48 @@ protected:
 
 TEST_F(TextPictures, HaveTheirInkInTheirOutline) {
   for (double angle : {0., 0.5, std::numbers::pi / 2, -2.})
-    for (int align : {0x00, 0x02, 0x06, 0x08, 0x0A, 0x0E, 0x38, 0x3A, 0x3E})
-      for (char const* letters : {"Happy", "Happy living room"})
+    for (int align : {0x00, 0x02, 0x06, 0x08, 0x0A, 0x0E, 0x18, 0x1A, 0x1E, 0x28, 0x2A, 0x2E, 0x38, 0x3A, 0x3E})
+      for (char const* letters : {"Happy", "Happy living room"}) {
+        // Those that lie a descent off their edge stand a millimetre farther off at a slant.
+        bool const isFartherOff = angle == 0.5 || angle == -2.;
         expectInkInBox(draw(text(letters, align, angle, letters[5] ? 1. / 24 : 0)),
-                       std::to_string(align) + " at " + std::to_string(angle) + letters);
+                       std::to_string(align) + " at " + std::to_string(angle) + letters, isFartherOff ? 6 : 2);
+      }
+}
+
+TEST_F(TextPictures, LookTheSameWhateverScaleTheyWereMadeFor) {
+  Arr<UniformTextFragment> pieces{UniformTextFragment("Happy living"), UniformTextFragment("one"),
+                                  UniformTextFragment("two"), UniformTextFragment("six")};
+  pieces[2].setNewLine(false);
+  pieces[2].setBoldOverride(true);
+  pieces[3].setNewLine(false);
+  pieces[3].setTabStopNumber(3);
+  // size and scale: as many times those of the other texts here
+  auto const make = [&](double size, double scale) {
+    GText* const node = new GText("", &pieces, size * testTextSize, scale * viewScale, size / 24, 0, nullptr, nullptr,
+                                  0, false, false, false, 1, 1);
+    node->setTextAlign(TextAlign(0));
+    return node;
+  };
+  XYZ const place = middle + XYZ(0.04, -0.04, 0);  // between pixels
+  Trf const larger({4, 0, 0}, {0, 4, 0}, {0, 0, 4}, place);
+  GText *const asMade = make(1, 1), *const forAnotherScale = make(4, 4), *const scaled = make(1, 4);
+  asMade->setCoord(place.data());
+  forAnotherScale->setCoord(place.data());
+  scaled->transform(larger);
+  EXPECT_EQ(host.takeReports(), "5 GNodes/GText: Scaling GText\n");
+  GRep symbol;
+  symbol.attachSubNode(make(0.25, 1), -1);
+  TestInstInfo const info(&symbol, larger);
+
+  expectInkInBox(draw(asMade), "as made");
+  std::vector<std::uint8_t> const wanted = m_plan.image.getBitmap()->bits;
+  std::pair<char const*, GNode*> const others[] = {
+      {"made for another scale", forAnotherScale}, {"scaled", scaled}, {"in a scaled instance", new GInstance(&info)}};
+  for (auto const& [what, node] : others) {
+    draw(node);
+    EXPECT_TRUE(m_plan.image.getBitmap()->bits == wanted) << what;
+  }
 }
 
 TEST_F(TextPictures, PutFragmentsSideBySide) {
@@ -152,6 +191,21 @@ TEST_F(TextPictures, HaveTheCurrentColorWhereRichTextHasNone) {
     EXPECT_GT(sheet.countInk(), 20) << defaultColor;
     EXPECT_EQ(sheet.count([](std::uint32_t pixel) { return pixel >> 16 != 0xFF; }), 0) << defaultColor;
   }
+}
+
+TEST_F(TextPictures, AreWholeWhereTheyTurnToTheViewer) {
+  Owner<GRichText> const rich = makeRichText(makeRtf("Hall"), 0, {1, 0, 0}, {0, 1, 0}, 0, true);
+  rich->transform(Trf({1152, 0, 0}, {0, 1152, 0}, {0, 0, 1152}, {0, 0, 0}));
+  SheetView above, aslant(1, {0, -1, 0.1}, 0, {0, 0, 1});
+  int ink[2];
+  for (int i = 0; i < 2; ++i) {
+    Sheet sheet(200, 200, i == 0 ? &above : &aslant);
+    sheet.context.setViewRect(200, 200);
+    sheet.context.drawRenderNode(GRichTextRenderNode(rich.get(), HiliteCode_None));
+    ink[i] = sheet.countInk();
+  }
+  EXPECT_GT(ink[0], 20);
+  EXPECT_EQ(ink[1], ink[0]);
 }
 
 TEST_F(TextPictures, AreTheSameDirectlyAndFromARecording) {
