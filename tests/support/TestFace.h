@@ -8,14 +8,15 @@
 #include <cmath>
 #include <vector>
 
-// A face of any outline, with or without holes, on a plane or rolled round a cylinder. Its edges are straight in (u, v)
-// and belong to no other face.
+// A face of any outline, with or without holes, on a plane, rolled round a cylinder, or twisted. Its edges are straight
+// in (u, v) and belong to no other face.
 class TestFace : public GFace {
 public:
   using Polygon = std::vector<UV>;
   struct Frame {
     XYZ origin, x{1, 0, 0}, y{0, 1, 0};  // of any length. The normal is x x y
     double radius = 0;                   // not 0: u is an angle round the y axis, which runs through the origin
+    XYZ twist{};                         // not 0: x changes by it with each v, and y with each u. A ruled face
   };
   explicit TestFace(std::vector<Polygon> const& loops) : TestFace(loops, Frame()) {}
   TestFace(std::vector<Polygon> const& loops, Frame const& frame) : m_frame(frame) {
@@ -30,12 +31,14 @@ public:
   ~TestFace() override { m_pFirstLoop = nullptr; }
   GEdge& edge(int index) { return *m_edges[index]; }
 
-  SurfaceType getSurfaceType() const override { return isPlanar() ? Surf_Plane : Surf_Cylinder; }
-  bool isPlanar() const override { return m_frame.radius == 0; }
+  SurfaceType getSurfaceType() const override {
+    return m_frame.radius != 0 ? Surf_Cylinder : m_frame.twist.isZero() ? Surf_Plane : Surf_Ruled;
+  }
+  bool isPlanar() const override { return getSurfaceType() == Surf_Plane; }
   Err evaluate(double const uv[2], double* point, double (*d1)[3], double* normal) const override {
-    XYZ const &x = m_frame.x, &y = m_frame.y, z = x.cross(y);
-    XYZ du = x, p = m_frame.origin + uv[0] * x + uv[1] * y, n = z;
-    if (!isPlanar()) {
+    XYZ const x = m_frame.x + uv[1] * m_frame.twist, y = m_frame.y + uv[0] * m_frame.twist, z = x.cross(y);
+    XYZ du = x, p = m_frame.origin + uv[0] * m_frame.x + uv[1] * y, n = z;
+    if (m_frame.radius != 0) {
       XYZ const outwards = std::sin(uv[0]) * x + std::cos(uv[0]) * z;
       p = m_frame.origin + m_frame.radius * outwards + uv[1] * y;
       du = m_frame.radius * (std::cos(uv[0]) * x - std::sin(uv[0]) * z);
@@ -55,10 +58,10 @@ public:
     *envelope = m_envelope;
     return m_envelope.isSet() ? ErrNone : ErrFailed;
   }
-  Err projectPoint(double const point[3], double uv[2]) const override {
+  Err projectPoint(double const point[3], double uv[2]) const override {  // ruled faces: as if they were flat
     XYZ const p = XYZ(point) - m_frame.origin;
     findVecComponents2(p.data(), m_frame.x.data(), m_frame.y.data(), &uv[0], &uv[1]);
-    if (!isPlanar()) uv[0] = std::atan2(p.dot(m_frame.x), p.dot(m_frame.x.cross(m_frame.y)));
+    if (m_frame.radius != 0) uv[0] = std::atan2(p.dot(m_frame.x), p.dot(m_frame.x.cross(m_frame.y)));
     return ErrNone;
   }
   Err isConcave(bool* concave) const override {
@@ -71,10 +74,10 @@ public:
     std::copy_n(m_frame.origin.data(), 3, origin);
     std::copy_n(m_frame.x.cross(m_frame.y).data(), 3, dir0);
     std::copy_n(m_frame.x.data(), 3, dir90);
-    return !isPlanar();
+    return m_frame.radius != 0;
   }
   Err isParamLineStraight(int fixedParam, double, bool* straight) const override {
-    *straight = isPlanar() || fixedParam == 0;
+    *straight = m_frame.radius == 0 || fixedParam == 0;
     return ErrNone;
   }
   bool intersectWithLine(GLine const* line, Arr<double[2]>* uvs, double, bool, Arr<Edge const*>*, Arr<double>* params,

@@ -107,6 +107,35 @@ TEST_F(Fillings, placedByModelVectors) {
   }
 }
 
+// Faces of other kinds are hatched as if they were flat round their middle.
+TEST_F(Fillings, placedOnTwistedFaces) {
+  TestFace const twisted({{{0, 0}, {4, 0}, {4, 4}, {0, 4}}}, {{1, 2, 3}, {0, 2, 0}, {0, 1, 2}, 0, {0.5, 0, 0}});
+  FillPattern const model = pattern(Target::Model, 1);
+  double const middle[2] = {2, 2}, expected[2] = {2.5, 1.75};
+  XYZ point, d[2], normal;
+  twisted.evaluate(middle, point.data(), reinterpret_cast<double(*)[3]>(d), normal.data());
+  XYZ const start = point + 0.5 * d[0] - 0.25 * d[1], beside = start + 7 * normal, dir = 0.3 * d[0] + 0.4 * d[1];
+
+  GFilling filling(&twisted);
+  filling.placeFaceHatching(beside.data(), dir.data(), 3, true, &model, ElementId(7), 0, false);
+  EXPECT_TRUE(vecAlmostEqual2d(filling.getPatternPlacer().getOrigin(), expected));
+  XYZ foundStart, foundDir;
+  double scale, uvOrigin[2];
+  bool isMirrored;
+  EXPECT_EQ(filling.getFaceHatchingPlacement(foundStart.data(), foundDir.data(), &scale, &isMirrored, uvOrigin),
+            ErrNone);
+  EXPECT_TRUE(vecAlmostEqual(foundStart.data(), start.data()));
+  EXPECT_TRUE(vecAlmostEqual(foundDir.data(), dir.data()));
+  EXPECT_TRUE(isMirrored && scale == 3 && vecAlmostEqual2d(uvOrigin, middle));
+  EXPECT_FALSE(filling.isReference());
+
+  DebugModes::DontUseImprovedFillPatternPlacement.set(true);
+  XYZ const farOff = start + 9 * d[0];
+  filling.placeFaceHatching(farOff.data(), dir.data(), 3, true, &model, ElementId(7), 0, false);
+  EXPECT_EQ(host.takeReports(), "5 GNodes/GFilling: Bad placement point\n");
+  EXPECT_TRUE(vecAlmostEqual2d(filling.getPatternPlacer().getOrigin(), middle));
+}
+
 TEST_F(Fillings, placementCarriedToAnotherFace) {
   TestFace const turned({{{0, 0}, {4, 0}, {4, 4}}}, {{1, 2, 0}, {0, 1, 0}, {-1, 0, 0}});
   double const origin[2] = {3, 4}, dir[2] = {1, 0}, turnedOrigin[2] = {2, -2}, turnedDir[2] = {0, -1};

@@ -100,20 +100,29 @@ TEST_F(Trimming, patternsKeepTheirSizeOnFaces) {
   FillGrid const pattern(0.3, zero, deltas, dashes);
   struct {
     TestFace::Frame frame;
-    double lengthAlong;  // of u = 1
-  } const cases[] = {{{{}, {1, 0, 0}, {0, 1, 0}, 0}, 1}, {{{}, {1, 0, 0}, {0, 1, 0}, 4}, 4}};
+    bool preservesAngles;
+  } const cases[] = {
+      {{{}, {1, 0, 0}, {0, 1, 0}}, true},
+      {{{}, {1, 0, 0}, {0, 1, 0}, 4}, true},
+      {{{}, {2, 0, 0}, {1, 3, 0}, 0, {0, 0, 1}}, true},  // u and v aren't at right angles
+      {{{}, {2, 0, 0}, {0, 1, 0}, 0, {0, 0, 1e-6}}, false},
+  };
   for (auto const& one : cases) {
+    DebugModes::DontPreserveAnglesInFillPatternPlacement.set(!one.preservesAngles);
     TestFace const face({square}, one.frame);
     FillGrid const grid(&face, FillPatternPlacer(nullptr, nullptr, 2, false, false), pattern);
-    auto const inFeet = [&](UV const& v) { return UV(v.u * one.lengthAlong, v.v); };
-    UV const along = inFeet(grid.getSegmentDirection()), across = inFeet(grid.getHatchingDirection());
-    double const length = std::hypot(along.u, along.v);
-    EXPECT_NEAR(std::atan2(along.v, along.u), 0.3, 1e-9);
+    XYZ d[2];
+    face.evaluateAtReferencePoint(nullptr, reinterpret_cast<double(*)[3]>(d), nullptr);
+    auto const inFeet = [&](UV const& v) { return v.u * d[0] + v.v * d[1]; };
+    XYZ const along = inFeet(grid.getSegmentDirection()), across = inFeet(grid.getHatchingDirection());
+    double const length = along.length();
+    EXPECT_NEAR(std::acos(along.dot(d[0]) / (length * d[0].length())), 0.3, 1e-9);
+    EXPECT_GT(d[0].cross(along).dot(d[0].cross(d[1])), 0);
     EXPECT_NEAR(grid.getSegmentsByRef()[0] * length, 0.04, 1e-9);
-    EXPECT_NEAR(std::abs(along.u * across.v - along.v * across.u) / length, 0.02, 1e-9);
+    EXPECT_NEAR(along.cross(across).length() / length, 0.02, 1e-9);
     // the next line's dashes begin 0.01 earlier
-    UV const next = inFeet(grid.getHatchingDirection() - grid.getShift() * grid.getSegmentDirection());
-    EXPECT_NEAR((next.u * along.u + next.v * along.v) / length, -0.01, 1e-9);
+    XYZ const next = inFeet(grid.getHatchingDirection() - grid.getShift() * grid.getSegmentDirection());
+    EXPECT_NEAR(next.dot(along) / length, -0.01, 1e-9);
   }
 }
 
