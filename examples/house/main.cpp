@@ -7,9 +7,56 @@
 #include "examples/house/views/PlanPicture.h"
 #include "platform/foundation/AString.h"
 #include "platform/gdi/RasterImage.h"
+#include "platform/services/Options.h"
 #include <cmath>
 #include <cstdio>
 #include <cstdlib>
+
+static bool save(char const* file, ARasterImage const& picture, Model const& model) {
+  if (!picture.save(file)) return false;
+  std::printf("%s: %d x %d pixels, %d elements\n", file, picture.getWidth(), picture.getHeight(), model.numElements());
+  return true;
+}
+
+static bool drawPlan(char const* file, Model const& model, int width, int height, double scale, XYZ const& center) {
+  ARasterImage picture(width, height);
+  return PlanPicture(model, width, height, scale, center).draw(&picture) == GRR_GoOn && save(file, picture, model);
+}
+
+static bool drawHouse() {
+  Model plan;
+  addHatches(plan);
+  plan.addHouse(Trf());
+  addLabels(plan, 48);
+  if (!drawPlan("house.png", plan, 1824, 1632, 48, XYZ(23, 13, 0))) return false;
+
+  constexpr int width = 1600, height = 900;
+  Model bodies;
+  addBodies(bodies);
+  ARasterImage hidden(width, height), shaded(width, height);
+  Camera const fromAbove(width, height, XYZ(-50, -75, 38), XYZ(23, 14, 1), 13.5, false);
+  Camera const fromGarden(width, height, XYZ(-21, -29, 13), XYZ(20, 11, 5), 21, true);
+  return ModelPicture(bodies, fromAbove, width, height, ModelPicture::HiddenLines).draw(&hidden) &&
+         save("house-hidden.png", hidden, bodies) &&
+         ModelPicture(bodies, fromGarden, width, height, ModelPicture::Shaded).draw(&shaded) &&
+         save("house-shaded.png", shaded, bodies);
+}
+
+// Plots of 70 x 62 feet, in rows with lanes between them; every second house is mirrored.
+static bool drawTown(int numHouses) {
+  constexpr int pitch = 69;  // of the rows
+  int const columns = int(std::ceil(std::sqrt(numHouses))), rows = (numHouses + columns - 1) / columns;
+  Model town;
+  for (int i = 0; i < numHouses; ++i) {
+    bool const isMirrored = i % columns % 2;
+    XYZ const corner(i % columns * 70 + (isMirrored ? 46 : 0), i / columns * -pitch, 0);
+    town.addHouse(Trf({isMirrored ? -1.0 : 1.0, 0, 0}, {0, 1, 0}, {0, 0, 1}, corner));
+  }
+  double const scale = std::max(96.0, columns * 40.0);
+  int const width = 60 + int(columns * 70 * 1152 / scale), height = 60 + int(rows * pitch * 1152 / scale);
+  getOptionsForWrite().gRepRejectPixels = 3;  // leaves small furniture out: it would be drawn as black boxes and dots
+  return drawPlan("town.png", town, width, height, scale, XYZ(columns * 35 - 12, 44 - rows * pitch / 2.0, 0));
+}
 
 // house           draws a house: its floor plan, with hidden lines, and in the sun
 // house 40        draws the plan of a town of 40 houses into town.png
@@ -20,51 +67,7 @@ int main(int argc, char** argv) {
     return 2;
   }
   InitGraphicsDLL();
-
-  // Plots of 70 x 62 feet in rows; every second house is mirrored.
-  Model model;
-  bool const isTown = numHouses > 1;
-  if (!isTown) addHatches(model);
-  int const columns = int(std::ceil(std::sqrt(numHouses))), rows = (numHouses + columns - 1) / columns;
-  for (int i = 0; i < numHouses; ++i) {
-    bool const isMirrored = i % columns % 2;
-    XYZ const corner(i % columns * 70 + (isMirrored ? 46 : 0), i / columns * -62, 0);
-    model.addHouse(Trf({isMirrored ? -1.0 : 1.0, 0, 0}, {0, 1, 0}, {0, 0, 1}, corner));
-  }
-
-  double const scale = isTown ? std::max(96.0, columns * 40.0) : 48;
-  int const width = int((columns * 70 + 6) * 1152 / scale), height = int((rows * 62 + 6) * 1152 / scale);
-  XYZ const center(columns * 35 - 12, 44 - rows * 31, 0);
-
-  if (!isTown) addLabels(model, scale);
-
-  ARasterImage picture(width, height);
-  PlanPicture plan(model, width, height, scale, center);
-  char const* const file = isTown ? "town.png" : "house.png";
-  if (plan.draw(&picture) != GRR_GoOn || !picture.save(file)) {
-    std::fprintf(stderr, "%s can't be drawn.\n", file);
-    return 1;
-  }
-  std::printf("%s: %d x %d pixels, %d elements\n", file, width, height, model.getElements().size());
-  if (isTown) return 0;
-
-  Model bodies;
-  addBodies(bodies);
-  constexpr int w = 1600, h = 1000;
-  XYZ const eye(-50, -75, 38), target(23, 12, 4);
-  struct {
-    char const* file;
-    ModelPicture::Style style;
-    bool isPerspective;
-  } const views[] = {{"house-hidden.png", ModelPicture::HiddenLines, false},
-                     {"house-shaded.png", ModelPicture::Shaded, true}};
-  for (auto const& [name, style, isPerspective] : views) {
-    ARasterImage image(w, h);
-    Camera const camera(w, h, eye, target, isPerspective ? 18 : 17, isPerspective);
-    if (!ModelPicture(bodies, camera, w, h, style).draw(&image) || !image.save(name)) {
-      std::fprintf(stderr, "%s can't be drawn.\n", name);
-      return 1;
-    }
-    std::printf("%s: %d x %d pixels, %d elements\n", name, w, h, bodies.getElements().size());
-  }
+  if (numHouses == 1 ? drawHouse() : drawTown(numHouses)) return 0;
+  std::fprintf(stderr, "Can't be drawn.\n");
+  return 1;
 }

@@ -3,6 +3,7 @@
 #include "platform/gdi/RasterImage.h"
 #include "platform/services/Options.h"
 #include "tests/support/HostTest.h"
+#include "tests/support/TestPlan.h"
 #include <set>
 
 class HouseTest : public HostTest {
@@ -43,6 +44,16 @@ TEST_F(HouseTest, redrawsWhatHasChanged) {
     EXPECT_TRUE(redrawn == draw(other)) << "element " << element->getTag();
   }
   EXPECT_FALSE(m_picture.getBitmap()->bits == before);
+}
+
+TEST_F(HouseTest, recordsAnewForAnotherView) {
+  TestPlan kept, fresh;
+  for (TestPlan* const plan : {&kept, &fresh})
+    plan->add({TestPlan::line({2, -3, 0}, {14, -9, 0}, OST_Site)});  // dashed
+  kept.draw();
+  for (TestPlan* const plan : {&kept, &fresh})
+    plan->makeView = [] { return Owner<GView>(new PlanView(800, 600, 24, XYZ(8, -6, 0))); };
+  EXPECT_TRUE(kept.takePixels() == fresh.takePixels());
 }
 
 TEST_F(HouseTest, showsWhatAPlanShows) {

@@ -88,6 +88,11 @@ Body::Body(Edges const& edges, std::vector<FacePlan> const& faces) {
   }
 }
 
+void Body::hideSeams() {
+  for (Owner<BodyEdge> const& edge : m_edges)
+    if (!edge->getFace(0)->isPlanar() && !edge->getFace(1)->isPlanar()) edge->setVisibleType(VisType_Never);
+}
+
 Owner<GBRep> Body::copyBRep() const { return copyObject(this); }
 
 Owner<Body> extrude(std::vector<std::vector<UV>> const& loops, Trf const& place, double depth) {

@@ -48,6 +48,7 @@ public:
   Body() = default;
   Body(Edges const& edges, std::vector<FacePlan> const& faces);
 
+  void hideSeams();  // edges between two halves of one cylinder, where nothing is to be seen
   Owner<GBRep> copyBRep() const override;
   int allEdgeCount() const override { return m_edges.size(); }
 private:

@@ -227,9 +227,10 @@ void CylinderFace::computeSilhouettes(SilhouetteViewInfo const& view, OwnerArr<G
   double const x = toViewer.dot(m_x), y = toViewer.dot(m_y), distance = std::hypot(x, y);
   if (distance <= (isPerspective ? m_radius : gfx::zeroTol)) return;
   double const turn = isPerspective ? std::acos(m_radius / distance) : pi / 2;
-  for (double const u : {toOwnRange(std::atan2(y, x) - turn), toOwnRange(std::atan2(y, x) + turn)}) {
-    if (!isInside(u)) continue;
-    Arr<double> heights;  // where the line crosses an edge
+  for (double u : {toOwnRange(std::atan2(y, x) - turn), toOwnRange(std::atan2(y, x) + turn)}) {
+    if (u > m_u0 + pi - gfx::zeroTol) continue;
+    u = std::max(u, m_u0 + 1e-6);  // on a seam: the half that begins there has it, just beside
+    Arr<double> heights;           // where the line crosses an edge
     for (ConstGEdgeIter it(this); !it.isDone(); it.increment()) {
       GEdge const& edge = *it.data();
       int const side = edge.whichFace(this), n = edge.numEdgePnts();

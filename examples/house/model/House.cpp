@@ -115,6 +115,8 @@ struct Model::Placed {
   }
 };
 
+void measure(GElement* element) { element->setBBox(static_cast<DBView const*>(nullptr)); }
+
 GElement* Model::addElement() {
   GElement* const element = new GElement;
   element->setTag(m_elements.size() + 1);
@@ -123,30 +125,49 @@ GElement* Model::addElement() {
   return element;
 }
 
+GElement* Model::addElement(GNode* graphics) {
+  GElement* const element = addElement();
+  element->attachSubNode(graphics, -1);
+  measure(element);
+  return element;
+}
+
+GElement* Model::addSymbol() {
+  GElement* const symbol = new GElement;
+  symbol->setObjectType(ObjType_Model);
+  m_symbols.append(Owner<GElement>(symbol));
+  return symbol;
+}
+
+GElement* Model::addInstance(GElement* symbol, Trf const& place) {
+  SymbolInfo const info(symbol, place);
+  return addElement(new GInstance(&info));
+}
+
 GElement* Model::getSymbol(std::span<Shape const> shapes, ElementId style) {
-  Owner<GElement>& symbol = m_symbols[shapes.data()];
+  GElement*& symbol = m_drawnSymbols[shapes.data()];
   if (!symbol) {
-    symbol = new GElement;
-    symbol->setObjectType(ObjType_Model);
+    symbol = addSymbol();
     draw(*symbol, shapes, Trf(), style);
-    symbol->setBBox(static_cast<DBView const*>(nullptr));
+    measure(symbol);
   }
-  return symbol.get();
+  return symbol;
 }
 
 void Model::addFurniture(std::span<Placed const> pieces, ElementId category, Trf const& place) {
   for (Placed const& piece : pieces) {
-    SymbolInfo const info(getSymbol(piece.shapes, styleOf(category)), Trf::concatTrf(place, piece.trf()));
-    GElement* const element = addElement();
-    element->attachSubNode(new GInstance(&info), -1);
+    GElement* const symbol = getSymbol(piece.shapes, styleOf(category));
+    GElement* const element = addInstance(symbol, Trf::concatTrf(place, piece.trf()));
     if (piece.color != gfx::noColor) setColor(element, piece.color);
   }
 }
 
 void Model::addHouse(Trf const& place) {
-  int const first = m_elements.size();
   auto const add = [&](std::span<Shape const> shapes, ElementId category) {
-    draw(*addElement(), shapes, place, styleOf(category));
+    GElement* const element = addElement();
+    draw(*element, shapes, place, styleOf(category));
+    measure(element);
+    return element;
   };
 
   add(site, OST_Site);
@@ -157,12 +178,13 @@ void Model::addHouse(Trf const& place) {
   add(gridLines, OST_Grids);
   add(gridHeads, OST_GridHeads);
 
-  add(stairs, OST_Stairs);
+  GElement* const flight = add(stairs, OST_Stairs);
   SymbolInfo const firstTread(getSymbol(tread, styleOf(OST_Stairs)), Trf::concatTrf(place, Trf(XYZ(23, 20.2, 0))));
   GArray* const treads = new GArray(&firstTread);
   *treads->getStepTrfForWrite() = Trf(XYZ(0, 0.8, 0));
   treads->setNumInstances(13);
-  m_elements.back()->attachSubNode(treads, -1);
+  flight->attachSubNode(treads, -1);
+  measure(flight);
 
   Placed const furniture[] = {
       {sofa, 12, 4.4, 180, true, 1, 0x2060D0},
@@ -188,9 +210,8 @@ void Model::addHouse(Trf const& place) {
       {singleBed, 30.6, 27.6, 270, true},
       {desk, 35, 22.9, 180, true},
   };
-  Placed const fixtures[] = {{counter, 22.5, 30.9, 180}, {sink, 16.4, 29.2}, {stove, 20.5, 24.6},
-                             {fridge, 20.3, 21.7},       {tub, 32.6, 17.4},  {toilet, 36.9, 13.5},
-                             {basin, 34, 13.5}};
+  Placed const fixtures[] = {{counter, 22.6, 31, 180}, {sink, 16.4, 29.2},   {stove, 20.5, 24.6}, {fridge, 20.3, 21.7},
+                             {tub, 32.6, 17.4},        {toilet, 36.9, 13.5}, {basin, 34, 13.5}};
   Placed const plants[] = {{tree, -8, 38},
                            {tree, 9, 41, 40, false, 0.8},
                            {tree, 52, 36, 75, true, 1.2},
@@ -203,9 +224,6 @@ void Model::addHouse(Trf const& place) {
   addFurniture(fixtures, OST_PlumbingFixtures, place);
   addFurniture(plants, OST_Planting, place);
   addFurniture(cars, OST_Parking, place);
-
-  // without a box an element counts as visible
-  for (int i = first; i < m_elements.size(); ++i) m_elements[i]->setBBox(static_cast<DBView const*>(nullptr));
 }
 
 COLORREF Model::getColor(GRep const* element) const {

@@ -20,8 +20,8 @@ struct Room {
 };
 constexpr Room rooms[] = {
     {"LIVING", {1, 1, 22.6, 17}, 0, 6.5, 9},         {"KITCHEN", {1, 17.4, 22.6, 31}, 1, 14.5, 26.5},
-    {"HALL", {23, 1, 30, 31}, 2, 27.4, 9},           {"BEDROOM", {30.4, 1, 45, 13}, 0, 41, 10.6},
-    {"BATH", {30.4, 13.4, 38.4, 20}, 0.5, 35, 15.9}, {"DRESSING", {38.8, 13.4, 45, 20}, 0, 41.4, 17.1},
+    {"HALL", {23, 1, 30, 31}, 2, 27.4, 9},           {"BEDROOM", {30.4, 1, 45, 13}, 0, 37, 10.6},
+    {"BATH", {30.4, 13.4, 38.4, 20}, 0.5, 35, 15.9}, {"DRESSING", {38.8, 13.4, 45, 20}, 0, 41.9, 15.4},
     {"CHILDREN", {30.4, 20.4, 45, 31}, 0, 36.6, 27},
 };
 
@@ -38,19 +38,14 @@ void addHatch(Model& model, Owner<Body> body, FillPattern const& pattern, COLORR
     if (normal.z > 0.5) it.data()->getForegroundFillingForWrite()->initFaceHatching({}, &pattern, ElementId(1), color);
   }
   body->setGStyleId(styleOf(OST_WallsProjectionOutlines));
-  GElement* const element = model.addElement();
-  element->attachSubNode(body.release(), -1);
-  element->setBBox(static_cast<DBView const*>(nullptr));
+  model.addElement(body.release());
 }
 
 void addLabel(Model& model, char const* name, double x, double y, double height, double scale) {
   GText* const text = new GText(name, height / 12, 1 / scale, 0, nullptr, nullptr, 0, false, false, false, 1, 1);
   text->setCoord(XYZ(x, y, 0).data());
   text->setTextAlign(TextAlign(TextAlign_Center | TextAlign_Middle));
-  GElement* const element = model.addElement();
-  element->setObjectType(ObjType_Drafting);
-  element->attachSubNode(text, -1);
-  element->setBBox(static_cast<DBView const*>(nullptr));
+  model.addElement(text)->setObjectType(ObjType_Drafting);  // texts of the model itself show only in annotation layers
 }
 
 }

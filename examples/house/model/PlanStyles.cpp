@@ -21,14 +21,15 @@ static struct {
   ElementId linePattern;
 } constexpr categories[] = {
     {OST_Walls, "Walls", 6, 0x202020, solidId},
-    {OST_Windows, "Windows", 2, 0x303030, solidId},
-    {OST_Doors, "Doors", 2, 0x303030, solidId},
+    {OST_Windows, "Windows", 2, 0x202020, solidId},
+    {OST_Doors, "Doors", 2, 0x202020, solidId},
     {OST_Stairs, "Stairs", 2, 0x404040, solidId},
     {OST_Furniture, "Furniture", 1, 0x907060, solidId},
     {OST_PlumbingFixtures, "Plumbing fixtures", 1, 0xA06030, solidId},
     {OST_Planting, "Planting", 1, 0x60A060, solidId},
     {OST_Parking, "Parking", 1, 0x808080, solidId},
     {OST_Site, "Site", 1, 0x909090, dashedId},
+    {OST_Topography, "Terrain", 1, 0xB0B0B0, solidId},
     {OST_Grids, "Grids", 1, 0x3030C0, dashDotId},
     {OST_GridHeads, "Grid heads", 1, 0x3030C0, solidId},
     {OST_Ceilings, "Ceilings", 1, 0x0000FF, solidId},

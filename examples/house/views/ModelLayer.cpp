@@ -44,7 +44,13 @@ void ModelLayer::forget(GRep const* element) {
 }
 
 GRenderResults ModelLayer::drawLayerImpl(Drawer* drawer, int, SiftLayer layer) {
+  std::array<double, 17> view;
+  drawer->getGView()->getLocalToPageTrf().getMatrix(view.data());
+  view.back() = drawer->getGlobalToProjScale();
+  if (view != m_recordedFor) m_recorded.clear();  // pens, dashes and places were those of the other view
+  m_recordedFor = view;
   m_recorded.resize(std::size_t(m_model.numElements()) + 1);
+
   Arr<GRepHolder> inArea;
   for (int i = 0; m_area && i < m_records.size(); ++i) {
     Outline2d const place = getRecordedPlace(m_records[i].getGRep());
@@ -85,7 +91,7 @@ GRenderNodeStorageElement* ModelLayer::createStorage(Drawer* drawer, GRepHolder 
                                                      GRenderNodeStorage* storage) {
   Owner<GRenderNodeStorageElement> element(new GRenderNodeStorageElement(
       getSiftLayer(), drawer->getDrawingAlgorithm(), drawer->getAPIType(), getLayerAlgoType(), ViewDetailLevel::Fine,
-      false, drawer->getTransparent(), drawer->getNonInstanceable(), false));
+      /*flag=*/false, drawer->getTransparent(), drawer->getNonInstanceable(), /*notReusable=*/false));
   element->swap(*storage);  // the stage deletes the storage afterwards
   Recorded& recorded = m_recorded[std::size_t(record.getGRep()->getTag())];
   recorded = {std::move(element), findPlace(*drawer->getGView(), record.getGRep())};

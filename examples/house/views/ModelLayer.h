@@ -4,13 +4,15 @@
 #include "GraphUtil/Contexts/Recording/GRenderNodeStorageSymbol.h"
 #include "GraphUtil/Drawer/GLayerAlgo.h"
 #include "platform/geometry/Outline2d.h"
+#include <array>
 #include <optional>
 #include <vector>
 
 class Model;
 
 // The elements of a model, what was recorded of them, and where they then were on the page. Several threads record at
-// once, each other elements.
+// once, each other elements. It serves one picture with the same styles, filters and switches each time; another view
+// makes it record everything anew.
 class ModelLayer : public GLayerAlgo {
 public:
   ModelLayer(GViewportAlgo* viewport, Model const& model, SiftLayer layer = SL_ModelDefault | SL_AllKinds);
@@ -40,6 +42,7 @@ private:
   };
   Model const& m_model;
   std::optional<Outline2d> m_area;
-  GRenderNodeStorageSymbolMap m_symbols;  // outlives the recordings
-  std::vector<Recorded> m_recorded;       // by the elements' numbers, from 1
+  GRenderNodeStorageSymbolMap m_symbols;   // outlives the recordings
+  std::vector<Recorded> m_recorded;        // by the elements' numbers, from 1
+  std::array<double, 17> m_recordedFor{};  // the view: its transform to the page, and its scale
 };

@@ -1,5 +1,4 @@
 #include "examples/house/views/ModelPicture.h"
-#include "GNodes/Tree/GFilterTestData.h"
 #include "GraphUtil/Contexts/GContextZBuffer.h"
 #include "GraphUtil/Display/GDisplayManager.h"
 #include "GraphUtil/Display/GOverlayManager.h"
@@ -11,6 +10,8 @@
 #include "GraphUtil/Stages/GStencilData.h"
 #include "examples/house/model/PlanStyles.h"
 #include "examples/house/views/Camera.h"
+#include "examples/house/views/Canvas.h"
+#include "examples/house/views/HiddenCategory.h"
 #include "examples/house/views/ModelLayer.h"
 #include "platform/gdi/RasterImage.h"
 #include "platform/gdi/Window.h"
@@ -27,55 +28,63 @@ struct ShadowStencil : GStencilData {
 
 }
 
-struct ModelPicture::Parts : GOverlayDrawer {
+struct ModelPicture::Parts : GOverlayDrawer, Canvas, Viewport {
   Parts(Model const& model, Camera const& camera, int width, int height, Style style_)
     : style(style_), view(camera), size(0, 0, width, height), window(width, height),
       display(GraphicService::getGraphicService()->createDisplayManager(DisplayManager_ZBuffer)),
       overlays(display->createOverlayManager(size, &window)),
-      canvas(reinterpret_cast<Canvas*>(this), display.get(), overlays.get(), nullptr, width, height, size,
-             CanvasAlgo_View),
-      viewport(&canvas, API_ZBuffer, nullptr, reinterpret_cast<Viewport*>(this), 0),
+      canvas(this, display.get(), overlays.get(), /*view=*/nullptr, width, height, /*clip=*/size, CanvasAlgo_View),
+      viewport(&canvas, API_ZBuffer, /*view=*/nullptr, this, /*index=*/0),
       opaque(&viewport, model, SL_ModelDefault | SL_AllKinds), shadows(&viewport, model, SL_ModelDefault | SL_Meshes),
       transparent(&viewport, model, SL_ModelTransparent | SL_Meshes | SL_PatternLines) {
     canvas.getCanvasInfoFW()->setBkColor(getOverlayBackgroundColor());
     overlays->addModelStaticOverlay(API_ZBuffer, nullptr);
   }
 
+  void redraw(CRect const& area) override { overlays->validateRect(this, area, false); }
   COLORREF getOverlayBackgroundColor() override { return style == Shaded ? sky : paper; }
-  void drawOverlayContent(GOverlay*, GContext* context, CRect const& rect, SiftLayer) override {
-    RefPtr<GContextViewportInfo> const info(new GContextViewportInfo(&canvas.getCanvasInfo(), rect, &view));
+
+  // What validateRect asks for. The overlay's context is between drawBegin and drawEnd.
+  void drawOverlayContent(GOverlay*, GContext* context, CRect const& area, SiftLayer) override {
+    RefPtr<GContextViewportInfo> const info(new GContextViewportInfo(&canvas.getCanvasInfo(), area, &view));
     double const low[2] = {-1, -1}, high[2] = {1, 1}, distance = view.getDistance();
     info->setFrustum(low, high, distance / 10, 4 * distance);
     info->setAntialiasing(true);
     SolarCalculatorImpl sun;
-    sun.setSunDirection(XYZ(0.42, 0.58, -0.7));
+    sun.setSunDirection(XYZ(-0.5, 0.6, -0.66));
     info->setSolarInformation(sun);
     info->setShadows(style == Shaded);
     info->setGroundHeight(-1);
     info->setLightExtrusionRatio(500);
 
-    Drawer drawer(&view, context, info.get(), nullptr, nullptr, nullptr, {},
-                  style == Shaded ? DisplayStyle::ShadingWithEdges : DisplayStyle::HLR, {}, getOverlayBackgroundColor(),
-                  false, &styles, &units, false);
-    drawer.setHlr(true);
+    Drawer drawer(&view, context, info.get(), /*occlusionMgr=*/nullptr, /*gpuOcclusionMgr=*/nullptr,
+                  /*mfcView=*/nullptr, /*drawFilters=*/{},
+                  style == Shaded ? DisplayStyle::ShadingWithEdges : DisplayStyle::HLR, /*clipPlanes=*/{},
+                  getOverlayBackgroundColor(), /*blackTextAndLines=*/false, &styles, &units, /*isVHLR=*/false);
+    drawer.setHlr(true);  // with edges
     drawer.setLighting(style == Shaded);
-    drawer.acquireGFilterTestData(Owner<GFilterTestData>(
-        new GFilterTestData(VT_3d, nullptr, nullptr, false, ViewDetailLevel::Fine, nullptr, &styles)));
 
-    context->clearBackground(rect, getOverlayBackgroundColor());
+    context->clearBackground(area, getOverlayBackgroundColor());
     drawer.drawViewportNodeBegin(GViewportRenderNode(info.get()));
     drawer.setFindTransparent(true);
     opaque.drawLayer(&drawer, 0, opaque.getSiftLayer());
     drawer.setFindTransparent(false);
     if (style == Shaded) {
-      drawer.setDrawingAlgorithm(DA_GroundAndSun);
-      shadows.drawLayer(&drawer, 0, shadows.getSiftLayer());
-      drawer.setDrawingAlgorithm(DA_Default);
-      drawer.drawColorNode(0, 0.65f);
-      drawer.drawStencilBuffer(ShadowStencil(), false, false, false);
+      drawShadows(drawer);
       transparent.drawLayer(&drawer, 0, transparent.getSiftLayer());
     }
     drawer.drawViewportNodeEnd(GViewportEndRenderNode());
+  }
+
+  void drawShadows(Drawer& drawer) {
+    HiddenCategory const terrain(OST_Topography);  // receives them, and casts none
+    drawer.setDrawFilters({&terrain});
+    drawer.setDrawingAlgorithm(DA_GroundAndSun);
+    shadows.drawLayer(&drawer, 0, shadows.getSiftLayer());
+    drawer.setDrawingAlgorithm(DA_Default);
+    drawer.setDrawFilters({});
+    drawer.drawColorNode(0, 0.7f);
+    drawer.drawStencilBuffer(ShadowStencil(), false, false, false);
   }
 
   Style style;
@@ -93,13 +102,10 @@ struct ModelPicture::Parts : GOverlayDrawer {
 
 namespace {
 
-// The application's side of the drawing thread. A canvas is the picture that is drawn there.
+// The application's side of the drawing thread
 class DrawTask : public GIncrementalDrawTask {
 public:
-  void drawRequest(Canvas* canvas, CRect const& rect, bool) override {
-    auto* const picture = reinterpret_cast<ModelPicture::Parts*>(canvas);
-    picture->overlays->validateRect(picture, rect, false);
-  }
+  void drawRequest(Canvas* canvas, CRect const& area, bool) override { canvas->redraw(area); }
   void abortAllDrawings(DBView const*) override { GIncrementalDrawTask::abortAllDrawings(); }
   void abortCurrentDrawing(DBView const*) override { GIncrementalDrawTask::abortCurrentDrawing(); }
   void invalidateDrawnCanvases() override {}
@@ -118,7 +124,7 @@ ModelPicture::~ModelPicture() = default;
 bool ModelPicture::draw(ARasterImage* picture) {
   if (!m_parts->display->isHardwareUsable()) return false;
   GIncrementalDrawTask* const task = GIncrementalDrawTask::getGIncrementalDrawTask();
-  task->requestDrawingInBackgroundThread(m_parts->canvas.getCanvas(), m_parts->size, false);
+  task->requestDrawingInBackgroundThread(m_parts.get(), m_parts->size, false);
   task->finishCurrentDrawingWithoutInterruptions();
   *picture->getBitmap() = m_parts->window.picture;
   return true;

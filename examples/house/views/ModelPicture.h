@@ -14,7 +14,7 @@ public:
   ~ModelPicture();
   bool draw(ARasterImage* picture);  // false: there is no driver
 
-  struct Parts;
 private:
+  struct Parts;
   std::unique_ptr<Parts> m_parts;
 };

@@ -1,47 +1,34 @@
 #include "examples/house/views/PlanPicture.h"
-#include "GNodes/Tree/GFilterTestData.h"
 #include "GraphUtil/Contexts/Gdi/GContextStdGdi.h"
-#include "GraphUtil/Contexts/Overriders/GLineDrawingAlgorithm.h"
-#include "GraphUtil/Drawer/DrawFilter.h"
 #include "GraphUtil/Drawer/Drawer.h"
 #include "GraphUtil/Drawer/GCanvasAlgo.h"
 #include "GraphUtil/Drawer/GViewportAlgo.h"
 #include "examples/house/model/PlanStyles.h"
+#include "examples/house/views/Canvas.h"
+#include "examples/house/views/HiddenCategory.h"
 #include "examples/house/views/ModelLayer.h"
 #include "examples/house/views/PlanView.h"
 #include "platform/gdi/RasterImage.h"
 #include <cmath>
 
-namespace {
+static constexpr int margin = 24;  // pixels around the crop region
 
-constexpr int margin = 24;  // pixels around the crop region
-
-// A plan doesn't show ceilings.
-class HiddenCategories : public DrawFilter {
-public:
-  bool allowGNode(GNode const* node, DBView const*) const override {
-    return node->getGStyleId() != styleOf(OST_Ceilings);
-  }
-  Owner<DrawFilter> clone() const override { return Owner<DrawFilter>(new HiddenCategories); }
-};
-
-}
-
-struct PlanPicture::Parts {
+struct PlanPicture::Parts : Canvas, Viewport {
   Parts(Model const& model, int width_, int height_, double scale, XYZ const& center)
     : width(width_), height(height_), view(width, height, scale, center),
-      canvas(reinterpret_cast<Canvas*>(this), nullptr, nullptr, nullptr, width, height, CRect(0, 0, width, height),
-             CanvasAlgo_None),
-      viewport(&canvas, API_Gdi, nullptr, reinterpret_cast<Viewport*>(this), 0), layer(&viewport, model) {
+      canvas(this, /*display=*/nullptr, /*overlays=*/nullptr, /*view=*/nullptr, width, height,
+             /*clip=*/CRect(0, 0, width, height), CanvasAlgo_None),
+      viewport(&canvas, API_Gdi, /*view=*/nullptr, this, /*index=*/0), layer(&viewport, model) {
     canvas.getCanvasInfoFW()->setBkColor(0xFFFFFF);
   }
+  void redraw(CRect const&) override {}  // plans are drawn at once
   int width, height;
   bool isParallel = true;
   Outline2d changed;  // the area of the page where something has changed since it was drawn
   PlanView view;
   StyleSettings styles = makePlanStyles();
   AUnits units;
-  GCanvasAlgo canvas;  // the application's own canvas and viewport are only names to the library
+  GCanvasAlgo canvas;
   GViewportAlgo viewport;
   ModelLayer layer;
 };
@@ -82,20 +69,17 @@ GRenderResults PlanPicture::draw(ARasterImage* picture, CRect const& area) {
   auto& [width, height, isParallel, changed, view, styles, units, canvas, viewport, layer] = *m_parts;
   CRect const sheet(0, 0, width, height), cropRegion(margin, margin, width - margin, height - margin);
   GContextStdGdi context(picture);
-  context.setViewRect(width, height);
   context.drawBegin();
   context.getDC()->SelectClipRgn(CRgn(area));
   context.clearBackground(area, 0xFFFFFF);
 
   RefPtr<GContextViewportInfo> const info(new GContextViewportInfo(&canvas.getCanvasInfo(), sheet, &view));
   info->setViewClipRect(cropRegion);
-  HiddenCategories const hidden;
-  Drawer drawer(&view, &context, info.get(), nullptr, nullptr, nullptr, {&hidden}, DisplayStyle::Wireframe, {},
-                0xFFFFFF, false, &styles, &units, false);
+  HiddenCategory const ceilings(OST_Ceilings);
+  Drawer drawer(&view, &context, info.get(), /*occlusionMgr=*/nullptr, /*gpuOcclusionMgr=*/nullptr, /*mfcView=*/nullptr,
+                /*drawFilters=*/{&ceilings}, DisplayStyle::Wireframe, /*clipPlanes=*/{}, /*bkColor=*/0xFFFFFF,
+                /*blackTextAndLines=*/false, &styles, &units, /*isVHLR=*/false);
   drawer.setParallel(isParallel);
-  drawer.setGLineDrawingAlgorithm(new GLineDrawingAlgorithmRegular);
-  drawer.acquireGFilterTestData(Owner<GFilterTestData>(
-      new GFilterTestData(VT_Plan, nullptr, nullptr, false, ViewDetailLevel::Fine, nullptr, &styles)));
 
   drawer.drawViewportNodeBegin(GViewportRenderNode(info.get()));
   GRenderResults const result = layer.drawLayer(&drawer, 0, layer.getSiftLayer());
