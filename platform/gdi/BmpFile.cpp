@@ -99,8 +99,8 @@ std::vector<std::uint8_t> expandRunLengths(std::span<std::uint8_t const> data, H
       return pixels;
     } else if (value == 2) {  // a jump
       if (data.size() - at < 2) return {};
-      x += data[at];
-      y += data[at + 1];
+      x = std::min(x + data[at], header.width);
+      y = std::min(y + data[at + 1], header.height);
       at += 2;
     } else {  // so many pixels as they are, filled up to 16 bits
       std::size_t const bytes = halves ? (value + 1) / 2 : value, padded = (bytes + 1) / 2 * 2;

@@ -3,6 +3,7 @@
 #include "platform/gdi/ImageFile.h"
 #include "platform/gdi/RasterImage.h"
 #include "tests/support/HostTest.h"
+#include <climits>
 #include <csignal>
 #include <filesystem>
 #include <fstream>
@@ -234,6 +235,9 @@ TEST_F(ImageFile, readsAllKindsOfBmp) {
 
   EXPECT_FALSE(load(makeBmp(3, 2, 8, 1, colors, {4, 0, 0, 1}), &bitmap));  // a run past the row's end
   EXPECT_FALSE(load(makeBmp(3, 1 << 30, 8, 1, colors, {3, 0, 0, 1}), &bitmap));
+  std::string jumps;  // down to row 2^31, and a pixel there
+  for (int i = 0; i <= INT_MAX / 255; ++i) jumps.append("\0\2\0\xFF", 4);
+  EXPECT_FALSE(load(makeBmp(3, 2, 8, 1, colors, jumps + std::string("\1\1\0\1", 4)), &bitmap));
   EXPECT_FALSE(load(makeBmp(3, -0x7FFFFFFF - 1, 24, 0, "", std::string(100, 'x')), &bitmap));
 }
 
