@@ -30,11 +30,15 @@ Part findPartNearPage(GView const& view, double const* start, double const* end,
   double pageRect[2][3];
   view.getPageRect(pageRect);
   bool const hasPage = pageRect[0][0] < pageRect[1][0] && pageRect[0][1] < pageRect[1][1];
-  if (!hasPage || view.getProjectionMethodType() != Projection_Parallel || view.isViewBroken()) return all;
-  constexpr double margin = 300;  // pixels, for wide pens
+  if (!hasPage || view.getProjectionMethodType() != Projection_Parallel) return all;
+  double farthestShift = 0;  // of the regions of a broken view: its lines are looked at before they are moved
+  for (ViewLayout::Region const& region : view.getViewLayout().regions)
+    farthestShift = std::max(farthestShift, std::hypot(region.shift.u, region.shift.v));
+  constexpr double widestPen = 300;  // pixels
+  double const margin = widestPen + farthestShift * view.globalToProjScale() * view.projToPageScale();
   double page0[3], page1[3], near0[3], near1[3];
-  view.localToPage(start, page0);
-  view.localToPage(end, page1);
+  view.getLocalToPageTrf().transformPoint(start, page0);
+  view.getLocalToPageTrf().transformPoint(end, page1);
   std::copy_n(page0, 3, near0);
   std::copy_n(page1, 3, near1);
   if (!GContextUtil::clippedLine(

@@ -5,8 +5,10 @@
 #include "GNodes/Controls/GViewportLabel.h"
 #include "GNodes/Curves/GCurve.h"
 #include "GNodes/Curves/GCurveDisplayOffset.h"
+#include "GNodes/Curves/GPolyLine.h"
 #include "GNodes/Faces/GFace.h"
 #include "GNodes/Fillings/GFilling.h"
+#include "GNodes/Meshes/GPolyMesh.h"
 #include "GNodes/Placement/GArray.h"
 #include "GNodes/Placement/GLink.h"
 #include "GNodes/Placement/ViewportInfoBase.h"
@@ -92,7 +94,6 @@ DRAWN_BY(GStyleRenderNode, drawStyleNode)
 DRAWN_BY(GCustomAttrRenderNode, drawCustomAttrNode)
 DRAWN_BY(GTextRenderNode, drawTextNode)
 DRAWN_BY(GRichTextRenderNode, drawRichTextNode)
-DRAWN_BY(GImageRenderNode, drawImageNode)
 DRAWN_BY(GImposterRenderNode, drawImposterNode)
 DRAWN_BY(GDirectContext3DRenderNode, drawDirectContext3DNode)
 DRAWN_BY(GCustomGeomRenderNode, drawCustomGeomNode)
@@ -100,8 +101,27 @@ DRAWN_BY(GCustomGeomRenderNode, drawCustomGeomNode)
 
 template<class Node, class... Others> constexpr bool isOneOf = (std::is_same_v<Node, Others> || ...);
 
+GRenderResults draw(GImageRenderNode const& node, GRenderOutput* output, GGeomContext&) {
+  constexpr int workOfImage = 1000;
+  gfx::addWork(workOfImage);
+  return output->drawImageNode(node);
+}
+
+// Curves, long polylines and large meshes take far longer than other commands.
+template<class Node> void countWork(Node const& node) {
+  constexpr int workOfCurve = 5, pointsAtOnce = 4;
+  int work = 0;
+  if constexpr (isOneOf<Node, GCurveRenderNode, GArcRenderNode, GPolyCurveRenderNode>) work = workOfCurve;
+  if constexpr (isOneOf<Node, GPolylineRenderNode>) work = node.getPolyLine().numPnts() / pointsAtOnce;
+  if constexpr (isOneOf<Node, GPolymeshRenderNode, GPolymeshSilhouettesRenderNode, GPolymeshBoundaryRenderNode,
+                        GPolymeshInternalEdgesRenderNode>)
+    work = node.getPolyMesh().getFacetedTopology().numFacets() / pointsAtOnce;
+  if (work >= workOfCurve) gfx::addWork(work);
+}
+
 template<std::derived_from<GGeomRenderNode> Node>
 GRenderResults draw(Node const& node, GRenderOutput* output, GGeomContext& context) {
+  countWork(node);
   if constexpr (isOneOf<Node, GPolymeshSilhouettesRenderNode, GPolymeshBoundaryRenderNode,
                         GPolymeshInternalEdgesRenderNode, GFaceSilhouettesRenderNode>) {
     if (DebugModes::GfxDontDrawSilhouettes.isOn()) return GRR_GoOn;

@@ -115,11 +115,12 @@ public:
 
 private:
   static void act(V& visitor, GNode const& node, bool startsHere) {
-    gfx::WalkLevel const level;
-    if (level.isTooFar()) return;
     GNodeType const type = node.getGNodeType();
+    bool const isWhole = type == GNodeType::GElement || type == GNodeType::GRep;  // an element or symbol
+    gfx::WalkLevel const level(isWhole ? gfx::workOfRepeating : 1);
+    if (level.isTooFar()) return;
     GVisitorActionRec::Action const action = V::_m_actionMap.getAction(type);
-    if (type != GNodeType::GElement && type != GNodeType::GRep) return (visitor.*action)(node);
+    if (!isWhole) return (visitor.*action)(node);
     gfx::WalkedGraphics const graphics(node, &V::_m_actionMap, startsHere);
     if (!graphics.isInsideItself()) (visitor.*action)(node);
   }

@@ -1,6 +1,7 @@
 #include "GraphUtil/Traversal/WalkLevel.h"
 #include "platform/diagnostics/Diagnostics.h"
 #include <algorithm>
+#include <climits>
 #include <utility>
 
 namespace gfx {
@@ -12,9 +13,10 @@ constexpr char const* source = "GraphUtil/GVisitor";
 // Of one thread
 struct Walk {
   int depth = 0;
-  int work = 0;  // so far, for the present element
-  bool isTooDeep = false;
+  int work = 0;                                    // so far, for the present element
+  bool isTooDeep = false, isInsideItself = false;  // reported
 };
+constexpr int reportedWork = INT_MAX;
 constinit thread_local Walk walk;
 
 [[gnu::cold]] void reportDepth() {
@@ -22,7 +24,8 @@ constinit thread_local Walk walk;
     dbgWarn(8, source, "Graphics are nested too deeply. What lies deeper is left out.");
 }
 [[gnu::cold]] void reportWork() {
-  dbgWarn(8, source, "Symbols and arrays repeat more than can be drawn. The rest is left out.");
+  if (std::exchange(walk.work, reportedWork) != reportedWork)
+    dbgWarn(8, source, "Symbols and arrays repeat more than can be drawn. The rest is left out.");
 }
 
 constinit thread_local WalkedGraphics const* innermost = nullptr;
@@ -32,14 +35,17 @@ constinit thread_local WalkedGraphics const* innermost = nullptr;
 WalkLevel::WalkLevel(int work) {
   Walk& present = walk;
   if (present.depth++ == 0) present = {.depth = 1};
-  bool const wasTooLong = present.work > longestWalk;
-  if (!wasTooLong) present.work += std::min(work, longestWalk);
+  addWork(work);
   bool const isTooLong = present.work > longestWalk, isTooDeep = present.depth > deepestWalk;
   m_isTooFar = isTooLong || isTooDeep;
   if (isTooDeep) reportDepth();
-  if (isTooLong && !wasTooLong) reportWork();
+  if (isTooLong) reportWork();
 }
 WalkLevel::~WalkLevel() { --walk.depth; }
+
+void addWork(int work) {
+  if (walk.work <= longestWalk) walk.work += std::min(work, longestWalk);
+}
 
 ElementWalk::ElementWalk() : m_outerWork(std::exchange(walk.work, 0)) {}
 ElementWalk::~ElementWalk() { walk.work = m_outerWork; }
@@ -49,7 +55,7 @@ WalkedGraphics::WalkedGraphics(GNode const& graphics, void const* walker, bool s
   for (WalkedGraphics const* outer = m_outer; outer && !m_isInsideItself; outer = outer->m_outer)
     m_isInsideItself =
         outer->m_graphics == m_graphics && outer->m_walker == m_walker && outer->m_startsHere == m_startsHere;
-  if (m_isInsideItself) dbgWarn(8, source, "A symbol contains itself.");
+  if (m_isInsideItself && !std::exchange(walk.isInsideItself, true)) dbgWarn(8, source, "A symbol contains itself.");
   innermost = this;
 }
 WalkedGraphics::~WalkedGraphics() { innermost = m_outer; }

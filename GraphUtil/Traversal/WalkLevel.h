@@ -8,8 +8,9 @@ class GNode;
 namespace gfx {
 
 // far beyond what real elements need
-inline constexpr int deepestWalk = 2000;       // nodes and recordings inside each other
-inline constexpr int longestWalk = 2'000'000;  // nodes, places and commands
+inline constexpr int deepestWalk = 2000;        // nodes and recordings inside each other
+inline constexpr int longestWalk = 10'000'000;  // nodes and commands
+inline constexpr int workOfRepeating = 25;  // what another symbol, or place of an array, counts besides its contents
 
 // Stands on the stack while one of them is dealt with.
 class WalkLevel {
@@ -21,6 +22,9 @@ public:
 private:
   bool m_isTooFar;
 };
+
+// For nodes and commands that take far longer than others. It is the next level that finds that it is too far.
+void addWork(int work);
 
 // Stands on the stack while an element is drawn. One in a linked model gets a budget of its own, but for the depth.
 class ElementWalk {

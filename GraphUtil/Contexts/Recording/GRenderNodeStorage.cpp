@@ -50,7 +50,7 @@ bool GRenderNodeStorage::compare(GRenderNodeStorage const& other) const {
 
 void GRenderNodeStorage::draw(GRenderOutput* output) const {
   constexpr int usualCommandSize = 10;
-  gfx::WalkLevel const level(1 + size() / usualCommandSize);
+  gfx::WalkLevel const level(gfx::workOfRepeating + size() / usualCommandSize);
   if (level.isTooFar()) return;
   GGeomContext& context = *output->getGeomContext();
   ConstGRenderNodeIterator nodes(*this);

@@ -67,7 +67,7 @@ private:
   bool addInstance(GInstanceRenderNode const& node) {
     GRenderNodeStorageSymbol const* const symbol = node.getSymbolStorage();
     if (!symbol) return false;  // its end is missing
-    gfx::WalkLevel const level;
+    gfx::WalkLevel const level(gfx::workOfRepeating);
     if (level.isTooFar()) return false;
     GView* const view = m_drawer->getGView();
     Trf const& trf = node.getInstance().getTrf();

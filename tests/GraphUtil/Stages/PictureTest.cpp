@@ -160,6 +160,14 @@ TEST_F(PictureTest, ComesToAnEndWhateverIsRepeated) {
          return repeat(outer, INT_MAX);
        },
        "repeat more than can be drawn"},
+      {"symbols in each other",
+       [&] {
+         GElement* const five[] = {addSymbol(), addSymbol(), addSymbol(), addSymbol(), addSymbol()};
+         for (GElement* outer : five)
+           for (GElement* inner : five) outer->attachSubNode(place(inner), -1);
+         return place(five[0]);
+       },
+       "A symbol contains itself"},
       {"symbols that place the one before twice",
        [&] {
          GElement* last = addSymbol();
