@@ -11,6 +11,8 @@
 #include "platform/geometry/SimplePlane.h"
 #include <algorithm>
 #include <cmath>
+#include <numeric>
+#include <tuple>
 
 namespace {
 
@@ -25,7 +27,7 @@ struct ShadowVolumeEdge {
   int adjacentFacet;  // -1: none
   int first, second;  // points, as the facet runs
   int lower, higher;  // the same, by number
-  std::uint64_t key() const { return std::uint64_t(lower) << 32 | unsigned(higher); }
+  auto key() const { return std::tuple(lower, higher); }
 };
 
 // What is known of a mesh while its shadow is drawn. The next mesh uses the memory again.
@@ -33,7 +35,8 @@ struct MeshArrays {
   Arr<double[3]> points;
   Arr<int[3]> facets;  // -1: it can't be drawn
   Arr<int> facings;
-  Arr<ShadowVolumeEdge> edges;
+  Arr<ShadowVolumeEdge> edges, sortedEdges;
+  Arr<int> edgeEnds;  // by lower point, in the sorted ones
 };
 MeshArrays& meshArrays() {
   static thread_local MeshArrays arrays;
@@ -245,11 +248,29 @@ private:
       if (castsASide(edge)) drawSide(edge);
   }
 
+  // By points, then by facet. Most of it is done by counting the edges of each lower point, few are left to compare.
+  void sortEdges() {
+    Arr<int>& ends = meshArrays().edgeEnds;
+    ends.clear();
+    ends.resize(m_points.size() + 1);
+    for (ShadowVolumeEdge const& edge : m_edges) ++ends[edge.lower + 1];
+    std::partial_sum(ends.begin(), ends.end(), ends.begin());
+    Arr<ShadowVolumeEdge>& sorted = meshArrays().sortedEdges;
+    sorted.resize(m_edges.size());
+    for (ShadowVolumeEdge const& edge : m_edges) sorted[ends[edge.lower]++] = edge;
+    int start = 0;
+    for (int const end : ends) {
+      std::sort(sorted.begin() + start, sorted.begin() + end, [](ShadowVolumeEdge const& a, ShadowVolumeEdge const& b) {
+        return a.higher != b.higher ? a.higher < b.higher : a.facet < b.facet;
+      });
+      start = end;
+    }
+    m_edges.swap(sorted);
+  }
+
   // Leaves one edge where facets meet
   void pairEdges() {
-    std::sort(m_edges.begin(), m_edges.end(), [](ShadowVolumeEdge const& a, ShadowVolumeEdge const& b) {
-      return a.key() != b.key() ? a.key() < b.key() : a.facet < b.facet;
-    });
+    sortEdges();
     for (int i = 0; i + 1 < m_edges.size(); ++i) {
       if (m_edges[i].key() != m_edges[i + 1].key()) continue;
       m_edges[i].adjacentFacet = m_edges[i + 1].facet;
