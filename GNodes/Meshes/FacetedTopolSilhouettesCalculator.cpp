@@ -206,7 +206,8 @@ void FacetedTopolEdgeIterator::findNext() {
   m_side = int(side - calculator.m_sides.data());
   if (isDone()) return;
   m_isPair = side->isNextSame;
-  m_isVisible = side->isVisible || (m_isPair && side[1].isVisible);
+  bool const showsAll = wantsSilhouettes && !wantsBoundary;
+  m_isVisible = showsAll || side->isVisible || (m_isPair && side[1].isVisible);
   while (calculator.m_firstSides.data()[m_lowPoint + 1] <= m_side) ++m_lowPoint;
 }
 

@@ -88,7 +88,8 @@ public:
     findNext();
   }
   bool isPair() const { return m_isPair; }  // false: a boundary edge
-  // Each output may be null. They answer whether the edge is visible; false and nothing else when done.
+  // Each output may be null. They answer whether the edge is visible, for silhouettes alone always true; false and
+  // nothing else when done.
   bool getData(int* lowVertex, int* highVertex, double* normal) const;
   bool getData(double* p0, double* p1, double* normal) const;
 protected:

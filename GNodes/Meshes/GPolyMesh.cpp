@@ -115,7 +115,13 @@ void GPolyMesh::dump(ADumpContext& out) const {
 // Numbers of a large mesh may reach beyond what an int holds.
 static bool isBetween(std::int64_t first, int ref, std::int64_t count) { return ref >= first && ref < first + count; }
 
-bool GPolyMesh::isEdge(int ref) const { return isBetween(0, ref, 3 * std::int64_t(getFacetedTopology().numFacets())); }
+bool GPolyMesh::isEdge(int ref) const {
+  FacetedTopology const& mesh = getFacetedTopology();
+  if (!isBetween(0, ref, 3 * std::int64_t(mesh.numFacets()))) return false;
+  int facet[3] = {-1, -1, -1};
+  mesh.getFacet(ref / 3, facet);
+  return isBetween(0, facet[ref % 3], mesh.numPoints()) && isBetween(0, facet[(ref % 3 + 1) % 3], mesh.numPoints());
+}
 bool GPolyMesh::isVertex(int ref) const {
   FacetedTopology const& mesh = getFacetedTopology();
   return isBetween(3 * std::int64_t(mesh.numFacets()), ref, mesh.numPoints());

@@ -54,7 +54,7 @@ public:
   void setUseConnectedBoundaries(bool on);
 
   // Parts by their numbers. Another number is reported and leaves the points as they are.
-  bool isEdge(int ref) const;
+  bool isEdge(int ref) const;  // false also where a damaged mesh lacks one of its points
   bool isVertex(int ref) const;
   bool isTriangle(int ref) const;
   void getEdge(int ref, double* p0, double* p1) const;

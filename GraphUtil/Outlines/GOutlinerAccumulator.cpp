@@ -43,10 +43,13 @@ void GOutlinerAccumulator::drawOutline(Outline const& box) {
 
 void GOutlinerAccumulator::drawPolymesh(GFacetedTopology const* mesh) {
   if (m_isSuspended) return;
+  int const numPoints = mesh->numPoints();
   for (int i = 0; i < mesh->numFacets(); ++i) {  // a mesh may have points that no facet uses
+    int corners[3];
     double points[3][3];
-    mesh->getFacetDataDouble(i, nullptr, points, nullptr, nullptr);
-    for (auto const& point : points) m_outline.addPoint(point);
+    mesh->getFacetDataDouble(i, corners, points, nullptr, nullptr);
+    for (int k = 0; k < 3; ++k)
+      if (unsigned(corners[k]) < unsigned(numPoints)) m_outline.addPoint(points[k]);  // a damaged one lacks some
   }
 }
 

@@ -117,14 +117,18 @@ void gfx::getPrimitives(GPolymeshInternalEdgesRenderNode const& node, GRenderOut
   FacetedTopology const& topology = mesh.getFacetedTopology();
   if (!mesh.getDoUseEdgeVisibilityData() || !topology.hasEdgeVisFlags()) return;
   Arr<double[3]>& corners = primitiveArrays().points;
+  int const numPoints = topology.numPoints();
   for (int i = topology.numFacets() - 1; i >= 0; --i) {
     char const visFlags = topology.getEdgeVisFlags(i);
     if (!(visFlags & 7)) continue;
+    int facet[3] = {-1, -1, -1};
     corners.clear();
-    topology.getFacetData(i, nullptr, corners.extend(3), nullptr, nullptr, nullptr);
+    topology.getFacetData(i, facet, corners.extend(3), nullptr, nullptr, nullptr);
     if (instanceTrf) gfx::transformPoints(instanceTrf, corners);
+    auto const exists = [&](int corner) { return unsigned(facet[corner]) < unsigned(numPoints); };  // not if damaged
     for (int k = 0; k < 3; ++k)
-      if (visFlags >> k & 1) output->output()->drawLine(corners[k], corners[(k + 1) % 3], GOutput::getDefParams());
+      if (int const next = (k + 1) % 3; visFlags >> k & 1 && exists(k) && exists(next))
+        output->output()->drawLine(corners[k], corners[next], GOutput::getDefParams());
   }
 }
 

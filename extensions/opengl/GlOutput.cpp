@@ -103,12 +103,16 @@ void GlOutput::drawPolymesh(GFacetedTopology const* drawable) {
   GlFrame::Room const room =
       m_context->m_frame->add(state, areShared ? m_points.size() : 3 * m_facets.size(), m_facets.size());
   for (int i = 0; areShared && i < m_points.size(); ++i) room.vertices[i] = makeCorner(i, 0, 0);
-  for (int facet = 0, corner = 0; facet < m_facets.size(); ++facet)
+  auto const exists = [&](int point) { return unsigned(point) < unsigned(m_points.size()); };
+  for (int facet = 0, corner = 0; facet < m_facets.size(); ++facet) {
+    int const* const corners = m_facets[facet];
+    bool const isWhole = exists(corners[0]) && exists(corners[1]) && exists(corners[2]);
     for (int k = 0; k < 3; ++k, ++corner) {
-      int const point = std::clamp(m_facets[facet][k], 0, m_points.size() - 1);  // also in damaged meshes
+      int const point = isWhole ? corners[k] : 0;  // a damaged mesh lacks some: nothing is seen of that facet
       if (!areShared) room.vertices[corner] = makeCorner(point, facet, k);
       room.corners[corner] = room.first + (areShared ? point : corner);
     }
+  }
 }
 
 void GlOutput::drawFlat(Arr<double[3]> const& points, Arr<int[3]> const& triangles, XYZ normal) {

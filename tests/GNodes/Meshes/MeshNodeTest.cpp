@@ -47,6 +47,10 @@ TEST_F(MeshNodeTest, PicksNameItsParts) {
   EXPECT_TRUE(isNear(p0, square[2]));
   std::string const reports = host.takeReports();
   EXPECT_EQ(std::count(reports.begin(), reports.end(), '\n'), 2) << reports;
+  GPolyMesh damaged;
+  addTo(damaged, square, {{0, 1, 7}});
+  EXPECT_TRUE(damaged.isEdge(0));
+  EXPECT_FALSE(damaged.isEdge(1) || damaged.isEdge(2));
   EXPECT_NE(dumped(mesh, 1).find("\n  1 facet=(0, 2, 3)\n"), std::string::npos);
   EXPECT_NE(dumped(mesh, 2).find("\n  3 point=(0, 1, 0)\n"), std::string::npos);
 }

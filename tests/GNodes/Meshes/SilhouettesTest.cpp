@@ -96,6 +96,16 @@ TEST_F(SilhouettesTest, OfOddMeshes) {
     EXPECT_EQ(edges(calculator), test.expected) << test.name;
   }
 
+  GPolyMesh hidden;
+  addTo(hidden, {{0, 0, 0}, {1, 0, 0}, {0, 1, 0}, {0, 1, -1}}, {{0, 1, 2}, {1, 0, 3}}, {0, 0});
+  Calculator const calculator(&hidden.getFacetedTopology(), Projection_Parallel, up.data(), 3e-5);
+  FacetedTopolSilhouetteEdgeIterator silhouette(&calculator);
+  XYZ end;
+  EXPECT_TRUE(silhouette.getData(nullptr, end.data(), nullptr));
+  EXPECT_TRUE(isNear(end, {1, 0, 0}));
+  silhouette.increment();
+  EXPECT_FALSE(silhouette.getData(nullptr, end.data(), nullptr));
+
   GPolyMesh damaged;
   addTo(damaged, {{0, 0, 0}, {1, 0, 0}, {0, 1, 0}}, {{0, 1, 7}, {0, 1, 2}, {-1, 1, 2}});
   EXPECT_EQ(edges(Calculator(&damaged.getFacetedTopology(), Projection_Parallel, up.data(), 3e-5)), "0-1 0-2 1-2 | ");

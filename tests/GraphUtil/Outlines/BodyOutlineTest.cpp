@@ -27,4 +27,7 @@ TEST_F(Outlines, HoldTheFacetsOfMeshes) {
   EXPECT_TRUE(isEmpty(measure(mesh)));
   addTo(mesh, {{0, 0, 0}, {1, 0, 0}, {0, 2, 3}, {9, 9, 9}}, {{0, 1, 2}});  // nobody uses the last point
   EXPECT_TRUE(isBox(measure(mesh), {0, 0, 0}, {1, 2, 3}));
+  GPolyMesh damaged;
+  addTo(damaged, {{1, 1, 1}, {2, 2, 2}}, {{0, 1, 7}});
+  EXPECT_TRUE(isBox(measure(damaged), {1, 1, 1}, {2, 2, 2}));
 }

@@ -53,6 +53,27 @@ TEST_F(MeshPrimitivesTest, SilhouettesStandInFrontOfTheMesh) {
   }
 }
 
+TEST_F(MeshPrimitivesTest, SilhouettesMoveTowardsEachViewer) {
+  GPolyMesh mesh;
+  addEaves(mesh, {1e-4});  // seen almost from the side: they move by 0.25
+  struct {
+    double eyeDistance;
+    bool isReflected;
+    char const* expected;
+  } const cases[] = {{0, false, "line (0, 0, 0.25) (1, 0, 0.25) at 0 1\n"},
+                     {0, true, "line (0, 0, -0.25) (1, 0, -0.25) at 0 1\n"},
+                     {0.75, false, "line (0, 0, 0.25) (0.8, 0, 0.15) at 0 1\n"},  // to the eye, from each end
+                     {0.75, true, "line (0, 0, 0.25) (0.8, 0, 0.15) at 0 1\n"}};
+  for (auto const& test : cases) {
+    TestView own(12, {0, 0, 1}, {0, 1, 0}, test.eyeDistance);
+    own.setReflected(test.isReflected);
+    LoggedContext ownContext(&own);
+    ownContext.getsPrimitives = true;
+    ownContext.drawRenderNode(GPolymeshBoundaryRenderNode(&mesh));
+    EXPECT_EQ(lastLines(ownContext.log.take(), 1), test.expected) << test.eyeDistance << test.isReflected;
+  }
+}
+
 TEST_F(MeshPrimitivesTest, MeshesSayWhichLinesTheyHave) {
   GPolyMesh mesh;
   addTo(mesh, {{0, 0, 0}, {1, 0, 0}, {1, 1, 0}, {0, 1, 0}}, {{0, 1, 2}, {0, 2, 3}}, {7, 5});
@@ -73,6 +94,12 @@ TEST_F(MeshPrimitivesTest, MeshesSayWhichLinesTheyHave) {
       EXPECT_EQ(draw(GPolymeshInternalEdgesRenderNode(&mesh)), (hasOutline ? inside : "") + (usesFlags ? shown : ""));
     }
   EXPECT_EQ(draw(GPolymeshRenderNode(&mesh)), "polymesh\n");
+
+  GPolyMesh damaged;  // its third corner doesn't exist
+  addTo(damaged, {{1, 0, 0}, {2, 0, 0}}, {{0, 1, 7}}, {7});
+  damaged.setDoUseEdgeVisibilityData(true);
+  damaged.setDoNotDisplayBoundaryAndSilhouets(true);
+  EXPECT_EQ(draw(GPolymeshInternalEdgesRenderNode(&damaged)), "line (1, 0, 0) (2, 0, 0) at 0 1\n");
 }
 
 TEST_F(MeshPrimitivesTest, TrimmedMeshes) {

@@ -214,6 +214,13 @@ TEST_F(GlContextTest, ShowsTheColorsOfMeshes) {
   picture.update();
   EXPECT_NEAR(int(pixel(340, 300) >> 16), 191, 3);  // from red on the left to black on the right
   EXPECT_NEAR(int(pixel(460, 300) >> 16), 64, 3);
+
+  Owner<FacetedTopology> const damaged = makeSquare();
+  int const lacksCorner[3] = {0, 1, 7};
+  damaged->changeFacet(0, lacksCorner, nullptr, nullptr);
+  mesh = damaged.get();
+  picture.update();
+  EXPECT_EQ(pixel(420, 340), white);
 }
 
 TEST_F(GlContextTest, KeepsToTheViewportAndTheClipPlanes) {
