@@ -158,6 +158,8 @@ private:
   }
   bool liesOnItself(Polyline const& line) const;
   void splitWhereItTurnsBack(Polyline& line, std::vector<Polyline>& pieces) const;
+  bool isStraight(Polyline const& line) const;  // in the view; it may bend away from the viewer
+  double findDepth(Polyline const& line, XYZ const& direction, XYZ const& from) const;
   bool isCovered(Polyline const& line, Polyline const& longer) const;
   void dropCovered(std::vector<Polyline>& lines) const;
   void cutAtCorners(Polyline const& line, std::vector<Polyline>& pieces) const;
@@ -222,26 +224,50 @@ void PatternArrangement::splitWhereItTurnsBack(Polyline& line, std::vector<Polyl
   line.clear();
 }
 
-// Of two straight lines: a longer one runs in front of it, or at the same depth.
+bool PatternArrangement::isStraight(Polyline const& line) const {
+  if (line.size() < 2) return false;
+  XYZ const all = flatten(line.back() - line.front());
+  return std::adjacent_find(line.begin(), line.end(), [&](XYZ const& a, XYZ const& b) {
+           XYZ const along = flatten(b - a);
+           return !along.isZero() && !vecsAreParallel(all.data(), along.data());
+         }) == line.end();
+}
+
+// How far a straight line passes in front of a point that the view shows on it; negative: behind. direction: that of
+// the line in the view. Without end where the line doesn't reach
+double PatternArrangement::findDepth(Polyline const& line, XYZ const& direction, XYZ const& from) const {
+  double nearest = -INFINITY;
+  for (std::size_t i = 1; i < line.size(); ++i) {
+    XYZ const start = line[i - 1] - from, end = line[i] - from;
+    double const before = -direction.dot(start), after = direction.dot(end), length = before + after;
+    if (std::abs(before) + std::abs(after) > std::abs(length) + 2 * zeroTol) continue;  // it is elsewhere
+    double const startDepth = m_toViewer.dot(start), endDepth = m_toViewer.dot(end);
+    nearest = std::max(nearest, std::abs(length) <= zeroTol
+                                    ? std::max(startDepth, endDepth)
+                                    : std::lerp(startDepth, endDepth, std::clamp(before / length, 0.0, 1.0)));
+  }
+  return nearest;
+}
+
+// Of two straight lines: the longer one runs in front of the other, or at the same depth. Between their points both
+// go on evenly, so these are enough.
 bool PatternArrangement::isCovered(Polyline const& line, Polyline const& longer) const {
-  XYZ const all = longer.back() - longer.front(), along = flatten(all);
-  return std::all_of(line.begin(), line.end(), [&](XYZ const& point) {
-    XYZ const from = point - longer.front();
-    double const share = along.dot(flatten(from)) / along.dot(along);
-    return m_toViewer.dot(from) <= share * m_toViewer.dot(all) + zeroTol;
-  });
+  XYZ const all = longer.back() - longer.front();
+  XYZ direction;
+  (all - m_toViewer.dot(all) * m_toViewer).unit(&direction);
+  auto const isCoveredAt = [&](XYZ const& point) {
+    return findDepth(line, direction, point) <= findDepth(longer, direction, point) + zeroTol;
+  };
+  return std::all_of(line.begin(), line.end(), isCoveredAt) && std::all_of(longer.begin(), longer.end(), isCoveredAt);
 }
 
 // Of lines with the same points the first one stays.
 void PatternArrangement::dropCovered(std::vector<Polyline>& lines) const {
   std::vector<Segment> ends;  // a closed line has its first point twice
-  std::vector<bool> isStraight;
+  std::vector<bool> areStraight;
   for (Polyline const& line : lines) {
     ends.push_back(line.empty() ? Segment() : Segment{flatten(line.front()), flatten(line.back())});
-    bool straight = line.size() > 1;
-    for (std::size_t i = 2; straight && i < line.size(); ++i)
-      straight = vecsAreParallel((line[1] - line[0]).data(), (line[i] - line[i - 1]).data());
-    isStraight.push_back(straight);
+    areStraight.push_back(isStraight(line));
   }
   forNeighbors(ends, [&](int i, int j) {
     Polyline &a = lines[i], &b = lines[j];
@@ -250,7 +276,7 @@ void PatternArrangement::dropCovered(std::vector<Polyline>& lines) const {
         a.size() == b.size() &&
         std::equal(a.begin(), a.end(), b.begin(), [](XYZ const& p, XYZ const& q) { return almostEqual(p, q); });
     if (isSame) b.clear();
-    else if (isStraight[i] && isStraight[j] && ends[i].overlaps(ends[j])) {
+    else if (areStraight[i] && areStraight[j] && ends[i].overlaps(ends[j])) {
       if (ends[j].reachesBeyond(ends[i]) && isCovered(a, b)) a.clear();
       else if (ends[i].reachesBeyond(ends[j]) && isCovered(b, a)) b.clear();
     }
