@@ -7,6 +7,7 @@
 #include "GraphUtil/CurvePartition/PartitionCurveByArcLengthSolver.h"
 #include "gensrc/DebugModes.h"
 #include "platform/diagnostics/Diagnostics.h"
+#include "platform/foundation/Reused.h"
 #include "platform/geometry/Vec.h"
 #include <algorithm>
 #include <cmath>
@@ -82,22 +83,24 @@ Err divideByChords(GenCurve const& curve, double const range[2], Arr<double> con
   return ErrNone;
 }
 
-// Equal pieces except for the ends. The arrays serve again, as curves ask for their division all the time.
+// Equal pieces except for the ends. Curves ask for their division all the time, also while another one is divided: a
+// progress control may let the application draw.
 struct EqualPieces {
   Arr<double> relativeDists, shifts;
-};
-EqualPieces const& getEqualPieces(int n, double const* endShifts) {
-  thread_local EqualPieces pieces;
-  pieces.relativeDists.resize(n);
-  std::fill_n(pieces.relativeDists.data(), n, 1.0);
-  if (endShifts) {
-    pieces.shifts.resize(n);
-    std::fill_n(pieces.shifts.data(), n, 0.0);
-    pieces.shifts[0] = endShifts[0];
-    pieces.shifts.back() = endShifts[1];
+  void clear() {
+    relativeDists.clear();
+    shifts.clear();
   }
-  return pieces;
-}
+  void set(int n, double const* endShifts) {
+    relativeDists.resize(n);
+    std::fill_n(relativeDists.data(), n, 1.0);
+    if (!endShifts) return;
+    shifts.resize(n);
+    shifts[0] = endShifts[0];
+    shifts.back() = endShifts[1];
+  }
+  Arr<double> const* getShifts() const { return shifts.empty() ? nullptr : &shifts; }
+};
 
 Err failedOrCancelled(Err err) { return err && err != ErrCancelled ? ErrFailed : err; }
 
@@ -155,11 +158,11 @@ Err equipartitionCurveWithEndShifts(GCurve const* curve, int numSegments, Arr<do
     param[numSegments] = range[1];
     return ErrNone;
   }
-  EqualPieces const& pieces = getEqualPieces(numSegments, endShifts);
-  Arr<double> const* const shifts = endShifts ? &pieces.shifts : nullptr;
-  return failedOrCancelled(byChords
-                               ? partitionCurveBy3DDists(curve, pieces.relativeDists, params, range, shifts, progress)
-                               : partitionCurveByArcLength(curve, pieces.relativeDists, params, range, shifts));
+  gfx::Reused<EqualPieces> pieces;
+  pieces->set(numSegments, endShifts);
+  return failedOrCancelled(
+      byChords ? partitionCurveBy3DDists(curve, pieces->relativeDists, params, range, pieces->getShifts(), progress)
+               : partitionCurveByArcLength(curve, pieces->relativeDists, params, range, pieces->getShifts()));
 }
 
 Err equipartitionCurve(GCurve const* curve, int numSegments, Arr<double>* params, double const* paramBounds,
@@ -268,11 +271,12 @@ Err equipartitionPolycurveWithEndShifts(Arr<GCurve const*> const& curves, int nu
   if (params) params->clear();
   if (curves.empty() || numSegments < 1 || !params)
     return warn(ErrInvalidInput, "Invalid input for equipartitionPolycurveWithEndShifts.");
-  EqualPieces const& pieces = getEqualPieces(numSegments, endShifts);
-  Arr<double> const* const shifts = endShifts ? &pieces.shifts : nullptr;
-  return failedOrCancelled(
-      byChords ? partitionPolycurveBy3DDists(curves, pieces.relativeDists, params, paramBounds, shifts, progress)
-               : partitionPolycurveByArcLength(curves, pieces.relativeDists, params, paramBounds, shifts));
+  gfx::Reused<EqualPieces> pieces;
+  pieces->set(numSegments, endShifts);
+  return failedOrCancelled(byChords ? partitionPolycurveBy3DDists(curves, pieces->relativeDists, params, paramBounds,
+                                                                  pieces->getShifts(), progress)
+                                    : partitionPolycurveByArcLength(curves, pieces->relativeDists, params, paramBounds,
+                                                                    pieces->getShifts()));
 }
 
 Err equipartitionPolycurve(Arr<GCurve const*> const& curves, int numSegments, Arr<PolycurveParam>* params,

@@ -3,6 +3,9 @@
 #include "GraphUtil/Contexts/GContextPointCloudDrawInfo.h"
 #include "GraphUtil/FacetedTopology/GFacetedTopology.h"
 #include "platform/diagnostics/Diagnostics.h"
+#include "platform/foundation/Reused.h"
+
+using gfx::Reused;
 
 namespace {
 
@@ -32,19 +35,6 @@ public:
   void popClipPlanes() override {}
 private:
   Arr<double[3]> m_noPlanes;
-};
-
-// The arrays of one call, whose memory the next call uses again. A call that comes while they are in use gets arrays of
-// its own.
-template<class T> class Reused {
-public:
-  Reused() : m_value(std::move(s_kept)) { m_value.clear(); }
-  ~Reused() { s_kept = std::move(m_value); }
-  T* operator->() { return &m_value; }
-  T& operator*() { return m_value; }
-private:
-  inline static thread_local T s_kept;
-  T m_value;
 };
 
 struct LinePieces {

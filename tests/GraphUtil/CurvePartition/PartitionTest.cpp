@@ -179,6 +179,34 @@ TEST_F(PartitionTest, TracingFindsTheSameAndCanBeCancelled) {
   DebugModes::CurvePartitionAlwaysUseNewtonTracing.set(false);
 }
 
+// A progress control may let the application draw, which divides other curves.
+TEST_F(PartitionTest, OthersMayBeDividedMeanwhile) {
+  double const center[3] = {}, x[3] = {1, 0, 0}, y[3] = {0, 1, 0};
+  GEllipse const ellipse(center, 30, 10, x, y, 0, 5);
+  struct Progress : AProgressCtrl {
+    explicit Progress(GCurve const& other) : other(other) {}
+    void setRange(int, int) override {}
+    void setPosition(int, bool*) override {
+      double const shifts[2] = {1e-3, -1e-3};
+      Arr<double> params;
+      if (!isNested) {
+        isNested = true;
+        for (int n : {3, 5000}) equipartitionCurveWithEndShifts(&other, n, &params, nullptr, shifts, nullptr, false);
+        isNested = false;
+      }
+    }
+    GCurve const& other;
+    bool isNested = false;
+  } progress(ellipse);
+  double const shifts[2] = {1, 2};
+  Arr<double> alone, disturbed;
+  DebugModes::CurvePartitionAlwaysUseNewtonTracing.set(true);
+  EXPECT_EQ(equipartitionCurveWithEndShifts(&ellipse, 12, &alone, nullptr, shifts, nullptr, true), 0);
+  EXPECT_EQ(equipartitionCurveWithEndShifts(&ellipse, 12, &disturbed, nullptr, shifts, &progress, true), 0);
+  DebugModes::CurvePartitionAlwaysUseNewtonTracing.set(false);
+  EXPECT_TRUE(disturbed == alone);
+}
+
 // The fewest equal pieces that aren't too long
 TEST_F(PartitionTest, PiecesAreAsLongAsAllowed) {
   double const center[3] = {}, x[3] = {1, 0, 0}, y[3] = {0, 1, 0};
