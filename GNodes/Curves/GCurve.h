@@ -25,6 +25,7 @@ public:
   DECLARE_GNODE_CLASS(GCurve);
 
   Owner<GCurve> copy() const { return Owner<GCurve>(copyVirtual()); }  // with tag -1
+  // To the right, seen from where the normal points: its length doesn't matter. Null: upwards
   Owner<GCurve> offset(double dist, double const* normal, Err* err) const {
     return Owner<GCurve>(offsetVirtual(dist, normal, err));
   }

@@ -3,6 +3,7 @@
 #include "GNodes/Faces/TessEpsCntrl.h"
 #include "GNodes/Splines/GHermiteSpline.h"
 #include "GNodes/Splines/SplineApproximatorHelper.h"
+#include "platform/geometry/Vec.h"
 #include <algorithm>
 #include <cmath>
 
@@ -16,6 +17,8 @@ GCurve* GCurve::offsetVirtual(double dist, double const* normal, Err* err) const
     dbgWarn(8, "GNodes/GCurve", "Offset generic unbound curve not implemented");
     return fail(ErrInvalidInput);
   }
+  XYZ side(0, 0, 1);  // only its direction counts
+  if (normal && vecUnit(normal, side.data())) return fail(ErrInvalidInput);
   int count = 5;
   if (getNumTessPnts(TessellationTols(TessEpsCntrl()), &count, nullptr, false)) count = 20;
   count = std::min(count, 4096);  // the spline gets more nodes where it needs them
@@ -32,7 +35,7 @@ GCurve* GCurve::offsetVirtual(double dist, double const* normal, Err* err) const
     if (curvature(deriv1, deriv2, nullptr, &curvatures[i], nullptr)) return fail(ErrFailed);
   }
 
-  OffsetCurveApproximator approximator(dist, normal, this);
+  OffsetCurveApproximator approximator(dist, side.data(), this);
   approximator.setInitParams(std::move(params));
   approximator.reduceInitParamSet(tangents, curvatures);
   Owner<GHermiteSpline> spline(new GHermiteSpline(getTag()));

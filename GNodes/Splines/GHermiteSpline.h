@@ -113,6 +113,9 @@ private:
   gfx::SplinePiece getPiece(int span) const;
   bool hasGoodNodes() const;  // finite, and the parameters don't fall
   void dropBadNodes();
+  bool passesSeam(double const range[2]) const;  // a periodic one: it goes round there
+  // The same curve as one that isn't periodic, with all nodes that it passes in the range
+  Err unwind(double const range[2], GHermiteSpline* unwound) const;
   Err setFrames(EquidimensionalCurveSegment* segments, Arr<int> const& startNodes, double start) const;
 
   // The steps of approximateFcn

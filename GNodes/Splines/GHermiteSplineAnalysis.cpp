@@ -21,6 +21,32 @@ static Err refuse(char const* message) {
   return ErrInvalidInput;
 }
 
+// --- Periodic splines that go on past their seam
+
+bool GHermiteSpline::passesSeam(double const range[2]) const {
+  double ends[2];
+  getDefinitionBounds(ends);
+  return m_Periodic && (range[0] < ends[0] - gfx::zeroTol || range[1] > ends[1] + gfx::zeroTol);
+}
+
+Err GHermiteSpline::unwind(double const range[2], GHermiteSpline* unwound) const {
+  constexpr int maxSpans = 1 << 20;
+  double ends[2];
+  getDefinitionBounds(ends);
+  double const period = ends[1] - ends[0];
+  double const firstTurn = std::floor((range[0] + gfx::zeroTol - ends[0]) / period);
+  double const numTurns = std::ceil((range[1] - gfx::zeroTol - ends[0]) / period) - firstTurn;
+  int const numSpans = getNumParams() - 1;
+  if (!(numTurns * numSpans <= maxSpans)) return refuse("Hermite spline goes round too many times.");
+  for (int turn = 0; turn < numTurns; ++turn)
+    for (int i = turn == 0 ? 0 : 1; i <= numSpans; ++i) {
+      unwound->m_NodeArray.append(m_NodeArray[i]);
+      unwound->m_NodeArray.back().m_iParametr += (firstTurn + turn) * period;
+    }
+  unwound->boundCurve(range);
+  return unwound->isValid() ? ErrNone : ErrFailed;
+}
+
 // --- Affine spans
 
 // A tangent counts by how far it leads until the next node.
@@ -53,6 +79,10 @@ Err GHermiteSpline::findAffineSpan(int* dim, double* origin, double (*dirs)[3]) 
     dbgWarn(8, sourceFile, "Invalid GHermiteSpline.");
     return ErrInvalidInput;
   }
+  if (isBound() && passesSeam(m_endParams)) {
+    GHermiteSpline unwound;
+    return unwind(m_endParams, &unwound) ? ErrFailed : unwound.findAffineSpan(dim, origin, dirs);
+  }
   TessEpsCntrl const control;
   double const eps = control.getVertexEps();
   AffineSpan span;
@@ -81,6 +111,13 @@ Err GHermiteSpline::findEquidimensionalPartition(TessEpsCntrl const& eps, Arr<Eq
   if (range) std::copy_n(range, 2, bounds);
   else if (getGeomParamRange(bounds)) return ErrFailed;
   if (!(bounds[1] > bounds[0] + gfx::zeroTol)) return refuse("Inverted or degenerate curve bounds.");
+
+  if (passesSeam(bounds)) {
+    GHermiteSpline unwound;
+    return unwind(bounds, &unwound)
+               ? ErrFailed
+               : unwound.findEquidimensionalPartition(eps, segments, nullptr, wantFrames, allowGrowth);
+  }
 
   getDefinitionBounds(ends);
   bool const isBeyond[2] = {bounds[0]<ends[0] - gfx::zeroTol, bounds[1]> ends[1] + gfx::zeroTol};
@@ -161,6 +198,12 @@ Err GHermiteSpline::findSingularitiesAndSelfIntersections(bool* singular, bool* 
   if (params) params->clear();
   if (isDegenerate(TessEpsCntrl().getVertexEps())) return ErrDegenerate;
   if (getNumParams() < 2) return fail("Invalid GHermiteSpline.");
+  if (isBound() && passesSeam(m_endParams)) {
+    GHermiteSpline unwound;
+    return unwind(m_endParams, &unwound)
+               ? ErrFailed
+               : unwound.findSingularitiesAndSelfIntersections(singular, selfIntersecting, params);
+  }
 
   auto const examine = [&](SplineNode const& a, SplineNode const& b) {
     bool isSingular, meetsItself;

@@ -10,7 +10,7 @@ namespace {
 using std::numbers::pi;
 
 double const origin[3] = {0, 0, 0}, xAxis[3] = {1, 0, 0}, yAxis[3] = {0, 1, 0}, zAxis[3] = {0, 0, 1},
-             down[3] = {0, 0, -1};
+             down[3] = {0, 0, -1}, farUp[3] = {0, 0, 7};
 
 // (t, t^2, 0) from -1 to 1. Its least radius of curvature is 1/2.
 class Parabola : public TwistedCubic {
@@ -56,6 +56,8 @@ TEST_F(CurveTest, OffsetsKeepTheirDistance) {
       {"wave", wave, 1.5, zAxis, 1},
       {"flat ellipse", flat, -3, zAxis, -1},
       {"helix", *helix, 0.5, zAxis, 1},
+      {"parabola with a long normal", parabola, 2, farUp, 1},
+      {"helix with a long normal", *helix, 0.5, farUp, 1},
   };
   double const tol = TessEpsCntrl().getVertexEps();
   for (auto const& c : cases) {
@@ -96,6 +98,7 @@ TEST_F(CurveTest, OffsetsThatWouldGetACuspAreRefused) {
        "5 GNodes/GEllipse: Invalid direction vector passed to GEllipse::offset\n"},
       {"normal in the plane", half, 1, xAxis, ErrInvalidInput,
        "5 GNodes/GEllipse: Invalid direction vector for GEllipse::offset\n"},
+      {"parabola without a normal", parabola, 1, origin, ErrInvalidInput, ""},
       {"unbound helix", *endless, 1, zAxis, ErrInvalidInput,
        "8 GNodes/GCurve: Offset generic unbound curve not implemented\n"},
   };

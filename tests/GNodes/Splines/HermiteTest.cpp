@@ -266,6 +266,35 @@ TEST_F(SplineTest, FindsWhereSegmentsStopTurnAndCross) {
   EXPECT_TRUE(params == Arr<double>{1}) << params.size();
 }
 
+TEST_F(SplineTest, IsExaminedAllTheWayRound) {
+  // It rises only to the third node, where it stands still.
+  Arr<double> const nodes{0, 1, 2, 3, 4};
+  GHermiteSpline ring(arrayOf({{0, 0, 0}, {4, 0, 0}, {4, 4, 1}, {0, 4, 0}, {0, 0, 0}}),
+                      arrayOf({{4, -4, 0}, {4, 4, 0}, {0, 0, 0}, {-4, -4, 0}, {4, -4, 0}}), nodes, true);
+  ring.boundCurve(3.25, 5.75);
+  bool singular, meetsItself;
+  Arr<double> params;
+  EXPECT_EQ(ring.findSingularitiesAndSelfIntersections(&singular, &meetsItself, &params), ErrNone);
+  EXPECT_TRUE(singular && !meetsItself);
+  EXPECT_TRUE(params == (Arr<double>{2, 6})) << params.size();
+
+  Arr<EquidimensionalCurveSegment> segments;
+  EXPECT_EQ(ring.findEquidimensionalPartition(TessEpsCntrl(), segments, nullptr, true, false), ErrNone);
+  ASSERT_EQ(segments.size(), 2);
+  EXPECT_TRUE(segments[0].dimension() == 2 && segments[0].startParam == 3.25 && segments[0].endParam == 5);
+  EXPECT_TRUE(segments[1].dimension() == 2 && segments[1].endParam == 5.75);  // in another plane
+  int dimension;
+  EXPECT_EQ(ring.findAffineSpan(&dimension, nullptr, nullptr), ErrNone);
+  EXPECT_EQ(dimension, 3);
+  ring.boundCurve(3.25, 5);
+  EXPECT_EQ(ring.findAffineSpan(&dimension, nullptr, nullptr), ErrNone);
+  EXPECT_EQ(dimension, 2);
+
+  ring.boundCurve(0, 1e12);
+  EXPECT_EQ(ring.findAffineSpan(&dimension, nullptr, nullptr), ErrFailed);
+  EXPECT_EQ(host.takeReports(), "5 GNodes/GHermiteSpline: Hermite spline goes round too many times.\n");
+}
+
 TEST_F(SplineTest, FindsInflections) {
   struct Case {
     XYZ endTangent;
