@@ -50,7 +50,8 @@ public:
 
   // Triangles into a topology that already has the wanted storage. control.chordalEps on return: the tolerance reached.
   // false: failed, and not tried again until invalidateFacets. Planar faces with 3 or 4 straight edges are often
-  // faceted by the library itself. Don't ask this face for its facets or silhouettes meanwhile: its data is locked.
+  // faceted by the library itself. The face may be asked for its silhouettes meanwhile, but no other one: a thread that
+  // has that face's data may be waiting for this one's.
   virtual bool facet(FacetCntrl& control, Owner<FacetedTopology>& topology) const = 0;
   // seen from outside; an error counts as concave. Then facets are four times finer
   virtual Err isConcave(bool* concave) const = 0;
@@ -62,8 +63,8 @@ public:
 
   // APPENDS the curves along which the surface turns away from the viewer; every output may be null. uvCurves[i][j]
   // belongs to point j of curves[i]. edges and params: each edge of the face that a silhouette crosses, and where on it
-  // (0 ... 1). pushedCurves may stay empty. Called by several threads at once. Don't ask this face for its facets
-  // or silhouettes meanwhile: its data is locked.
+  // (0 ... 1). pushedCurves may stay empty. Called by several threads at once. The face, but no other one, may be
+  // asked for facets that it has already.
   virtual void computeSilhouettes(SilhouetteViewInfo const& view, OwnerArr<GPolyLine>* curves, Arr<GEdge*>* edges,
                                   Arr<double>* params, Arr<Arr<double[2]>>* uvCurves,
                                   OwnerArr<GPolyLine>* pushedCurves) const = 0;

@@ -204,7 +204,7 @@ RefPtr<FaceFacets const> GFace::updateCachedFacets(GLod const* request) const {
 }
 
 RefPtr<FaceFacets const> GFace::getFacetedTopology(GLod const* lod) const {
-  ViewSpecificDataScope<GFaceViewSpecificData> const data(*this);
+  auto const data = ViewSpecificDataScope<GFaceViewSpecificData>::ofPresent(*this);
   return data ? data->findFacets(orStandard(lod)) : nullptr;
 }
 
@@ -221,7 +221,7 @@ double GFace::estimateFacetEps(GLod const* lod) const {
 }
 
 void GFace::invalidateFacets() {
-  ViewSpecificDataScope<GFaceViewSpecificData> const data(*this);
+  auto const data = ViewSpecificDataScope<GFaceViewSpecificData>::ofPresent(*this);
   if (data) data->invalidateFacets();
 }
 

@@ -42,6 +42,9 @@ struct GFaceSilhouetteKey {
 class GFaceSilhouetteLines {
 public:
   GFaceSilhouetteLines(GFace const& face, GView const& view, GLod const& lod, bool skipLocallyHidden);
+  // The same with what GFace::getSilhouetteEdges has answered
+  GFaceSilhouetteLines(GFace const& face, GView const& view, GLod const& lod,
+                       RefPtr<GFaceSilhouetteInfo const> silhouettes);
   int size() const { return m_silhouettes->curves.size(); }
   // room: for points that have to be moved
   Arr<double[3]> const& getLine(int i, Arr<double[3]>& room) const;

@@ -47,12 +47,12 @@ double GFaceSilhouetteKey::getLocalToPixelScale() const {
          LODManager::findSilhEdgeTessEps(GLod().setUseLod(true).setLod(unsigned(scale)).setUseVhlr(usesVhlr));
 }
 
-// Exact silhouettes, for an export. Empty: not wanted
 // A reflected view has the direction of the other side. An eye stands where it stands.
 static bool isTurnedRound(GView const& view) {
   return view.getReflected() && view.getProjectionMethodType() != Projection_Perspective;
 }
 
+// Exact silhouettes, for an export. Empty: not wanted
 static std::optional<SilhouetteViewInfo> makeExportView(GView const& view, bool isExported, bool skipLocallyHidden) {
   if (!isExported || DebugModes::DontUseExactSilhouettesOnExport.isOn()) return std::nullopt;
   XYZ eyeOrDirection;
@@ -158,7 +158,11 @@ void GFace::pushPointTowardViewSrc(double const* dir, double eps, double maxDist
 
 GFaceSilhouetteLines::GFaceSilhouetteLines(GFace const& face, GView const& view, GLod const& lod,
                                            bool skipLocallyHidden)
-  : m_face(face), m_view(view), m_silhouettes(face.getSilhouetteEdges(view, lod, skipLocallyHidden)),
+  : GFaceSilhouetteLines(face, view, lod, face.getSilhouetteEdges(view, lod, skipLocallyHidden)) {}
+
+GFaceSilhouetteLines::GFaceSilhouetteLines(GFace const& face, GView const& view, GLod const& lod,
+                                           RefPtr<GFaceSilhouetteInfo const> silhouettes)
+  : m_face(face), m_view(view), m_silhouettes(std::move(silhouettes)),
     m_arePushed(!DebugModes::DontCachePushedSilhouettes.isOn() && m_silhouettes->pushedCurves.size() == size()) {
   if (m_arePushed || size() == 0 || m_silhouettes->uvCurves.empty()) return;
   m_eps = face.calculatePushPointEps(lod);

@@ -34,17 +34,17 @@ void GNode::setBoundingBoxIfPossible(Outline const& box) {
   if (!getBoundingBoxDirectly(nullptr)) m_GInfo.setBoundingBoxIfPossible(box);
 }
 
-GNodeViewSpecificData* GNode::allocViewSpecificData(int* oldSize) const {
+GNodeViewSpecificData* GNode::allocViewSpecificData(int* oldSize, bool makesMissing) const {
   *oldSize = 0;
   // threads that draw the same symbol may come for it at once
   std::scoped_lock lock(GNodeViewSpecificDataManager::s_mutex);
   GNodeViewSpecificData* data = getViewSpecificData();
-  if (!data) {
+  if (!data && makesMissing) {
     internalAllocViewSpecificData();
     data = getViewSpecificData();
-    if (!data) return nullptr;
     GNodeViewSpecificDataManager::add(this);
   }
+  if (!data) return nullptr;
   *oldSize = data->getMemorySize();
   ++data->m_numChanges;
   GNodeViewSpecificDataManager::lock(data);

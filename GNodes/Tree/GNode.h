@@ -68,9 +68,9 @@ public:
   //   if (GNodeViewSpecificData* data = node.allocViewSpecificData(&size)) { change it;
   //   node.updateViewSpecificData(size); }
   // Between them it isn't freed when memory runs short; at any other time it may be. Null and size 0: the kind keeps no
-  // such data. ViewSpecificDataScope does both, also for several threads.
+  // such data, or hasn't any and isn't to make it. ViewSpecificDataScope does both, also for several threads.
   virtual GNodeViewSpecificData* getViewSpecificData() const { return nullptr; }
-  GNodeViewSpecificData* allocViewSpecificData(int* oldSize) const;
+  GNodeViewSpecificData* allocViewSpecificData(int* oldSize, bool makesMissing = true) const;
   void updateViewSpecificData(int oldSize) const;
   void freeViewSpecificData() const;
 

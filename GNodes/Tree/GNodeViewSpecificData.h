@@ -32,7 +32,9 @@ private:
   GNodeViewSpecificData* m_prev = this;
   GNode const* m_node;
   int m_numChanges = 0;  // under way; 0: it may be freed
-  std::mutex m_mutex;    // held by ViewSpecificDataScope
+  // Held by ViewSpecificDataScope. Whoever computes the data may need what is there already.
+  std::recursive_mutex m_mutex;
+  int m_numScopes = 0;  // of the thread that holds it
 };
 
 class GNodeViewSpecificDataHook : public Hook {

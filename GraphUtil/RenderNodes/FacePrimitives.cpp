@@ -200,10 +200,13 @@ void gfx::getPrimitives(GFaceSilhouettesRenderNode const& node, GRenderOutput* o
 
   GFace const& face = node.getFace();
   GView const& view = *output->getGView();
-  if (context.getForwEdgeDivision())  // hidden silhouettes divide edges, too, when these are drawn in two styles
-    divideEdges(*face.getSilhouetteEdges(view, context.getLod(), skipHidden && !context.getBackEdgeDivision()),
-                context);
-  GFaceSilhouetteLines const lines(face, view, context.getLod(), skipHidden);
+  auto const silhouettes = face.getSilhouetteEdges(view, context.getLod(), skipHidden);
+  if (context.getForwEdgeDivision()) {
+    // hidden silhouettes divide edges, too, when these are drawn in two styles
+    bool const needsHidden = skipHidden && context.getBackEdgeDivision();
+    divideEdges(needsHidden ? *face.getSilhouetteEdges(view, context.getLod(), false) : *silhouettes, context);
+  }
+  GFaceSilhouetteLines const lines(face, view, context.getLod(), silhouettes);
   double const* const trf = findInstanceTrf(context);
   Arr<double[3]>& room = primitiveArrays().points;
   for (int i = lines.size(); i-- > 0;) {

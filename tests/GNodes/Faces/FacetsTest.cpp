@@ -1,4 +1,6 @@
+#include "GNodes/Curves/GPolyLine.h"
 #include "GNodes/Faces/FacetCntrl.h"
+#include "GNodes/Faces/GFaceSilhouetteInfo.h"
 #include "GNodes/Faces/TriangleTesterMaxEdgeLength.h"
 #include "GNodes/Tree/GNodeViewSpecificData.h"
 #include "GraphUtil/FacetedTopology/GFacetedTopology.h"
@@ -7,6 +9,7 @@
 #include "platform/threads/Threads.h"
 #include "tests/GNodes/Faces/Bodies.h"
 #include "tests/support/TestFace.h"
+#include "tests/support/TestView.h"
 #include <thread>
 
 namespace {
@@ -158,6 +161,35 @@ TEST_F(Facets, ThatFailAreNotTriedAgain) {
   face.invalidateFacets();
   face.succeeds = true;
   EXPECT_TRUE(face.updateCachedFacets(&plain));
+}
+
+// Whoever facets a face along its silhouettes asks it for them, and the other way round.
+TEST_F(Facets, CanBeMadeFromWhatTheFaceKnowsAlready) {
+  struct Face : CountedFace {
+    using CountedFace::CountedFace;
+    bool facet(FacetCntrl& control, Owner<FacetedTopology>& mesh) const override {
+      getSilhouetteEdges(TestView(), GLod(), false);
+      return CountedFace::facet(control, mesh);
+    }
+    void computeSilhouettes(SilhouetteViewInfo const&, OwnerArr<GPolyLine>*, Arr<GEdge*>*, Arr<double>*,
+                            Arr<Arr<double[2]>>*, OwnerArr<GPolyLine>*) const override {
+      EXPECT_FALSE(getFacetedTopology(nullptr));
+      EXPECT_EQ(estimateFacetEps(nullptr), FacetCntrl::standardChordalEps);
+    }
+  } face({unitSquare});
+  face.succeeds = true;
+  std::int64_t const before = GNodeViewSpecificDataManager::s_totalMemorySize;
+  EXPECT_TRUE(face.updateCachedFacets(nullptr));
+  EXPECT_EQ(face.numAsked, 1);
+  EXPECT_EQ(GNodeViewSpecificDataManager::s_totalMemorySize - before, face.getViewSpecificData()->getMemorySize());
+}
+
+TEST_F(Facets, AreLookedForWithoutMakingRoomForThem) {
+  TestFace face({unitSquare});
+  EXPECT_FALSE(face.getFacetedTopology(nullptr));
+  EXPECT_EQ(face.getFacetEps(nullptr), 0);
+  face.invalidateFacets();
+  EXPECT_EQ(face.getViewSpecificData(), nullptr);
 }
 
 TEST_F(Facets, StayWithThoseWhoDrawThem) {

@@ -59,8 +59,9 @@ TEST_F(Silhouettes, AreKeptForParallelViewsThatAreNearlyTheSame) {
 TEST_F(Silhouettes, AreMovedTowardsTheViewer) {
   XYZ toViewer(1, -1, 0);
   toViewer.unit(&toViewer);
-  for (double const eyeDistance : {0.0, 100.0}) {
-    TestView const view(12, toViewer, {0, 0, 1}, eyeDistance);
+  for (auto const& [eyeDistance, isReflected] : {std::pair(0.0, false), {0.0, true}, {100.0, false}}) {
+    TestView view(12, toViewer, {0, 0, 1}, eyeDistance);
+    view.setReflected(isReflected);  // seen from the other side
     for (int half : {0, 1}) {
       GFaceSilhouetteLines const lines(face(*column, half), view, lod, false);
       ASSERT_EQ(lines.size(), 1);
@@ -68,7 +69,7 @@ TEST_F(Silhouettes, AreMovedTowardsTheViewer) {
       XYZ const point(lines.getLine(0, room)[0]);
       double const push = std::sqrt(2 * 2 * FacetCntrl::standardChordalEps);  // the surface bends with radius 2
       double const touched = eyeDistance == 0 ? 0 : 4 / eyeDistance;          // how far before the axis rays touch it
-      EXPECT_NEAR(point.dot(toViewer), touched + push, 2e-2);
+      EXPECT_NEAR(point.dot(toViewer), isReflected ? -push : touched + push, 2e-2);
     }
   }
   GFace const& plane = face(*column, 2);

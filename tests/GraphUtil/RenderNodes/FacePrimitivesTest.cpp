@@ -1,4 +1,5 @@
 #include "GNodes/Fillings/GFilling.h"
+#include "GNodes/Tree/GNodeViewSpecificData.h"
 #include "GraphUtil/FillPatterns/FillPattern.h"
 #include "tests/GNodes/Faces/Bodies.h"
 #include "tests/GraphUtil/RenderNodes/LoggedContext.h"
@@ -108,6 +109,21 @@ TEST_F(FacePrimitives, SilhouettesAreDrawnAtOnceOrLeftForLater) {
   geomContext.setForwEdgeDivision(false);
   geomContext.clearMap();
   geomContext.popSilhouettesDrawInfo();
+}
+
+TEST_F(FacePrimitives, SilhouettesThatDivideEdgesAreComputedOnce) {
+  TestView perspective(12, {1, -1, 0}, {0, 0, 1}, 50);  // keeps none for the next picture
+  context.setViewportInfo(GContextViewportInfo(nullptr, CRect(), &perspective));
+  geomContext.setForwEdgeDivision(true);
+  for (bool const dividesBackward : {false, true}) {
+    geomContext.setBackEdgeDivision(dividesBackward);
+    int const before = GNodeViewSpecificDataManager::getNumSilhouetteCalculations();
+    EXPECT_EQ(count(draw(GFaceSilhouettesRenderNode(&round, true)), "polyline"), 1);
+    EXPECT_EQ(GNodeViewSpecificDataManager::getNumSilhouetteCalculations() - before, dividesBackward ? 2 : 1);
+  }
+  geomContext.setForwEdgeDivision(false);
+  geomContext.setBackEdgeDivision(false);
+  geomContext.clearMap();
 }
 
 TEST_F(FacePrimitives, DrawingAgainAllocatesNothing) {
