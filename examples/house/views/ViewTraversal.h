@@ -13,8 +13,11 @@ public:
     Drawer drawer(getDrawer(), &face);
     if (drawer.skipGNodeByPick()) return;
     drawer.adjustPen();
-    if (drawer.getAPIType() == API_ZBuffer) drawGFaceZBuffer(face);
-    else drawGFaceGdi(face);
+    switch (drawer.getAPIType()) {
+    case API_ZBuffer: return drawGFaceZBuffer(face);
+    case API_Vhlr: return drawGFaceVhlr(face);
+    default: drawGFaceGdi(face);
+    }
   }
   void drawGFilling(GFilling const&) override {}  // their faces draw them
 };

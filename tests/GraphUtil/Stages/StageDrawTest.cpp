@@ -269,16 +269,23 @@ TEST_F(StageTest, DrawsSilhouettesThatWerePutOff) {
   Owner<Body> const column = cylinder(Trf({0, 0.8, 0.6}, {0, -0.6, 0.8}, {1, 0, 0}, {}), 1, 7);
   OwnerArr<GSilhouettesDrawInfo> infos;
   context.getGeomContext()->pushSilhouettesDrawInfo(&infos);
-  for (int half : {0, 1})
-    infos.append(Owner(
-        new GSilhouettesDrawInfo(Trf(XYZ(1, 0, 0)), false, 1,
-                                 GFaceSilhouettesRenderNode(gfx::NodePtr<GFace>(column->getSubNode(half)), false), 5)));
-  GRepsTraverse::drawSilhouettes(&drawer, nullptr);
-  std::string const log = context.log.take();
-  int numLines = 0;
-  for (char const* const line : {"polyline (0, 1, ", "polyline (0, -1, ", "polyline (7, 1, ", "polyline (7, -1, "})
-    numLines += log.find(line) != std::string::npos;
-  EXPECT_EQ(numLines, 2) << log;
-  EXPECT_TRUE(infos.empty());
-  EXPECT_TRUE(view.getLocalToGlobalTrf().isIdentity());
+  for (bool const isReflected : {false, true}) {  // then from below
+    view.setReflected(isReflected);
+    for (int half : {0, 1})
+      infos.append(Owner(new GSilhouettesDrawInfo(
+          Trf(XYZ(1, 0, 0)), false, 1, GFaceSilhouettesRenderNode(gfx::NodePtr<GFace>(column->getSubNode(half)), false),
+          5)));
+    GRepsTraverse::drawSilhouettes(&drawer, nullptr);
+    std::string const log = context.log.take();
+    int numLines = 0;
+    for (std::string const line : {"polyline (0, 1, ", "polyline (0, -1, ", "polyline (7, 1, ", "polyline (7, -1, "}) {
+      std::size_t const found = log.find(line);
+      if (found == std::string::npos) continue;
+      ++numLines;
+      EXPECT_EQ(log[found + line.size()] == '-', isReflected) << "it moves towards the viewer: " << log;
+    }
+    EXPECT_EQ(numLines, 2) << log;
+    EXPECT_TRUE(infos.empty());
+    EXPECT_TRUE(view.getLocalToGlobalTrf().isIdentity());
+  }
 }

@@ -36,6 +36,13 @@ TEST_F(BodyTraversalTest, SendsAllFacesThenEachEdgeOnce) {
                                repeat(6, "FaceEdge ") + "} ");
   drawer.setDisplayStyle(DisplayStyle::Wireframe);
   EXPECT_EQ(draw(*box), "BRep{ " + repeat(12, "FaceEdge ") + "} ");
+  context.api = API_Vhlr;
+  drawer.setDisplayStyle(DisplayStyle::HLR);
+  EXPECT_EQ(draw(*column), "BRep{ " + repeat(4, plane) + "} ");
+  drawer.setHlr(true);
+  EXPECT_EQ(draw(*column), "BRep{ " + repeat(2, "FaceGroup{ Face FaceSilhouettes } ") + repeat(2, plane) +
+                               repeat(6, "FaceEdge ") + "} ");
+  drawer.setHlr(false);
   context.api = API_ZBuffer;
   drawer.setDisplayStyle(DisplayStyle::Shading);
   EXPECT_EQ(draw(*column), "BRep{ " + repeat(4, plane) + "} ");

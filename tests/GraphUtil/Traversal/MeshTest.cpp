@@ -1,8 +1,10 @@
 #include "gensrc/DebugModes.h"
 #include "tests/GraphUtil/Traversal/TraversalTest.h"
+#include "tests/support/CategoryTable.h"
+#include "tests/support/TestMaterials.h"
 #include "tests/support/TestMeshes.h"
 
-// Which drawing commands a mesh becomes
+// Which drawing commands a mesh becomes, and in which colours
 
 namespace {
 
@@ -11,6 +13,24 @@ protected:
   MeshTraversalTest() { addTo(mesh, {{0, 0, 0}, {1, 0, 0}, {1, 1, 0}, {0, 1, 0}}, {{0, 1, 2}, {0, 2, 3}}); }
   GPolyMesh mesh;
   std::string const edges = "PolymeshBoundary PolymeshInternalEdges ", all = "Polymesh " + edges;
+};
+
+// Writes down geometry with its colour, and before it the colour of a material: "Material 0000FF, Polymesh 0000FF, "
+class ColorLog : public PlainContext {
+public:
+  using PlainContext::PlainContext;
+  GraphicsAPIType api = API_ZBuffer;
+  GraphicsAPIType getAPIType() override { return api; }
+  GRenderResults drawRenderNode(GRenderNode const& node) override {
+    auto const& kind = gfx::renderNodeKinds[node.getType()];
+    if (node.getType() == RNT_Color) m_color = static_cast<GColorRenderNode const&>(node).getColor();
+    if (node.getType() == RNT_Material)
+      log.write("Material %06X, ", static_cast<GMaterialRenderNode const&>(node).getMaterialColor() & 0xFFFFFF);
+    if (kind.role == gfx::RenderNodeRole::Geometry) log.write("%s %06X, ", kind.name + 4, m_color);
+    return GRR_GoOn;
+  }
+private:
+  COLORREF m_color = 0;
 };
 
 }
@@ -87,4 +107,66 @@ TEST_F(MeshTraversalTest, TheStateOfTheDepthBufferComesBack) {
   draw(mesh);
   EXPECT_TRUE(drawer.zBufferAttrNode()->equals(expected));
   EXPECT_EQ(drawer.materialNode()->getMaterialColor() >> 24, 127u);
+}
+
+TEST_F(MeshTraversalTest, HaveTheColorsOfMaterialViewOrOverride) {
+  Owner<CategoryTable> categories(new CategoryTable);
+  categories->addStyle(5, 1, 1, GStyle(1, 0x800000, ElementId(), ElementId(), false));
+  Owner<TestMaterials> materials(new TestMaterials);
+  materials->add(1, "Brick", 0x0000FF);
+  StyleSettings const settings(categories.release(), materials.release(), nullptr, nullptr, nullptr, nullptr, nullptr,
+                               nullptr, nullptr);
+  ColorLog colors(&view);
+  TestDrawer own(&view, &colors, &settings);  // on white
+  own.setTraversal(new LineTraversal);
+  own.setSiftLayer(SL_ModelDefault | SL_AllKinds);
+  own.setHlr(true);
+  mesh.setMaterialID(ElementId(1));
+  auto const drawOwn = [&] {
+    own.getTraversal()->directTraverse(mesh);
+    return colors.log.take();
+  };
+
+  enum Override { Refused, Missing, Green };  // what the mesh says to it, and whether there is one
+  std::string const white = "Polymesh FFFFFF, ", red = "Polymesh 0000FF, ", green = "Polymesh 00FF00, ",
+                    litRed = "Material 0000FF, " + red, litGreen = "Material 00FF00, " + green;
+  struct {
+    DisplayStyle::Enum style;
+    bool isLit;
+    Override fill;
+    std::string onVhlr, onZBuffer;
+  } const cases[] = {
+      {DisplayStyle::HLR, false, Refused, white, white},
+      {DisplayStyle::HLR, false, Missing, white, white},
+      {DisplayStyle::HLR, false, Green, green, green},
+      {DisplayStyle::FlatColors, false, Refused, red, red},
+      {DisplayStyle::FlatColors, false, Green, green, green},
+      {DisplayStyle::ShadingWithEdges, true, Refused, litRed, litRed},
+      {DisplayStyle::ShadingWithEdges, true, Missing, "Material FFFFFF, " + white, litRed},
+      {DisplayStyle::ShadingWithEdges, true, Green, litGreen, litGreen},
+      {DisplayStyle::Wireframe, false, Refused, "", ""},
+      {DisplayStyle::Wireframe, false, Missing, white, ""},
+      {DisplayStyle::Wireframe, false, Green, green, green},
+  };
+  GFillColorOverrider const override(0x00FF00, true);
+  mesh.setDoNotDisplayBoundaryAndSilhouets(true);
+  for (auto const& test : cases) {
+    own.setDisplayStyle(test.style);
+    own.setLighting(test.isLit);
+    mesh.setAllowSolidFillPatternOverride(test.fill != Refused);
+    if (test.fill != Missing) own.pushGStyleOverrider(&override);
+    for (GraphicsAPIType const api : {API_Vhlr, API_ZBuffer}) {
+      colors.api = api;
+      EXPECT_EQ(drawOwn(), api == API_Vhlr ? test.onVhlr : test.onZBuffer) << test.style << test.fill << " on " << api;
+    }
+    if (test.fill != Missing) own.popGStyleOverrider();
+  }
+
+  mesh.setDoNotDisplayBoundaryAndSilhouets(false);
+  mesh.setInteriorGStyleID(ElementId(5));
+  for (GraphicsAPIType const api : {API_Vhlr, API_ZBuffer}) {
+    colors.api = api;
+    own.setDisplayStyle(DisplayStyle::HLR);
+    EXPECT_EQ(drawOwn(), white + "PolymeshBoundary 000000, PolymeshInternalEdges 800000, ");
+  }
 }
