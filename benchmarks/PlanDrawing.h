@@ -1,5 +1,5 @@
 #pragma once
-#include "examples/house/model/House.h"
+#include "examples/house/model/Model.h"
 #include "examples/house/views/PlanPicture.h"
 #include "platform/gdi/RasterImage.h"
 #include "platform/services/Options.h"

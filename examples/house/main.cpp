@@ -26,7 +26,7 @@ static bool drawPlan(char const* file, Model const& model, int width, int height
 static bool drawHouse() {
   Model plan;
   addHatches(plan);
-  plan.addHouse(Trf());
+  addHouse(plan, Trf());
   addLabels(plan, 48);
   if (!drawPlan("house.png", plan, 1824, 1632, 48, XYZ(23, 13, 0))) return false;
 
@@ -50,7 +50,7 @@ static bool drawTown(int numHouses) {
   for (int i = 0; i < numHouses; ++i) {
     bool const isMirrored = i % columns % 2;
     XYZ const corner(i % columns * 70 + (isMirrored ? 46 : 0), i / columns * -pitch, 0);
-    town.addHouse(Trf({isMirrored ? -1.0 : 1.0, 0, 0}, {0, 1, 0}, {0, 0, 1}, corner));
+    addHouse(town, Trf({isMirrored ? -1.0 : 1.0, 0, 0}, {0, 1, 0}, {0, 0, 1}, corner));
   }
   double const scale = std::max(96.0, columns * 40.0);
   int const width = 60 + int(columns * 70 * 1152 / scale), height = 60 + int(rows * pitch * 1152 / scale);

@@ -18,7 +18,7 @@ protected:
 
 TEST_F(HouseTest, looksTheSameHoweverItIsDrawn) {
   Model town;  // enough elements for many threads
-  for (int i = 0; i < 9; ++i) town.addHouse(Trf(XYZ(i % 3 * 70, i / 3 * -62, 0)));
+  for (int i = 0; i < 9; ++i) addHouse(town, Trf(XYZ(i % 3 * 70, i / 3 * -62, 0)));
   PlanPicture serial(town, width, height, 290, XYZ(93, -49, 0)), parallel(town, width, height, 290, XYZ(93, -49, 0));
   serial.setParallel(false);
   auto const picture = draw(serial);
@@ -30,7 +30,7 @@ TEST_F(HouseTest, looksTheSameHoweverItIsDrawn) {
 
 TEST_F(HouseTest, redrawsWhatHasChanged) {
   Model house;
-  house.addHouse(Trf());
+  addHouse(house, Trf());
   PlanPicture plan(house, width, height, 60, XYZ(23, 13, 0)), other(house, width, height, 60, XYZ(23, 13, 0));
   auto const before = draw(plan);
   EXPECT_EQ(plan.redraw(&m_picture), GRR_GoOn);
@@ -58,7 +58,7 @@ TEST_F(HouseTest, recordsAnewForAnotherView) {
 
 TEST_F(HouseTest, showsWhatAPlanShows) {
   Model house;
-  house.addHouse(Trf());
+  addHouse(house, Trf());
   PlanPicture plan(house, width, height, 96, XYZ(23, 13, 0));
   draw(plan);
   std::set<std::uint32_t> colors;

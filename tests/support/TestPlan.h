@@ -7,7 +7,7 @@
 #include "GraphUtil/Drawer/GCanvasAlgo.h"
 #include "GraphUtil/Drawer/GViewportAlgo.h"
 #include "GraphUtil/Stages/GStageIterator.h"
-#include "examples/house/model/House.h"
+#include "examples/house/model/Model.h"
 #include "examples/house/model/PlanStyles.h"
 #include "examples/house/views/ModelLayer.h"
 #include "examples/house/views/PlanView.h"

@@ -1,10 +1,10 @@
 #include "examples/house/model/House.h"
+#include "GNodes/Faces/GEdgeIter.h"
+#include "GNodes/Faces/GFaceIter.h"
 #include "GNodes/Placement/GArray.h"
-#include "GNodes/Placement/InstInfoBase.h"
 #include "GraphUtil/StyleTables/CategoryIds.h"
-#include "examples/house/model/Openings.h"
 #include "examples/house/model/PlanStyles.h"
-#include "platform/foundation/AString.h"
+#include "examples/house/model/Walls.h"
 #include <algorithm>
 #include <numbers>
 
@@ -28,57 +28,20 @@ constexpr Shape site[] = {box(-12, -18, 58, 44), line(25, 0, 25, -25),  line(28.
 constexpr Shape ceiling[] = {line(1, 1, 22.6, 17), line(1, 17, 22.6, 1), line(23, 1, 30, 31), line(30.4, 1, 45, 13),
                              line(30.4, 13, 45, 1)};
 
-// The application's side of an instance: it knows the symbol.
-class SymbolInfo : public InstInfoBase {
-public:
-  SymbolInfo(GElement* symbol, Trf const& trf) : m_symbol(symbol) { setTrf(trf); }
-  Owner<InstInfoBase> clone() const override { return Owner<InstInfoBase>(new SymbolInfo(*this)); }
-  GRep* getSymbolGRep(DBView const*) const override { return m_symbol; }
-  AString getSymbolName() const override { return "Furniture"; }
-private:
-  GElement* m_symbol;
-};
-
-// What an architect draws of walls that were built together: the outline of them all, without the gaps.
-std::vector<Shape> outlineOfWalls() {
-  std::vector<double> xs, ys;
-  auto const addEdges = [&](Rect const& r) {
-    xs.insert(xs.end(), {r.x0, r.x1});
-    ys.insert(ys.end(), {r.y0, r.y1});
-  };
-  for (Rect const& wall : walls) addEdges(wall);
-  for (Rect const& window : windows) addEdges(window);
-  for (Door const& door : doors) addEdges(door.gap);
-  for (auto* edges : {&xs, &ys}) {
-    std::sort(edges->begin(), edges->end());
-    edges->erase(std::unique(edges->begin(), edges->end()), edges->end());
-  }
-
-  // Between neighbouring edges everything is either wall or not. Lines stand where the two meet, as long as they run
-  // on.
-  int const columns = int(xs.size()) - 1, rows = int(ys.size()) - 1;
-  auto const isWall = [&](int column, int row) {
-    if (column < 0 || row < 0 || column == columns || row == rows) return false;
-    double const x = (xs[column] + xs[column + 1]) / 2, y = (ys[row] + ys[row + 1]) / 2;
-    auto const covers = [&](Rect const& r) { return r.contains(x, y); };
-    return std::ranges::any_of(walls, covers) && std::ranges::none_of(windows, covers) &&
-           std::ranges::none_of(doors, covers, &Door::gap);
-  };
+// The outline of them all, without the gaps
+std::vector<Shape> drawWalls() {
   std::vector<Shape> outline;
-  for (int column = 0; column <= columns; ++column)
-    for (int row = 0, start = 0; row <= rows; ++row) {
-      auto const side = [&](int r) { return isWall(column, r) - isWall(column - 1, r); };
-      if (row > 0 && side(row) == side(row - 1)) continue;
-      if (row > 0 && side(row - 1) != 0) outline.push_back(line(xs[column], ys[start], xs[column], ys[row]));
-      start = row;
+  Owner<Body> const body = makeWallsInPlan();
+  for (GFaceIter face(body.get(), false, false); !face.isDone(); face.increment()) {
+    XYZ normal;
+    face.data()->evaluateAtReferencePoint(nullptr, nullptr, normal.data());
+    if (normal.z < 0.5) continue;
+    for (ConstGEdgeIter edge(face.data()); !edge.isDone(); edge.increment()) {
+      XYZ from, to;
+      edge.data()->getEndsXyz(from.data(), to.data());
+      outline.push_back(line(from.x, from.y, to.x, to.y));
     }
-  for (int row = 0; row <= rows; ++row)
-    for (int column = 0, start = 0; column <= columns; ++column) {
-      auto const side = [&](int c) { return isWall(c, row) - isWall(c, row - 1); };
-      if (column > 0 && side(column) == side(column - 1)) continue;
-      if (column > 0 && side(column - 1) != 0) outline.push_back(line(xs[start], ys[row], xs[column], ys[row]));
-      start = column;
-    }
+  }
   return outline;
 }
 
@@ -98,9 +61,8 @@ std::vector<Shape> drawDoor(Door const& door) {
               std::max(door.closedAngle, door.openAngle))};
 }
 
-}
-
-struct Model::Placed {
+// A piece of furniture, and where it stands
+struct Placed {
   std::span<Shape const> shapes;
   double x, y;
   double angle = 0;         // degrees
@@ -115,63 +77,27 @@ struct Model::Placed {
   }
 };
 
-void measure(GElement* element) { element->setBBox(static_cast<DBView const*>(nullptr)); }
-
-GElement* Model::addElement() {
-  GElement* const element = new GElement;
-  element->setTag(m_elements.size() + 1);
-  element->setObjectType(ObjType_Model);
-  m_elements.append(Owner<GElement>(element));
-  return element;
 }
 
-GElement* Model::addElement(GNode* graphics) {
-  GElement* const element = addElement();
-  element->attachSubNode(graphics, -1);
-  measure(element);
-  return element;
-}
-
-GElement* Model::addSymbol() {
-  GElement* const symbol = new GElement;
-  symbol->setObjectType(ObjType_Model);
-  m_symbols.append(Owner<GElement>(symbol));
-  return symbol;
-}
-
-GElement* Model::addInstance(GElement* symbol, Trf const& place) {
-  SymbolInfo const info(symbol, place);
-  return addElement(new GInstance(&info));
-}
-
-GElement* Model::getSymbol(std::span<Shape const> shapes, ElementId style) {
-  GElement*& symbol = m_drawnSymbols[shapes.data()];
-  if (!symbol) {
-    symbol = addSymbol();
-    draw(*symbol, shapes, Trf(), style);
-    measure(symbol);
-  }
-  return symbol;
-}
-
-void Model::addFurniture(std::span<Placed const> pieces, ElementId category, Trf const& place) {
-  for (Placed const& piece : pieces) {
-    GElement* const symbol = getSymbol(piece.shapes, styleOf(category));
-    GElement* const element = addInstance(symbol, Trf::concatTrf(place, piece.trf()));
-    if (piece.color != gfx::noColor) setColor(element, piece.color);
-  }
-}
-
-void Model::addHouse(Trf const& place) {
+void addHouse(Model& model, Trf const& place) {
   auto const add = [&](std::span<Shape const> shapes, ElementId category) {
-    GElement* const element = addElement();
+    GElement* const element = model.addElement();
     draw(*element, shapes, place, styleOf(category));
     measure(element);
     return element;
   };
 
+  auto const addPieces = [&](std::span<Placed const> pieces, ElementId category) {
+    for (Placed const& piece : pieces) {
+      GElement* const symbol = model.getSymbol(piece.shapes, styleOf(category));
+      GElement* const element = model.addInstance(symbol, Trf::concatTrf(place, piece.trf()));
+      if (piece.color != gfx::noColor) model.setColor(element, piece.color);
+    }
+  };
+
+  static std::vector<Shape> const wallOutline = drawWalls();
   add(site, OST_Site);
-  add(outlineOfWalls(), OST_Walls);
+  add(wallOutline, OST_Walls);
   for (Rect const& window : windows) add(drawWindow(window), OST_Windows);
   for (Door const& door : doors) add(drawDoor(door), OST_Doors);
   add(ceiling, OST_Ceilings);
@@ -179,7 +105,8 @@ void Model::addHouse(Trf const& place) {
   add(gridHeads, OST_GridHeads);
 
   GElement* const flight = add(stairs, OST_Stairs);
-  SymbolInfo const firstTread(getSymbol(tread, styleOf(OST_Stairs)), Trf::concatTrf(place, Trf(XYZ(23, 20.2, 0))));
+  SymbolInfo const firstTread(model.getSymbol(tread, styleOf(OST_Stairs)),
+                              Trf::concatTrf(place, Trf(XYZ(23, 20.2, 0))));
   GArray* const treads = new GArray(&firstTread);
   *treads->getStepTrfForWrite() = Trf(XYZ(0, 0.8, 0));
   treads->setNumInstances(13);
@@ -220,19 +147,8 @@ void Model::addHouse(Trf const& place) {
                            {tree, 2, -8, 200, false, 0.7},
                            {tree, 54, 14, 160, false, 0.9}};
   Placed const cars[] = {{car, 47, -16.6, 90}};
-  addFurniture(furniture, OST_Furniture, place);
-  addFurniture(fixtures, OST_PlumbingFixtures, place);
-  addFurniture(plants, OST_Planting, place);
-  addFurniture(cars, OST_Parking, place);
-}
-
-COLORREF Model::getColor(GRep const* element) const {
-  auto const found = m_colors.find(element);
-  return found == m_colors.end() ? gfx::noColor : found->second;
-}
-
-Arr<GElement const*> Model::getElements() const {
-  Arr<GElement const*> elements;
-  for (Owner<GElement> const& element : m_elements) elements.append(element.get());
-  return elements;
+  addPieces(furniture, OST_Furniture);
+  addPieces(fixtures, OST_PlumbingFixtures);
+  addPieces(plants, OST_Planting);
+  addPieces(cars, OST_Parking);
 }

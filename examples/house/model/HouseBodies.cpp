@@ -3,10 +3,9 @@
 #include "GNodes/Fillings/GFilling.h"
 #include "GNodes/Meshes/GPolyMesh.h"
 #include "GraphUtil/FillPatterns/FillPattern.h"
-#include "examples/house/bodies/Blocks.h"
-#include "examples/house/model/House.h"
-#include "examples/house/model/Openings.h"
+#include "examples/house/model/Model.h"
 #include "examples/house/model/PlanStyles.h"
+#include "examples/house/model/Walls.h"
 #include <algorithm>
 #include <cmath>
 #include <numbers>
@@ -59,12 +58,8 @@ template<class Wanted> void hatch(Body& body, FillPattern const& pattern, Wanted
   }
 }
 
-Owner<Body> makeWalls() {
-  std::vector<Block> blocks, gaps;
-  for (Rect const& r : walls) blocks.push_back({{r.x0, r.y0, 0}, {r.x1, r.y1, wallHeight}});
-  for (Rect const& r : windows) gaps.push_back({{r.x0, r.y0, sill}, {r.x1, r.y1, head}});
-  for (Door const& door : doors) gaps.push_back({{door.gap.x0, door.gap.y0, 0}, {door.gap.x1, door.gap.y1, head}});
-  Owner<Body> body = join(blocks, gaps, Trf());
+Owner<Body> makeBrickWalls() {
+  Owner<Body> body = makeWalls(wallHeight, sill, head);
   hatch(*body, makeBrickwork(), [](XYZ const& before, XYZ const& normal) {
     return normal.z == 0 && !Rect{0, 0, 46, 32}.contains(before.x, before.y);  // outside
   });
@@ -128,7 +123,7 @@ void addBodies(Model& model) {
     model.addElement(finish(std::move(body), material));
   };
   model.addElement(makeTerrain());
-  add(makeWalls(), Plaster);
+  add(makeBrickWalls(), Plaster);
   for (Rect const& window : windows) add(makePane(window, sill), Glass);
   for (Door const& door : {doors[0], doors[7]}) add(makePane(door.gap, 0), Timber);  // to the street, to the garden
   add(makeBlock({0, 0, ground}, {46, 32, 0}), Stone);

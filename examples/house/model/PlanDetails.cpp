@@ -3,10 +3,9 @@
 #include "GNodes/Fillings/GFilling.h"
 #include "GNodes/Text/GText.h"
 #include "GraphUtil/FillPatterns/FillPattern.h"
-#include "examples/house/bodies/Blocks.h"
-#include "examples/house/model/House.h"
-#include "examples/house/model/Openings.h"
+#include "examples/house/model/Model.h"
 #include "examples/house/model/PlanStyles.h"
+#include "examples/house/model/Walls.h"
 
 namespace {
 
@@ -57,15 +56,8 @@ void addHatches(Model& model) {
     FillPattern const tiles("Tiles", FillPatternTarget::Model, FillPatternHostOrientation::ToHost, 0, room.tile, -1);
     addHatch(model, extrude({{{x0, y0}, {x1, y0}, {x1, y1}, {x0, y1}}}, Trf(), thickness), tiles, 0xD8D8D8);
   }
-  std::vector<Block> blocks, gaps;
-  auto const add = [](Rect const& r, std::vector<Block>* list) {
-    list->push_back({{r.x0, r.y0, 0}, {r.x1, r.y1, thickness}});
-  };
-  for (Rect const& wall : walls) add(wall, &blocks);
-  for (Rect const& window : windows) add(window, &gaps);
-  for (Door const& door : doors) add(door.gap, &gaps);
   FillPattern const masonry("Masonry", FillPatternTarget::Model, FillPatternHostOrientation::ToHost, 0.785, 0.25);
-  addHatch(model, join(blocks, gaps, Trf()), masonry, 0x909090);
+  addHatch(model, makeWallsInPlan(), masonry, 0x909090);
 }
 
 void addLabels(Model& model, double scale) {

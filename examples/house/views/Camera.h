@@ -1,12 +1,11 @@
 #pragma once
-#include "GraphUtil/Views/GView.h"
+#include "examples/house/views/PixelView.h"
 
-// Looks at a point of the model, with z upwards. The page counts in pixels; its upper left corner is the origin.
-class Camera : public GView {
+// Looks at a point of the model, with z upwards.
+class Camera : public PixelView {
 public:
   // pixelsPerFoot: at the target. A parallel view sees everything in that size.
   Camera(int width, int height, XYZ const& eye, XYZ const& target, double pixelsPerFoot, bool isPerspective) {
-    constexpr double pixelsPerSheetFoot = 12 * 96;
     XYZ const distance = eye - target;
     XYZ toViewer, right;
     distance.unit(&toViewer);
@@ -25,13 +24,7 @@ public:
       pixelsPerFoot *= m_distance / projDist;
     }
     viewParameters().setGlobalToViewFrameParams(modelToFrame, pixelsPerFoot / pixelsPerSheetFoot);
-    viewParameters().setProjToPageTrf(Trf({pixelsPerSheetFoot, 0, 0}, {0, pixelsPerSheetFoot, 0},
-                                          {0, 0, pixelsPerSheetFoot}, {width / 2.0, -height / 2.0, 0}));
-    viewParameters().setProjToPageScale(pixelsPerSheetFoot);
-    setPageToMMScale(25.4 / 96);
-    double const low[3] = {0, -double(height), 0}, high[3] = {double(width), 0, 0};
-    setPageRect(low, high);
-    setCombinedTrf();
+    setPage(width, height, XYZ());
   }
   double getDistance() const { return m_distance; }  // from the eye to the target
 

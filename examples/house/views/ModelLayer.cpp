@@ -2,7 +2,7 @@
 #include "GraphUtil/Contexts/Recording/GContextStorage.h"
 #include "GraphUtil/Drawer/Drawer.h"
 #include "GraphUtil/Stages/GStageBase.h"
-#include "examples/house/model/House.h"
+#include "examples/house/model/Model.h"
 #include "examples/house/views/ViewTraversal.h"
 #include "platform/geometry/Outline.h"
 

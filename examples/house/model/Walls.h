@@ -1,4 +1,5 @@
 #pragma once
+#include "examples/house/bodies/Body.h"
 
 // The walls of the house, and what is cut into them, in feet: for the plan and for the bodies.
 
@@ -41,3 +42,8 @@ inline constexpr Door doors[] = {
     {{30, 21, 30.4, 24}, 30.4, 21, 90, 0},          // children
     {{3, 31, 6.2, 32}, 6.2, 31, 180, 270},          // garden
 };
+
+// One body, for they were built together. sill and head: of the windows; doors are as high
+Owner<Body> makeWalls(double height, double sill, double head);
+// What a plan shows of them: as if cut through between sill and head, and very low
+inline Owner<Body> makeWallsInPlan() { return makeWalls(0.01, -1, 1); }
