@@ -147,16 +147,46 @@ TEST_F(TextPlacement, LaysBoxesAboutTheirPoint) {
 TEST_F(TextPlacement, FindsBoxesOnThePage) {
   XYZ const along = 10 * x, up = 5 * y;
   for (GView const& view : {TestView(), TestView(12, z, y, 20)}) {
-    Outline2d box;
+    Outline2d box;  // larger by a tenth, away from the origin
     computeTextPageOutline(&view, none.data(), along.data(), up.data(), &box, gfx::textBoxMargin);
     EXPECT_EQ(box.xMin, 400);
-    EXPECT_EQ(box.xMax, 532);  // larger by a tenth, away from the origin
+    EXPECT_EQ(box.xMax, 532);
     EXPECT_EQ(box.yMin, 234);
     EXPECT_EQ(box.yMax, 300);
+    Arr<double[3]> corners;
+    computeTextPageBBoxPoints(&view, none.data(), along.data(), up.data(), &corners, gfx::textBoxMargin);
+    XYZ const expected[] = {{400, 300, 0}, {532, 300, 0}, {532, 234, 0}, {400, 234, 0}};
+    for (int i = 0; i < 4; ++i) EXPECT_TRUE(isNear(XYZ(corners[i]), expected[i], 1e-8));
   }
   EXPECT_TRUE(isTextPlaneParallelToView(&plan, x.data(), y.data()));
   EXPECT_TRUE(isTextPlaneParallelToView(&ceiling, x.data(), y.data()));
   EXPECT_FALSE(isTextPlaneParallelToView(&aslant, x.data(), y.data()));
+}
+
+TEST_F(TextPlacement, FindsDirectionsOnThePage) {
+  TestView const perspective(12, z, y, 20);
+  XYZ const right = 5 * x, left = -5 * x;
+  struct {
+    GView const& view;
+    XYZ dir;
+    double const* place;  // null: it doesn't matter
+    XYZ onPage;
+    int escapement;
+  } const cases[] = {
+      {plan, 3 * x, nullptr, x, 0},
+      {plan, 3 * y, nullptr, y, 900},
+      {plan, {-3, 0, 0}, nullptr, -x, 1800},
+      {plan, -y, nullptr, -y, -900},
+      {plan, z, nullptr, x, 0},  // seen end on
+      {perspective, z, right.data(), x, 0},
+      {perspective, z, left.data(), -x, 1800},
+  };
+  for (auto const& one : cases) {
+    XYZ dir, place;
+    getTextPageDirection(&one.view, one.dir.data(), dir.data(), one.place, place.data());
+    EXPECT_TRUE(isNear(dir, one.onPage)) << one.dir;
+    EXPECT_EQ(gfx::getEscapement(dir.x, dir.y), one.escapement) << one.dir;
+  }
 }
 
 TEST_F(TextPlacement, CanKeepAllRichTextsInTheirPlane) {

@@ -113,6 +113,32 @@ TEST_F(TextPictures, LookTheSameWhateverScaleTheyWereMadeFor) {
   }
 }
 
+TEST_F(TextPictures, AreReadInMirroredInstances) {
+  XYZ const place = middle + XYZ(0.04, -0.04, 0);
+  for (bool isRich : {false, true}) {
+    // a text that begins at a point, or ends there
+    auto const make = [&](XYZ const& at, bool ends) -> GNode* {
+      if (isRich) {
+        Owner<GRichText> rich = makeRichText("Happy\rliving room");
+        double const width = 96 * rich->getModelDocumentWidth();
+        rich->transform(Trf({96, 0, 0}, {0, 96, 0}, {0, 0, 96}, at - XYZ(ends ? width : 0, 0, 0)));
+        return rich.release();
+      }
+      GText* const plain = text("Happy living room", 0, 0, 1. / 24);
+      plain->setTextAlign(ends ? TextAlign_Right : TextAlign_Left);
+      plain->setCoord(at.data());
+      return plain;
+    };
+    expectInkInBox(draw(make(place, true)), "as it is");
+    std::vector<std::uint8_t> const wanted = m_plan.image.getBitmap()->bits;
+    GRep symbol;
+    symbol.attachSubNode(make(XYZ(), false), -1);
+    TestInstInfo const info(&symbol, Trf({-1, 0, 0}, {0, 1, 0}, {0, 0, 1}, place));
+    draw(new GInstance(&info));
+    EXPECT_TRUE(m_plan.image.getBitmap()->bits == wanted) << isRich;
+  }
+}
+
 TEST_F(TextPictures, PutFragmentsSideBySide) {
   // Also from right to left: no piece leaves the box, and there are no gaps.
   for (int rightToLeft : {0, 0x100}) {
