@@ -162,22 +162,25 @@ Err findParamInInterval(GCurve const& curve, XYZ const& from, double dist, doubl
 
 // Steps along the curve until it is far enough from a point; if it never is, the parameter where it comes closest to
 // that. At the end of the curve (when there is one) the search stops.
-double stepToDistance(GCurve const& curve, double start, double step, XYZ const& from, double dist, double const* end) {
+Err stepToDistance(GCurve const& curve, double start, double step, XYZ const& from, double dist, double const* end,
+                   double* best) {
   constexpr int maxSteps = 10000;
-  double best = start, smallestShortfall = dist;
+  double smallestShortfall = dist;
+  *best = start;
   for (int i = 1; i <= maxSteps; ++i) {
     double t = start + i * step;
     bool const isLast = end && (step > 0 ? t > *end - zeroTol : t < *end + zeroTol);
     if (isLast) t = *end;
     double const shortfall = dist - distAt(curve, t, from);
-    if (shortfall < zeroTol) return t;
     if (shortfall < smallestShortfall) {
       smallestShortfall = shortfall;
-      best = t;
+      *best = t;
     }
-    if (isLast) break;
+    if (shortfall < zeroTol || isLast) break;
   }
-  return best;
+  if (smallestShortfall < gfx::noValue) return ErrNone;
+  dbgWarn(5, "GNodes/GCurve", "findNextParamGivenDist cannot determine an approximate solution.");
+  return ErrFailed;
 }
 
 // The point of the curve's polyline that lies at the distance along it, or the last one before the end.
@@ -310,7 +313,7 @@ Err GCurve::findNextParamGivenDist(double start, double dist, bool forward, bool
   double const step = (forward ? 0.5 : -0.5) * dist / speedBound;
   double guess, t;
   if (use3d) {
-    guess = stepToDistance(*this, start, step, from, dist, stayWithin ? &ends[forward] : nullptr);
+    if (stepToDistance(*this, start, step, from, dist, stayWithin ? &ends[forward] : nullptr, &guess)) return ErrFailed;
     if (ParamAtStraightDistance(*this, from, dist).solveFrom(guess, &t) &&
         findParamInInterval(*this, from, dist, std::clamp(guess - step, ends[0], ends[1]), guess, &t))
       return ErrFailed;
@@ -354,8 +357,9 @@ Err GCurve::findNextParamGiven3dDistFromAPoint(double start, double const* pnt, 
     dbgWarn(8, "GNodes/GCurve", "Input parameter lies outside curve's range.");
     return ErrFailed;
   }
-  double const guess = stepToDistance(*this, start, (forward ? 0.5 : -0.5) * dist / speedBound, from, dist, nullptr);
-  double t;
+  double const step = (forward ? 0.5 : -0.5) * dist / speedBound;
+  double guess, t;
+  if (stepToDistance(*this, start, step, from, dist, nullptr, &guess)) return ErrFailed;
   if (ParamAtStraightDistance(*this, from, dist).solveFrom(guess, &t)) return ErrFailed;
   return acceptParam(*this, start, forward, stayWithin, t, result);
 }

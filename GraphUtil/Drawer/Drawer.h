@@ -306,6 +306,7 @@ public:
   ARasterImage* accessImage(ImageInfoBase* info) const;
   // The decal on the face that is being drawn, as a copy that fits the face; null: none. It may bring a material along
   RefPtr<RenderingAssetHolder> getDecalAsset(GFace const& face, Material const* material, ElementId& materialId) const;
+  DecalsByPick* getPickToAssetMap() const;  // of the document that is being drawn; null: none
   // adds an empty place when there is none
   RefPtr<RenderingAssetHolder>& getAssetForCurrentPick(DecalsByPick& decals) const;
   bool isDecalHostNeedDirectTraverse(GRep const* rep) const;  // decals may lie on it: a recording wouldn't do
@@ -458,7 +459,6 @@ private:
   void findRetouched();
   ElementId getOverriddenMaterialId(ElementId id) const;
   ElementId getMaterialGStyleId(ElementId gStyleId) const;
-  DecalsByPick* getDecalsOfDocument() const;  // null: none
   bool needsPicksForDecals() const;
   void selectPenWrapper(GStyle const* style, GStyleInfo const* info);
   int findColorCaseIndex(COLORREF* hiliteColor) const;

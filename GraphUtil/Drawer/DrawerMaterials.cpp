@@ -94,7 +94,7 @@ ARasterImage* Drawer::accessImage(ImageInfoBase* info) const {
 
 // --- Decals
 
-DecalsByPick* Drawer::getDecalsOfDocument() const {
+DecalsByPick* Drawer::getPickToAssetMap() const {
   return getAssetPool() ? getAssetPool()->get(getADocument()) : nullptr;
 }
 
@@ -102,11 +102,11 @@ bool Drawer::needsPicksForDecals() const {
   DisplayStyle::Enum const style = getDisplayStyle();
   return (style == DisplayStyle::Realistic || style == DisplayStyle::RealisticWithEdges ||
           style == DisplayStyle::Raytrace || getAPIType() == API_Render) &&
-         getDrawingAlgorithm() != DA_GroundAndSun && getDecalsOfDocument();
+         getDrawingAlgorithm() != DA_GroundAndSun && getPickToAssetMap();
 }
 
 bool Drawer::isDecalHostNeedDirectTraverse(GRep const* rep) const {
-  DecalsByPick const* const decals = getDecalsOfDocument();
+  DecalsByPick const* const decals = getPickToAssetMap();
   if (!decals) return false;
   if (getAPIType() == API_Render) return true;
   if (getDisplayStyle() != DisplayStyle::Realistic &&
@@ -123,7 +123,7 @@ RefPtr<RenderingAssetHolder>& Drawer::getAssetForCurrentPick(DecalsByPick& decal
 
 RefPtr<RenderingAssetHolder> Drawer::getDecalAsset(GFace const& face, Material const* material,
                                                    ElementId& materialId) const {
-  DecalsByPick* const decals = getDecalsOfDocument();
+  DecalsByPick* const decals = getPickToAssetMap();
   if (!decals) return nullptr;
   std::lock_guard const lock(s_decalLock);
   RenderingAssetHolder const* const decal = getAssetForCurrentPick(*decals).get();
