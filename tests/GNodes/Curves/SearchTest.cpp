@@ -55,6 +55,8 @@ TEST_F(CurveTest, GeneralStepsReachTheirDistance) {
   EXPECT_EQ(makeArc(2, 0, 6).GCurve::findNextParamGivenDist(0, 4, true, true, &t, false, true, 1e-9), ErrNone);
   EXPECT_NEAR(t, pi, 1e-4);
   EXPECT_EQ(makeArc(2, 0, 6).GCurve::findNextParamGivenDist(0, 4.1, true, true, &t, false, true, 1e-9), ErrFailed);
+  EXPECT_EQ(arc.GCurve::findNextParamGivenDist(0, gfx::noValue, true, true, &t, false, true, 1e-9), ErrFailed);
+  EXPECT_EQ(host.takeReports(), "5 GNodes/GCurve: findNextParamGivenDist cannot determine an approximate solution.\n");
 
   double const aside[3] = {3, 4, 0};
   EXPECT_EQ(line.findNextParamGiven3dDistFromAPoint(3, aside, 5, true, true, &t, true), ErrNone);
