@@ -137,12 +137,12 @@ bool GStage::getGRepVisible(GContextViewportInfo const& viewport, GView const* v
     isVisible = overlapsCropRegion(rect, cropRegion);
   if (!isVisible) return false;
 
-  // Is it large enough? Points are, at any scale.
-  bool const hasSizeLimits =
-      viewport.getUseSizeRejection() && g_drawVerySmallObjects == 0 && !rep->getContainsOversizedWideLine();
+  // Is it large enough? A point is, at any scale: it may carry a symbol that has its size on the screen.
+  bool const hasSizeLimits = viewport.getUseSizeRejection() && g_drawVerySmallObjects == 0 &&
+                             !rep->getContainsOversizedWideLine() && (box[1] - box[0]).length() > tolerance;
   GDisplayManager* const moving = display && display->getManipModeOptimization() ? display : nullptr;
   double const size = std::max(rect.width(), rect.height()) + tolerance;
-  if (hasSizeLimits && (box[1] - box[0]).length() > tolerance) {
+  if (hasSizeLimits) {
     // While the view moves every tenth element stays, so that what consists of many small ones doesn't vanish.
     bool const staysAnyway = DebugModes::GfxDrawSmallObjectsInManipMode.isOn() || rep->getTag() % 10 == 0;
     if (rejectLimit.isAbove(size, staysAnyway ? nullptr : moving)) return false;

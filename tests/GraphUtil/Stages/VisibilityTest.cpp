@@ -49,7 +49,7 @@ TEST_F(VisibilityTest, FollowsFromTheBoundingBox) {
       {"half a pixel", {10, -20, 0}, {10.04, -19.96, 0}, ""},
       {"one and a half", {10, -20, 0}, {10.12, -19.88, 0}, "visible inside box point"},
       {"two and a half", {10, -20, 0}, {10.2, -19.8, 0}, "visible inside box"},
-      {"a point", {10, -20, 0}, {10, -20, 0}, "visible inside box point without faces"},
+      {"a point", {10, -20, 0}, {10, -20, 0}, "visible inside"},
       {"a sheet of paper", {10, -20, 0}, {10.02, -10, 0}, "visible inside without faces"},
   };
   for (auto const& [what, lower, upper, expected] : cases) {

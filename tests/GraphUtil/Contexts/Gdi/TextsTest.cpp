@@ -226,7 +226,6 @@ TEST_F(TextPictures, AreWholeWhereTheyTurnToTheViewer) {
   int ink[2];
   for (int i = 0; i < 2; ++i) {
     Sheet sheet(200, 200, i == 0 ? &above : &aslant);
-    sheet.context.setViewRect(200, 200);
     sheet.context.drawRenderNode(GRichTextRenderNode(rich.get(), HiliteCode_None));
     ink[i] = sheet.countInk();
   }
