@@ -40,6 +40,10 @@ Err GHermiteSpline::split(bool normalized, double t, GCurve** first, GCurve** se
     dbgWarn(5, sourceFile, "Not enough points for Hermite spline.");
     return ErrFailed;
   }
+  if (isBound() && passesSeam(m_endParams)) {  // the parts don't go round
+    GHermiteSpline unwound(getTag());
+    return unwind(m_endParams, &unwound) ? ErrFailed : unwound.split(normalized, t, first, second);
+  }
   double ends[2], nodeEnds[2];
   getGeomParamRange(ends);
   getDefinitionBounds(nodeEnds);

@@ -65,7 +65,7 @@ TEST_F(SplineTest, PeriodicSplinesGoRound) {
     params.append(i * gfx::fullTurn / 24);
     points.push_back({std::cos(params[i]), std::sin(params[i]), 0});
   }
-  GHermiteSpline const ring(arrayOf(points), nullptr, nullptr, true, &params, -1);
+  GHermiteSpline ring(arrayOf(points), nullptr, nullptr, true, &params, -1);
   for (double t = -20; t < 20; t += 0.1)
     EXPECT_TRUE(isNear(pointAt(ring, t), {std::cos(t), std::sin(t), 0}, 2e-5)) << t;
   EXPECT_TRUE(isNear(derivAt(ring, 2, 1e-12), derivAt(ring, 2, params.back() - 1e-12), 1e-9));
@@ -73,6 +73,13 @@ TEST_F(SplineTest, PeriodicSplinesGoRound) {
   bool closed;
   EXPECT_EQ(ring.computeCurveClosure(TessEpsCntrl(), &closed), ErrNone);
   EXPECT_TRUE(closed);
+
+  ring.boundCurve(3, 9);
+  GCurve* parts[2];
+  ASSERT_EQ(ring.split(false, 7, &parts[0], &parts[1]), ErrNone);
+  Owner<GCurve> const before(parts[0]), after(parts[1]);
+  for (double t = 3; t <= 9; t += 0.1)
+    EXPECT_TRUE(isNear(pointAt(t < 7 ? *before : *after, t), {std::cos(t), std::sin(t), 0}, 1e-4)) << t;
 }
 
 TEST_F(SplineTest, WithoutParamsTheLengthOfThePolylineCounts) {
