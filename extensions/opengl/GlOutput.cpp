@@ -115,12 +115,12 @@ void GlOutput::drawPolymesh(GFacetedTopology const* drawable) {
   }
 }
 
-void GlOutput::drawFlat(Arr<double[3]> const& points, Arr<int[3]> const& triangles, XYZ normal) {
+void GlOutput::drawFlat(Arr<double[3]> const& points, Arr<int[3]> const& triangles, XYZ normal, bool isSurface) {
   GContext::addNumDrawnTriangles(triangles.size());
   normal.unit(&normal);
   Light const light(*m_context);
   GlFrame::Room const room =
-      m_context->m_frame->add(m_context->makeState(true, light.isTransparent()), points.size(), triangles.size());
+      m_context->m_frame->add(m_context->makeState(isSurface, light.isTransparent()), points.size(), triangles.size());
   for (int i = 0; i < points.size(); ++i)
     room.vertices[i] = makeVertex(toClip(points[i]), light.shade(normal, points[i]));
   std::uint32_t* corner = room.corners;
@@ -136,7 +136,7 @@ void GlOutput::drawTriangle(double const* p0, double const* p1, double const* p2
   std::copy_n(p2, 3, m_points[2]);
   m_facets.resize(1);
   std::iota(m_facets[0], m_facets[0] + 3, 0);
-  drawFlat(m_points, m_facets, (XYZ(p1) - XYZ(p0)).cross(XYZ(p2) - XYZ(p0)));
+  drawFlat(m_points, m_facets, (XYZ(p1) - XYZ(p0)).cross(XYZ(p2) - XYZ(p0)), true);
 }
 
 // Twice the area of the first loop, as a vector perpendicular to it
@@ -147,6 +147,9 @@ static XYZ findNormal(Arr<double[3]> const& points, int count) {
 }
 
 void GlOutput::drawRegion(Arr<int> const& loopSizes, Arr<double[3]> const& points) {
+  fillLoops(loopSizes, points, true);
+}
+void GlOutput::fillLoops(Arr<int> const& loopSizes, Arr<double[3]> const& points, bool isSurface) {
   if (!isDrawing() || loopSizes.empty()) return;
   XYZ const normal = findNormal(points, loopSizes[0]);
   int const axis = vecMaxCompIdx(normal.data());  // the region is triangulated as it is seen along it
@@ -155,14 +158,14 @@ void GlOutput::drawRegion(Arr<int> const& loopSizes, Arr<double[3]> const& point
     m_flatPoints[i][0] = points[i][(axis + 1) % 3];
     m_flatPoints[i][1] = points[i][(axis + 2) % 3];
   }
-  drawFlat(points, gfx::triangulate(loopSizes, m_flatPoints), normal);
+  drawFlat(points, gfx::triangulate(loopSizes, m_flatPoints), normal, isSurface);
 }
 
 // Lines
 
 void GlOutput::drawPolyline(Arr<double[3]> const& points, double const*, double const*, bool filled) {
   if (!isDrawing() || points.size() < 2) return;
-  if (filled) return drawRegion({points.size()}, points);
+  if (filled) return fillLoops({points.size()}, points, false);  // as other lines it lies in front of faces
   GLinePatternRenderNode const& pattern = m_context->getLinePatternNode();
   if (m_usesLinePatterns && pattern.getLinePatternId().isValid())
     return GContextUtil::drawDashedPolyLine(m_context->getGView(), points, pattern.getLinePatternSegments(),

@@ -118,16 +118,19 @@ TEST_F(GlContextTest, LetsLinesWinOnTheirSurface) {
     context.drawRenderNode(GColorRenderNode(0));
     context.drawRenderNode(GLineWidthRenderNode(3, true, false, false));
     line(context, {-10, 0, 0}, {10, 0, 0});
+    context.output()->drawPolyline(rectangle({-10, 3, 0}, {10, 7, 0}), nullptr, nullptr, true);
     fill(context, greenColor, {-10, -10, 0}, {10, 10, 0});
   };
   other.update();
-  int black = 0;
-  for (int i = -8; i <= 8; ++i) {
-    double page[3];
-    slanted.localToPage(XYZ(i, 0, 0).data(), page);
-    black += other.pixel(int(page[0]), int(-page[1])) == 0;
+  for (int y : {0, 5}) {
+    int black = 0;
+    for (int i = -8; i <= 8; ++i) {
+      double page[3];
+      slanted.localToPage(XYZ(i, y, 0).data(), page);
+      black += other.pixel(int(page[0]), int(-page[1])) == 0;
+    }
+    EXPECT_EQ(black, 17) << y;
   }
-  EXPECT_EQ(black, 17);
 }
 
 TEST_F(GlContextTest, LeavesHolesInRegions) {
