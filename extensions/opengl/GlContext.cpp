@@ -5,6 +5,7 @@
 #include "GraphUtil/Contexts/Overriders/ZBufferSettings.h"
 #include "GraphUtil/RenderNodes/RenderNodes.h"
 #include "GraphUtil/Stages/GStencilData.h"
+#include "GraphUtil/StyleTables/ColorUtil.h"
 #include "GraphUtil/Views/GView.h"
 #include "GraphUtil/Views/GViewModelClipper.h"
 #include "GraphUtil/Views/LODManager.h"
@@ -54,6 +55,12 @@ bool GlContext::present(CRect const&) {
 }
 
 GRenderResults GlContext::drawMatrixNode(GMatrixRenderNode const&) { return readView(), GRR_GoOn; }
+
+std::uint32_t GlContext::highlight(std::uint32_t color, bool isSurface) const {
+  if (!getHilited() && !getPrehilited()) return color;
+  COLORREF const highlight = getPrehilited() ? crsGetPreHiliteColor() : crsGetHiliteColor();
+  return ColorUtil::interpolateColors(color & 0xFFFFFF, highlight, isSurface ? 0.7 : 1) | (color & 0xFF000000);
+}
 
 GlState GlContext::makeState(bool isSurface, bool isTransparent) {
   GlState state;

@@ -83,6 +83,11 @@ void GlContext::drawPatch(GlState const& state, CRect const& rect, double depth,
   RefPtr<GContextViewportInfo> const viewport(new GContextViewportInfo(getViewportInfo()));
   gdi.drawRenderNode(GViewportRenderNode(viewport.get()));
   crInfo()->forEach([&](auto const& attribute) { gdi.drawRenderNode(attribute); });
+  if (getHilited() || getPrehilited()) {
+    COLORREF const color = getLineColor() & 0xFFFFFF;
+    gdi.drawRenderNode(GColorRenderNode(color));
+    gdi.drawRenderNode(GCommAttrRenderNode(getCommAttrNode(), color));
+  }
   draw(gdi);
   gdi.drawRenderNode(GViewportEndRenderNode());
   gdi.drawEnd();

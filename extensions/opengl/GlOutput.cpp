@@ -9,7 +9,6 @@
 #include "platform/geometry/Outline.h"
 #include "platform/geometry/Polygon.h"
 #include "platform/geometry/Vec.h"
-#include "platform/services/Options.h"
 #include <algorithm>
 #include <cmath>
 #include <numeric>
@@ -24,22 +23,22 @@ static std::uint32_t toPixel(COLORREF colorWithTransparency) { return gfx::swapR
 
 // The colour of surfaces. Under lighting it is the material's, brighter where they turn to the sun.
 struct GlOutput::Light {
-  explicit Light(GlContext const& context) : m_isOn(context.getZBufferAttrNode().getEnableLighting()) {
-    if (!m_isOn) {
-      m_color = context.getColorNode().getColorRGBA();
-      return;
-    }
+  Light(GlContext const& context, bool isSurface)
+    : m_context(context), m_isSurface(isSurface), m_isOn(context.getZBufferAttrNode().getEnableLighting()) {
+    std::uint32_t const color =
+        m_isOn ? context.getMaterialNode().getMaterialColor() : context.getColorNode().getColorRGBA();
+    m_color = context.highlight(color, isSurface);
+    if (!m_isOn) return;
     GView const& view = *context.getGView();
-    m_color = context.getMaterialNode().getMaterialColor();
-    if (context.getHilited()) m_color = getOptions().hiliteColor | (m_color & 0xFF000000);
-    if (context.getPrehilited()) m_color = getOptions().preHiliteColor | (m_color & 0xFF000000);
     m_isPerspective = view.getProjectionMethodType() == Projection_Perspective;
     view.getViewDirOrLocalEyePos(m_eye.data());
     XYZ const sunlight = context.getViewportInfo().getSolarInformation().getSunDirection();
     view.getGlobalToLocalTrf().transformVector(-1 * sunlight).unit(&m_toSun);
   }
   bool isTransparent() const { return m_color >> 24 != 0; }
-  void setColor(COLORREF color) { m_color = color | (m_color & 0xFF000000); }  // keeps the transparency
+  void setColor(COLORREF color) {  // keeps the transparency
+    m_color = m_context.highlight(color | (m_color & 0xFF000000), m_isSurface);
+  }
 
   // normal: either of the two that the surface has there
   std::uint32_t shade(XYZ const& normal, double const* point) const {
@@ -54,7 +53,8 @@ struct GlOutput::Light {
   }
 
 private:
-  bool m_isOn;
+  GlContext const& m_context;
+  bool m_isSurface, m_isOn;
   bool m_isPerspective = false;
   std::uint32_t m_color;  // 0xTTBBGGRR
   XYZ m_eye;              // where it is, or the direction to it
@@ -88,7 +88,7 @@ void GlOutput::drawPolymesh(GFacetedTopology const* drawable) {
     return i < m_normals.size() ? XYZ(m_normals[i][0], m_normals[i][1], m_normals[i][2]) : XYZ();
   };
 
-  Light light(*m_context);
+  Light light(*m_context, true);
   ColorsFlag const colors = mesh.getColorsFlag();
   auto const makeCorner = [&](int point, int facet, int k) {
     if (colors == CF_OneImmPerPoint) light.setColor(mesh.getColor(point, nullptr));
@@ -118,7 +118,7 @@ void GlOutput::drawPolymesh(GFacetedTopology const* drawable) {
 void GlOutput::drawFlat(Arr<double[3]> const& points, Arr<int[3]> const& triangles, XYZ normal, bool isSurface) {
   GContext::addNumDrawnTriangles(triangles.size());
   normal.unit(&normal);
-  Light const light(*m_context);
+  Light const light(*m_context, isSurface);
   GlFrame::Room const room =
       m_context->m_frame->add(m_context->makeState(isSurface, light.isTransparent()), points.size(), triangles.size());
   for (int i = 0; i < points.size(); ++i)
@@ -201,7 +201,7 @@ GlOutput::Corner GlOutput::move(Corner const& p, double right, double up) const 
 
 // corners: two of one side, then two of the opposite one, in the same direction
 void GlOutput::drawRectangle(GlState const& state, Corner const (&corners)[4]) {
-  fillRectangle(m_context->m_frame->add(state, 4, 2), 0, corners, toPixel(m_context->getColorNode().getColorRGBA()));
+  fillRectangle(m_context->m_frame->add(state, 4, 2), 0, corners, toPixel(m_context->getLineColor()));
 }
 void GlOutput::fillRectangle(GlFrame::Room const& room, int number, Corner const (&corners)[4], std::uint32_t color) {
   for (int i = 0; i < 4; ++i) room.vertices[4 * number + i] = makeVertex(corners[i], color);

@@ -8,6 +8,7 @@
 #include "GraphUtil/Views/GViewModelClipper.h"
 #include "platform/gdi/RasterImage.h"
 #include "platform/geometry/Outline.h"
+#include "platform/services/Options.h"
 #include "tests/support/ClipPlanes.h"
 #include "tests/support/DepthPicture.h"
 #include "tests/support/HostTest.h"
@@ -196,6 +197,33 @@ TEST_F(GlContextTest, LightsMeshesInTheColorOfTheirMaterial) {
     picture.update();
     EXPECT_EQ(pixel(400, 300), c.expected);
   }
+}
+
+TEST_F(GlContextTest, HighlightsLinesAndTextsMoreThanSurfaces) {
+  Owner<GText> const text(new GText("Hall", 1, 1, 0, nullptr, nullptr, 0, true, false, false, 1, 1));
+  text->setCoord(XYZ(-20, 20, 0).data());
+  RefPtr<GTextHolder> const holder = new GTextHolderConst(text.get());
+  draw = [&](GContextZBuffer& context) {
+    context.setHilited(true);
+    fill(context, 0xFFFFFF, {-10, -10, 0}, {10, 10, 0});
+    context.drawRenderNode(GColorRenderNode(redColor));
+    line(context, {-20, 0, 1}, {20, 0, 1});
+    context.drawRenderNode(GTextRenderNode(holder.get(), nullptr));
+    context.setHilited(false);
+    context.setPrehilited(true);
+    line(context, {-20, 5, 1}, {20, 5, 1});
+    context.setPrehilited(false);
+  };
+  picture.update();
+  Options const& options = getOptions();
+  auto const toPixel = [](COLORREF color) { return gfx::swapRedAndBlue(color); };
+  EXPECT_EQ(pixel(400, 300), toPixel(options.hiliteColor));
+  EXPECT_EQ(pixel(400, 240), toPixel(options.preHiliteColor));
+  EXPECT_EQ(pixel(400, 350), 0x4C93FFu);
+  int letters = 0;
+  for (int y = 0; y < 170; ++y)
+    for (int x = 0; x < 800; ++x) letters += pixel(x, y) == toPixel(options.hiliteColor);
+  EXPECT_GT(letters, 20);
 }
 
 TEST_F(GlContextTest, ShowsTheColorsOfMeshes) {
