@@ -12,8 +12,13 @@
 #include "platform/geometry/Vec.h"
 
 GContext::GContext() : m_geomContext(new GGeomContext(this)), m_dpi(getDefaultDpi()) {}
-GContext::GContext(GContext* owner) : GContext() { m_ownerContext = owner; }
+GContext::GContext(GContext* owner) : m_ownerContext(owner), m_dpi(getDefaultDpi()) {}
 GContext::~GContext() = default;
+
+GGeomContext* GContext::getGeomContext() {
+  if (!m_geomContext) m_geomContext = new GGeomContext(this);
+  return m_geomContext.get();
+}
 
 void GContext::init() {
   m_contextType = ContextType_None;
@@ -49,8 +54,9 @@ void GContext::setViewportInfo(GContextViewportInfo const& info) {
   else m_viewportInfo = new GContextViewportInfo(info);
 }
 GContextViewportInfo const& GContext::getViewportInfo() const {
+  if (m_viewportInfo) return *m_viewportInfo;
   static GContextViewportInfo const none;
-  return m_viewportInfo ? *m_viewportInfo : none;
+  return none;
 }
 GView* GContext::getGView() const { return getViewportInfo().getGView(); }
 

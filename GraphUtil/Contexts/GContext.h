@@ -50,7 +50,7 @@ public:
   virtual GContextViewportInfo const& getViewportInfo() const;
   virtual bool isViewportInfoValid() const { return bool(m_viewportInfo); }
   GView* getGView() const override;  // of the viewport
-  GGeomContext* getGeomContext() override { return m_geomContext.get(); }
+  GGeomContext* getGeomContext() override;
   GContextViewportPassInfo const* getViewportPassInfo() const override { return m_viewportPassInfo.get(); }
 
   // Most contexts don't care for these commands. Viewports and passes become the current ones.
@@ -187,7 +187,7 @@ protected:
 private:
   RefPtr<GContextViewportPassInfo> m_viewportPassInfo;
   RefPtr<GContextViewportInfo> m_viewportInfo;
-  RefPtr<GGeomContext> m_geomContext;
+  RefPtr<GGeomContext> m_geomContext;  // wrappers make it on demand: most of them never need one
   GContext* m_ownerContext = nullptr;
   GContext* m_topContext = this;
   CRect m_viewRect;

@@ -125,6 +125,17 @@ void GView::transformOrthoOutlineFromGlobalToProjFast(Trf4 const& globalToProj, 
   Outline const from = box;
   box.makeEmpty();
   if (!from.isNonEmpty()) return;
+  if (globalToProj.isAffine()) {  // the extremes of the corners, to the last bit
+    for (int row = 0; row < 3; ++row) {
+      double const* const m = globalToProj.m[row];
+      XYZ const a(m[0] * from[0].x, m[1] * from[0].y, m[2] * from[0].z),
+          b(m[0] * from[1].x, m[1] * from[1].y, m[2] * from[1].z);
+      box[0][row] = std::min(a.x, b.x) + std::min(a.y, b.y) + std::min(a.z, b.z) + m[3];
+      box[1][row] = std::max(a.x, b.x) + std::max(a.y, b.y) + std::max(a.z, b.z) + m[3];
+    }
+    if (box.isNonEmpty()) return;
+    box.makeEmpty();  // it reaches farther than numbers do
+  }
   for (int i = 0; i < 8; ++i) box.addPoint(globalToProj.transformPoint(from.getCorner(i)).data());
 }
 

@@ -37,7 +37,7 @@ void Trf4::scaleRight(double s) {
 
 void Trf4::transformPoints(double const (*in)[3], int count, double (*out)[3]) const {
   Trf4 const own = *this;  // a copy: nothing that is written can change it
-  if (own.m[3][0] != 0 || own.m[3][1] != 0 || own.m[3][2] != 0 || own.m[3][3] != 1) {
+  if (!own.isAffine()) {
     for (int i = 0; i < count; ++i) own.transformPoint(in[i], out[i]);
     return;
   }
@@ -53,8 +53,7 @@ void Trf4::transformPoints(double const (*in)[3], int count, double (*out)[3]) c
 }
 
 void Trf4::transformVector(double const* in, double* out) const {
-  if (m[3][0] != 0 || m[3][1] != 0 || m[3][2] != 0 || m[3][3] != 1)
-    dbgWarn(8, "platform/Trf4", "Nonsense attempt to perform perspective transform of vector.");
+  if (!isAffine()) dbgWarn(8, "platform/Trf4", "Nonsense attempt to perform perspective transform of vector.");
   XYZ const v(in);
   for (int r = 0; r < 3; ++r) out[r] = XYZ(m[r]).dot(v);
 }

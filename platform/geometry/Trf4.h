@@ -13,6 +13,8 @@ struct Trf4 {
   void scaleLeft(double s);                             // diag(s, s, s, 1) after this: scales what comes out
   void scaleRight(double s);                            // diag(s, s, s, 1) before this: scales what goes in
 
+  // Without perspective
+  bool isAffine() const { return m[3][0] == 0 && m[3][1] == 0 && m[3][2] == 0 && m[3][3] == 1; }
   // divided by w when |w| > 1e-9, else as it is. in may be out
   void transformPoint(double const* in, double* out) const;
   XYZ transformPoint(XYZ const& p) const;

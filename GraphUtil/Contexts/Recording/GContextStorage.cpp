@@ -50,10 +50,17 @@ bool GContextStorage::keepAttribute(GRenderNode const& node) {
 
 void GContextStorage::addInitialAttr() {
 #define CURRENT_ATTRIBUTE(getNode, Node, cacheBit) \
-  if (m_attributes & cacheBit) m_storage->append(m_info.getNode());
+  if (m_attributes & cacheBit) m_storage->appendExactly(m_info.getNode());
 #include "GraphUtil/Contexts/OutputOperations.def"
 }
 void GContextStorage::writeState() {
+  if (m_storage->size() == 0) {  // many elements are a single curve: then this is all the room that they need
+    int numWords = sizeof(GPolylineRenderNode) / sizeof(int);
+#define CURRENT_ATTRIBUTE(getNode, Node, cacheBit) \
+  if (m_attributes & cacheBit) numWords += sizeof(Node) / sizeof(int);
+#include "GraphUtil/Contexts/OutputOperations.def"
+    m_storage->reserve(numWords);
+  }
   addInitialAttr();
   m_isRecording = true;
   m_isStale = false;

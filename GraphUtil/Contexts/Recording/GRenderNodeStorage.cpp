@@ -6,16 +6,6 @@
 
 void gfx::reportDamagedStorage() { dbgCrash("GraphUtil/GRenderNodeStorage", "The recording is damaged."); }
 
-template<class Copy> GRenderNode* GRenderNodeStorage::add(int numWords, Copy const& copy) {
-  GRenderNode* const place = reinterpret_cast<GRenderNode*>(m_words.extend(numWords));
-  try {
-    copy(place);
-  } catch (...) {
-    m_words.removeLast(numWords);
-    throw;
-  }
-  return place;
-}
 GRenderNode* GRenderNodeStorage::append(GRenderNode const& node) {
   return add(node.getSize(), [&](GRenderNode* place) { node._copy_(place); });
 }

@@ -29,6 +29,10 @@ public:
   // Adds a copy and answers it. Pointers into the storage are good until it changes, so the node may not be one of its
   // own.
   GRenderNode* append(GRenderNode const& node);
+  // the same for a command whose class is known, only faster
+  template<class Node> void appendExactly(Node const& node) {
+    add(sizeof(Node) / sizeof(int), [&](GRenderNode* place) { new (place) Node(node); });
+  }
   void reserve(int numWords) { m_words.reserve(numWords); }
   void destroy();  // ends all commands
   void swap(GRenderNodeStorage& other) { m_words.swap(other.m_words); }
@@ -82,7 +86,16 @@ private:
   void removeEmptyGroups();
   void shareInstances(StorageSiftLayerAndFlags const& recordedFor, SiftLayer layer,
                       GRenderNodeStorageSymbolMap& symbols);
-  template<class Copy> GRenderNode* add(int numWords, Copy const& copy);
+  template<class Copy> GRenderNode* add(int numWords, Copy const& copy) {
+    GRenderNode* const place = reinterpret_cast<GRenderNode*>(m_words.extend(numWords));
+    try {
+      copy(place);
+    } catch (...) {
+      m_words.removeLast(numWords);
+      throw;
+    }
+    return place;
+  }
   void push(GRenderNode const& node) { append(node); }
   void push(GInstanceRenderNode const& node);
   GRenderNode const* findOpenNode(GRenderNodeType type) const;

@@ -36,6 +36,16 @@ private:
   int m_end = 0;
 };
 
+bool isBegin(GRenderNode const& node) { return node.isGroup() || node.getType() == RNT_Element; }
+
+// Most recordings are a few curves in a row.
+bool hasBrackets(GRenderNodeStorage const& recording) {
+  ConstGRenderNodeIterator nodes(recording);
+  while (GRenderNode const* node = nodes.next())
+    if (isBegin(*node)) return true;
+  return false;
+}
+
 // A bracket that draws something itself isn't empty when there is nothing inside: the frame of a viewport, an instance
 // that was shared before.
 bool drawsItself(GRenderNode const& node) {
@@ -110,6 +120,7 @@ void GRenderNodeStorage::optimize(GCacheOptimizationType what, Drawer* drawer, S
 }
 
 void GRenderNodeStorage::removeEmptyGroups() {
+  if (!hasBrackets(*this)) return;
   Compaction nodes(*this, m_words);
   Arr<int> open;  // where brackets begin that hold nothing so far but each other
   auto const dropLast = [&] {
@@ -124,8 +135,7 @@ void GRenderNodeStorage::removeEmptyGroups() {
       dropLast();
       continue;
     }
-    bool const isBegin = node->isGroup() || node->getType() == RNT_Element;
-    if (isBegin && !drawsItself(*node)) open.append(nodes.getEnd());
+    if (isBegin(*node) && !drawsItself(*node)) open.append(nodes.getEnd());
     else open.clear();
     nodes.keep(node);
   }

@@ -224,6 +224,17 @@ TEST_F(View, findsWhatElementsCoverOnThePage) {
   EXPECT_TRUE(plan.getPageOutline(element.get(), &page));
 }
 
+TEST_F(View, findsTheExtremesOfTheCornersInParallelViews) {
+  Trf4 const turned = Trf({0.36, 0.48, -0.8}, {-0.8, 0.6, 0}, {0.48, 0.64, 0.6}, {1e3 / 3, -7, 0.1});
+  for (Outline const& from : {Outline({0.1, 0.2, 0.3}, {1e5 / 3, 0.7, 11}), Outline({-5.3, 1, 2}, {-5.3, 1, 2}),
+                              Outline({-HUGE_VAL, 0, 0}, {1, 1, 1})}) {
+    Outline corners, box = from;
+    for (int i = 0; i < 8; ++i) corners.addPoint(turned.transformPoint(from.getCorner(i)).data());
+    GView::transformOrthoOutlineFromGlobalToProjFast(turned, box);
+    for (int side : {0, 1}) EXPECT_EQ(box[side], corners[side]);  // to the last bit
+  }
+}
+
 TEST_F(View, cutsBoxesAtTheProjectionPlane) {
   TestView view(10, {0, -1, 0}, {0, 0, 1}, 50);  // the plane is y = 0
   Outline page;
