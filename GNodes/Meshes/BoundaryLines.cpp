@@ -158,7 +158,8 @@ private:
   }
   bool liesOnItself(Polyline const& line) const;
   void splitWhereItTurnsBack(Polyline& line, std::vector<Polyline>& pieces) const;
-  bool isStraight(Polyline const& line) const;  // in the view; it may bend away from the viewer
+  // In the view, and it never turns back. It may bend away from the viewer
+  bool isStraight(Polyline const& line) const;
   double findDepth(Polyline const& line, XYZ const& direction, XYZ const& from) const;
   bool isCovered(Polyline const& line, Polyline const& longer) const;
   void dropCovered(std::vector<Polyline>& lines) const;
@@ -229,24 +230,24 @@ bool PatternArrangement::isStraight(Polyline const& line) const {
   XYZ const all = flatten(line.back() - line.front());
   return std::adjacent_find(line.begin(), line.end(), [&](XYZ const& a, XYZ const& b) {
            XYZ const along = flatten(b - a);
-           return !along.isZero() && !vecsAreParallel(all.data(), along.data());
+           return !along.isZero() && vecsAreParallel(all.data(), along.data()) != 1;
          }) == line.end();
 }
 
 // How far a straight line passes in front of a point that the view shows on it; negative: behind. direction: that of
-// the line in the view. Without end where the line doesn't reach
+// the line in the view, or the opposite one. Without end where the line doesn't reach
 double PatternArrangement::findDepth(Polyline const& line, XYZ const& direction, XYZ const& from) const {
+  double const sense = direction.dot(line.back() - line.front()) < 0 ? -1 : 1;
+  auto const findAlong = [&](XYZ const& point) { return sense * direction.dot(point - from); };
+  auto const findFirst = [&](double along) {
+    return std::partition_point(line.begin(), line.end(), [&](XYZ const& p) { return findAlong(p) < along; });
+  };
+  auto const next = findFirst(-zeroTol), end = findFirst(zeroTol);
   double nearest = -INFINITY;
-  for (std::size_t i = 1; i < line.size(); ++i) {
-    XYZ const start = line[i - 1] - from, end = line[i] - from;
-    double const before = -direction.dot(start), after = direction.dot(end), length = before + after;
-    if (std::abs(before) + std::abs(after) > std::abs(length) + 2 * zeroTol) continue;  // it is elsewhere
-    double const startDepth = m_toViewer.dot(start), endDepth = m_toViewer.dot(end);
-    nearest = std::max(nearest, std::abs(length) <= zeroTol
-                                    ? std::max(startDepth, endDepth)
-                                    : std::lerp(startDepth, endDepth, std::clamp(before / length, 0.0, 1.0)));
-  }
-  return nearest;
+  for (auto point = next; point < end; ++point) nearest = std::max(nearest, m_toViewer.dot(*point - from));
+  if (next < end || next == line.begin() || next == line.end()) return nearest;
+  double const before = -findAlong(next[-1]), after = findAlong(*next);
+  return std::lerp(m_toViewer.dot(next[-1] - from), m_toViewer.dot(*next - from), before / (before + after));
 }
 
 // Of two straight lines: the longer one runs in front of the other, or at the same depth. Between their points both

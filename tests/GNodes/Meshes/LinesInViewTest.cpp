@@ -186,6 +186,16 @@ TEST_F(LinesInViewTest, AreFoundInProportionToTheMesh) {
   addTo(terrain, points, facets);
   terrain.setUseConnectedBoundaries(true);
   EXPECT_EQ(terrain.getSilhouetteInfo(fromAbove)->boundary.size(), 3 * n * n);
+
+  Lines lines;  // a ridge that goes up and down, and a shorter line below it
+  int const numPoints = 50'000;
+  for (int isBelow : {0, 1}) {
+    auto& points = *lines.extend();
+    for (int i = isBelow; i < numPoints - isBelow; ++i)
+      std::copy_n(XYZ(0.1 * i, 0, i % 2 - 2 * isBelow).data(), 3, *points.extend());
+  }
+  gfx::arrangeForLinePattern(fromAbove, nullptr, lines);
+  EXPECT_EQ(lines.size(), 1);
 }
 
 TEST_F(LinesInViewTest, CanBeFoundInDamagedMeshes) {
