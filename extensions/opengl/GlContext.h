@@ -82,9 +82,8 @@ private:
   void readView();
   // The colour that something is shown in when it has this one. Surfaces keep some of it, and so their lines visible.
   std::uint32_t highlight(std::uint32_t color, bool isSurface) const;
-  std::uint32_t getLineColor() const {
-    return highlight(getColorNode().getColorRGBA(), false);
-  }  // points and texts too
+  // The same for lines, points and texts
+  std::uint32_t getLineColor() const { return highlight(getColorNode().getColorRGBA(), false); }
   // Of what is drawn now. Surfaces lie a little behind the lines on them.
   GlState makeState(bool isSurface, bool isTransparent);
   static void transformClipPlanes(Arr<double[3]>& planes, Trf const& trf);
