@@ -24,15 +24,10 @@ public:
   }
 };
 
-// A picture with depth: the graphics extension is loaded by name, and draws an overlay of a window.
-class DepthPicture : GOverlayDrawer {
+// A window that is drawn in depth: the graphics extension is loaded by name, and draws an overlay of it.
+class DepthWindow : GOverlayDrawer {
 public:
-  // Between begin and end of the viewport. A drawer is made from view and viewport.
-  std::function<void(GContextZBuffer&)> draw;
-  std::function<void(GContextViewportInfo&)> prepare = [](GContextViewportInfo&) {};
-
-  // view: borrowed
-  explicit DepthPicture(GView* view, CSize size = {800, 600}) : window(size.cx, size.cy), m_view(view) {
+  explicit DepthWindow(CSize size = {800, 600}) : window(size.cx, size.cy) {
     if (TestDrawTask::numAlive == 0) GIncrementalDrawTask::setGIncrementalDrawTask(new TestDrawTask);
     display = GraphicService::getGraphicService()->createDisplayManager(DisplayManager_ZBuffer);
     overlays = display->createOverlayManager(getRect(), &window);
@@ -48,25 +43,45 @@ public:
   // 0xTTRRGGBB
   std::uint32_t pixel(int x, int y) const { return window.picture.pixel(x, y); }
 
+  std::function<void(GContext*, CRect const&)> drawContent;
   CWnd window;
   Owner<GDisplayManager> display;
   Owner<GOverlayManager> overlays;
 
-private:
+protected:
   CRect getRect() const { return {0, 0, window.picture.width, window.picture.height}; }
+private:
   COLORREF getOverlayBackgroundColor() override { return 0xFFFFFF; }
   void drawOverlayContent(GOverlay*, GContext* context, CRect const& rect, SiftLayer) override {
-    GContextCanvasInfo canvas(nullptr, getRect().right, getRect().bottom, getRect());
-    canvas.setBkColor(0xFFFFFF);
-    RefPtr<GContextViewportInfo> const viewport(new GContextViewportInfo(&canvas, rect, m_view));
-    double const lo[2] = {-50, -50}, hi[2] = {50, 50}, eye = m_view->getProjDist();
-    bool const isPerspective = m_view->getProjectionMethodType() == Projection_Perspective;
-    viewport->setFrustum(lo, hi, isPerspective ? eye / 100 : -100, isPerspective ? 10 * eye : 100);
-    prepare(*viewport);
-    context->clearBackground(rect, 0xFFFFFF);
-    context->drawRenderNode(GViewportRenderNode(viewport.get()));
-    draw(dynamic_cast<GContextZBuffer&>(*context));
-    context->drawRenderNode(GViewportEndRenderNode());
+    drawContent(context, rect);
   }
-  GView* m_view;
+};
+
+// A picture of one view in it
+class DepthPicture : public DepthWindow {
+public:
+  // Between begin and end of the viewport. A drawer is made from view and viewport.
+  std::function<void(GContextZBuffer&)> draw;
+  std::function<void(GContextViewportInfo&)> prepare = [](GContextViewportInfo&) {};
+
+  // view: borrowed
+  explicit DepthPicture(GView* view, CSize size = {800, 600}) : DepthWindow(size) {
+    drawContent = [this, view](GContext* context, CRect const& rect) {
+      GContextCanvasInfo canvas(nullptr, getRect().right, getRect().bottom, getRect());
+      canvas.setBkColor(0xFFFFFF);
+      RefPtr<GContextViewportInfo> const viewport(new GContextViewportInfo(&canvas, rect, view));
+      setDepths(*viewport, *view);
+      prepare(*viewport);
+      context->clearBackground(rect, 0xFFFFFF);
+      context->drawRenderNode(GViewportRenderNode(viewport.get()));
+      draw(dynamic_cast<GContextZBuffer&>(*context));
+      context->drawRenderNode(GViewportEndRenderNode());
+    };
+  }
+  // Between which the view shows things, at 100 feet around the origin
+  static void setDepths(GContextViewportInfo& viewport, GView const& view) {
+    double const lo[2] = {-50, -50}, hi[2] = {50, 50}, eye = view.getProjDist();
+    bool const isPerspective = view.getProjectionMethodType() == Projection_Perspective;
+    viewport.setFrustum(lo, hi, isPerspective ? eye / 100 : -100, isPerspective ? 10 * eye : 100);
+  }
 };

@@ -94,15 +94,21 @@ public:
   }
 
   GRenderResults draw(bool parallel = false) {
-    Owner<GView> const view = makeView();
-    CRect const area(0, 0, 800, 600);
     GContextStdGdi context(&image);
     context.setViewRect(800, 600);
     context.drawBegin();
-    context.clearBackground(area, 0xFFFFFF);
+    GRenderResults const result = drawInto(&context, parallel);
+    context.drawEnd();
+    return result;
+  }
+  // A context of 800 x 600 pixels, which has begun to draw
+  GRenderResults drawInto(GContext* context, bool parallel = false) {
+    Owner<GView> const view = makeView();
+    CRect const area(0, 0, 800, 600);
+    context->clearBackground(area, 0xFFFFFF);
     RefPtr<GContextViewportInfo> const info(new GContextViewportInfo(&m_canvas.getCanvasInfo(), area, view.get()));
-    Drawer drawer(view.get(), &context, info.get(), nullptr, nullptr, nullptr, {}, DisplayStyle::Wireframe, {},
-                  0xFFFFFF, false, &m_styles, &m_units, false);
+    Drawer drawer(view.get(), context, info.get(), nullptr, nullptr, nullptr, {}, DisplayStyle::Wireframe, {}, 0xFFFFFF,
+                  false, &m_styles, &m_units, false);
     drawer.setParallel(parallel);
     drawer.setGLineDrawingAlgorithm(new GLineDrawingAlgorithmRegular);
     drawer.acquireGFilterTestData(Owner<GFilterTestData>(
@@ -111,7 +117,6 @@ public:
     drawer.drawViewportNodeBegin(GViewportRenderNode(info.get()));
     GRenderResults const result = layer.drawLayer(&drawer, 0, layer.getSiftLayer());
     drawer.drawViewportNodeEnd(GViewportEndRenderNode());
-    context.drawEnd();
     return result;
   }
   std::vector<std::uint8_t> takePixels(bool parallel = false) { return draw(parallel), image.getBitmap()->bits; }

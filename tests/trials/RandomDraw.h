@@ -2,10 +2,9 @@
 #include "GraphUtil/Picking/Pick.h"
 #include "GraphUtil/Picking/RetouchTable.h"
 #include "GraphUtil/Styles/GStyle.h"
-#include "GraphUtil/Traversal/GTraversalBase.h"
-#include "GraphUtil/Traversal/GTraversalFactory.h"
 #include "GraphUtil/Views/GViewModelClipper.h"
 #include "tests/support/ClipPlanes.h"
+#include "tests/support/DepthPicture.h"
 #include "tests/support/TestPlan.h"
 #include "tests/support/TestView.h"
 #include "tests/trials/RandomModel.h"
@@ -26,24 +25,11 @@ public:
   }
 };
 
-// Draws every kind of node that can be drawn, also what exporters leave out.
-class TrialTraversal : public GVisitorOf<TrialTraversal, GTraversalBase> {
-public:
-  TrialTraversal() = default;
-  TrialTraversal(TrialTraversal const& parent, GNode const& node) : GVisitorOf(parent, node) {}
-  void drawGFace(GFace const&) override {}
-  void drawGFilling(GFilling const&) override {}
-};
-struct TrialTraversals : GTraversalFactory {
-  RefPtr<GTraversal> createTraversal(Drawer*, SiftLayer) override { return RefPtr<GTraversal>(new TrialTraversal); }
-};
-
 // One way to look at a model, chosen at random: the view, what it clips, highlights and overrides, and switches of the
 // drawer.
 class RandomDraw {
 public:
   RandomDraw(unsigned seed, RandomModel const& model) : m_random(seed) {
-    picture.layer.setTraversalFactory(new TrialTraversals);
     for (int i = 0; i < model.elements.size(); ++i) picture.add({});  // makes room for as many recordings
     setModel(model.elements);
     chooseView();
@@ -52,10 +38,18 @@ public:
       clipRect = CRect(left, top, left + 50 + m_random.below(400), top + 50 + m_random.below(300));
     }
     bool const isFaded = m_random.oneIn(5), isOverridden = m_random.oneIn(5);
-    if (m_random.oneIn(4)) addPicks();
+    hasPicks = m_random.oneIn(4);
+    if (hasPicks) addPicks();
     if (m_random.oneIn(4)) addRetouched();
     int const flipped = m_random.below(200);  // most numbers belong to no switch
-    picture.setUp = [this, isFaded, isOverridden, flipped](Drawer& drawer, GContextViewportInfo& info) {
+    auto const style = m_random.anyOf({DisplayStyle::Wireframe, DisplayStyle::HLR, DisplayStyle::ShadingWithEdges});
+    picture.setUp = [this, isFaded, isOverridden, flipped, style](Drawer& drawer, GContextViewportInfo& info) {
+      if (isInDepth) {
+        DepthPicture::setDepths(info, *drawer.getGView());
+        drawer.setDisplayStyle(style);
+        drawer.setHlr(style != DisplayStyle::Wireframe);
+        drawer.setLighting(style == DisplayStyle::ShadingWithEdges);
+      }
       info.setViewClipRect(clipRect);
       info.setUseSizeRejection(hasStandIns);  // recordings, and only they, then leave out tiny instances, ...
       // ... and those before the projection plane
@@ -87,12 +81,18 @@ public:
   Pixels takePixels(Way way) {
     picture.layer.drawsDirectly = way == Directly;
     for (GRepHolder const& record : picture.records) record.clearTraversalFlags();
-    return picture.takePixels(way == InParallel);
+    if (!isInDepth) return picture.takePixels(way == InParallel);
+    if (!m_window) m_window.emplace();
+    m_window->drawContent = [&](GContext* context, CRect const&) { picture.drawInto(context, way == InParallel); };
+    m_window->update();
+    return m_window->window.picture.bits;
   }
 
   TestPlan picture;
   CRect clipRect{0, 0, 800, 600};
   bool isPerspective = false;
+  bool isInDepth = false;    // drawn by the graphics extension; to be recorded anew after a change
+  bool hasPicks = false;     // highlighted parts
   bool hasStandIns = false;  // dots and boxes for small elements
 
 private:
@@ -162,5 +162,6 @@ private:
   Random m_random;
   GStyle const m_overrideStyle{5, 0x00A0FF, ElementId(), ElementId(), false};
   OwnerArr<Pick> m_picks;
+  std::optional<DepthWindow> m_window;
   std::optional<RetouchTable> m_retouched;
 };

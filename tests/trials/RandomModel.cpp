@@ -1,6 +1,11 @@
 #include "tests/trials/RandomModel.h"
 #include "GNodes/Curves/GCylindricalHelix.h"
+#include "GNodes/Faces/GFaceIter.h"
+#include "GNodes/Fillings/GFilling.h"
+#include "GNodes/Text/GSystem.h"
+#include "GraphUtil/FillPatterns/FillPattern.h"
 #include "GraphUtil/Traversal/DrawingScopes.h"
+#include "examples/house/bodies/Body.h"
 #include "examples/house/model/PlanStyles.h"
 #include "platform/gdi/RasterImage.h"
 #include "platform/objects/MemberList.h"
@@ -104,8 +109,26 @@ GPolyMesh* RandomModel::mesh() {
   return mesh;
 }
 
+// Of any size, but no taller or flatter than what is built
+GNode* RandomModel::body() {
+  Trf turned;
+  turned.setToRotation(direction(), m_random.between(0, 7));
+  Trf const place = Trf::concatTrf(Trf(0.5 * point()), turned);
+  double const width = m_random.between(0.1, 12), depth = m_random.between(0.1, 12), height = m_random.between(0.1, 12);
+  Owner<Body> body = m_random.oneIn(3) ? cylinder(place, width / 2, height, m_random.oneIn(2) ? 0 : 0.3)
+                                       : extrude({{{0, 0}, {width, 0}, {width, depth}, {0, depth}}}, place, height);
+  for (GFaceIter it(body.get(), false, false); !it.isDone(); it.increment()) {
+    it.data()->setRenderStyleId(ElementId(m_random.below(8)));
+    auto const target = m_random.oneIn(2) ? FillPatternTarget::Model : FillPatternTarget::Drafting;
+    FillPattern const hatch("Hatch", target, FillPatternHostOrientation::ToHost, 0.6, m_random.between(0.01, 2));
+    if (m_random.oneIn(3))
+      it.data()->getForegroundFillingForWrite()->initFaceHatching({}, &hatch, ElementId(7), 0x4060A0);
+  }
+  return body.release();
+}
+
 GNode* RandomModel::kindOfNode(int depth) {
-  int const kind = m_random.below(depth > 0 ? 36 : 24);
+  int const kind = m_random.below(depth > 0 ? 39 : 26);
   switch (kind) {
   case 11: return new GPoint(point().data());
   case 12: return mesh();
@@ -175,24 +198,34 @@ GNode* RandomModel::kindOfNode(int depth) {
     NumberedSymbol const component(symbolNumber(), Trf());
     return new GComponentRef(m_random.oneIn(9) ? nullptr : &component);
   }
-  case 24:
-  case 25:
-  case 26: {
+  case 24: return body();
+  case 25: {
+    static TextSettings const settings;
+    auto const parameter = GSystemParameterType(m_random.below(2));
+    AString const now =
+        parameter == SystemParameter_DateAndTime ? GSystem::getConstantDateTimeStamp() : GSystem::getCurrentFilePath();
+    XYZ const along = direction(), up = XYZ(0, 0, 1).cross(along);
+    return new GSystem(parameter, now, &settings, ElementId(1), m_random.anyOf({1.0, 0.01}), 0, along.data(), up.data(),
+                       0, false, false, false, 0);
+  }
+  case 26:
+  case 27:
+  case 28: {
     NumberedSymbol const info = symbol();
     return new GInstance(m_random.oneIn(9) ? nullptr : &info);
   }
-  case 27: {
+  case 29: {
     NumberedSymbol const info = symbol();
     GArray* const array = new GArray(&info);
     *array->getStepTrfForWrite() = m_random.oneIn(4) ? trf() : Trf(XYZ(1, 0.5, 0));
     array->setNumInstances(m_random.below(9));
     return array;
   }
-  case 28: {
+  case 30: {
     NumberedSymbol const info = symbol();
     return new GKvoLink(m_random.oneIn(9) ? nullptr : &info);
   }
-  case 29: {
+  case 31: {
     GScreenPlacer* const placer = new GScreenPlacer;
     if (!m_random.oneIn(6)) placer->acquireGNode(node(depth - 1));
     placer->setPositionControl(PositionControl(m_random.below(3)));
@@ -203,7 +236,7 @@ GNode* RandomModel::kindOfNode(int depth) {
     std::copy_n(at.data(), 3, placer->getPositionForWrite());
     return placer;
   }
-  case 30: {
+  case 32: {
     GLinkFilter* const link = new GLinkFilter;
     if (!m_random.oneIn(4)) link->attachSubNode(node(depth - 1));
     return link;
@@ -214,7 +247,7 @@ GNode* RandomModel::kindOfNode(int depth) {
 
   GGroup* group = nullptr;
   switch (kind) {
-  case 31: {
+  case 33: {
     GFilter* const filter = new GFilter;
     XYZ const dir = direction();
     if (m_random.oneIn(2)) filter->addCondition(GCT_ViewType, m_random.oneIn(2) ? GC_Equal : GC_NotEqual, VT_Plan);
@@ -224,14 +257,20 @@ GNode* RandomModel::kindOfNode(int depth) {
     group = filter;
     break;
   }
-  case 32: {
+  case 34: {
     GGTag* const tag = new GGTag;
     tag->setModelTestPoint(point().data());
     group = tag;
     break;
   }
-  case 33: group = new GLink(ElementId(1), ElementId(2), ElementId(3)); break;
-  case 34: return new GViewportBox(SheetViewport(), point().data(), m_random.oneIn(2), 1, Outline());
+  case 35: group = new GLink(ElementId(1), ElementId(2), ElementId(3)); break;
+  case 36: return new GViewportBox(SheetViewport(), point().data(), m_random.oneIn(2), 1, Outline());
+  case 37: {
+    auto* const label = new GViewportLabel(SheetViewport(), point().data(), 1, XYZ().data(), size());
+    label->setExtensionLineGStyleId({});  // it isn't stored, nor is the origin
+    group = label;
+    break;
+  }  // its origin isn't stored
   default: group = new GGroup; break;
   }
   fill(group, depth - 1);

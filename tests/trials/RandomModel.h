@@ -3,6 +3,7 @@
 #include "GNodes/Controls/GFlipControl.h"
 #include "GNodes/Controls/GScreenPlacer.h"
 #include "GNodes/Controls/GViewportBox.h"
+#include "GNodes/Controls/GViewportLabel.h"
 #include "GNodes/Curves/GArc.h"
 #include "GNodes/Curves/GCurveDisplayOffset.h"
 #include "GNodes/Curves/GEllipse.h"
@@ -91,6 +92,7 @@ private:
   GNode* text();
   GCurve* curve();
   GPolyMesh* mesh();
+  GNode* body();
   GCurve* spline();
   XYZ point();
   XYZ direction();

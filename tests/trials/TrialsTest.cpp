@@ -1,10 +1,13 @@
+#include "GNodes/Text/GSystem.h"
 #include "GraphUtil/Outlines/GOutliner.h"
+#include "GraphUtil/Traversal/NodeSearch.h"
 #include "gensrc/DebugModes.h"
 #include "platform/objects/ObjectStore.h"
 #include "tests/support/DamagedData.h"
 #include "tests/support/HostTest.h"
 #include "tests/trials/RandomDraw.h"
 #include <cstdlib>
+#include <set>
 #include <sstream>
 
 // Random models go the whole way that those of an application go. TRIALS=5000 tries so many instead of a few,
@@ -91,14 +94,17 @@ constexpr char const* expectedReports[] = {
 
 class Trials : public HostTest {
 protected:
-  Trials() { DebugModes::UseParallelTraverseForAnySize.set(true); }
+  Trials() {
+    DebugModes::UseParallelTraverseForAnySize.set(true);
+    g_dbgUseConstantDateTimeStamp = true;
+  }
 
   template<class Try> void forEachModel(Try const& tryModel) {
     int const first = environment("FIRST_TRIAL", 1), count = environment("TRIALS", 25);
     for (int trial = first; trial < first + count; ++trial) {
       SCOPED_TRACE("FIRST_TRIAL=" + std::to_string(trial));
-      RandomModel const model(trial);
-      RandomDraw draw(trial, model);
+      RandomModel const model{unsigned(trial)};
+      RandomDraw draw(unsigned(trial), model);
       tryModel(model, draw);
       std::istringstream reports(host.takeReports());
       for (std::string report; std::getline(reports, report);) {
@@ -108,18 +114,31 @@ protected:
       }
     }
   }
+  // also in depth
+  template<class Try> void forEachDraw(Try const& tryDraw) {
+    forEachModel([&](RandomModel const& model, RandomDraw& draw) {
+      for (bool const isInDepth : {false, true}) {
+        SCOPED_TRACE(isInDepth ? "in depth" : "flat");
+        draw.isInDepth = isInDepth;
+        draw.setModel(model.elements);
+        tryDraw(model, draw);
+      }
+    });
+  }
 };
 
 }
 
 TEST_F(Trials, EveryWayOfDrawingGivesTheSamePicture) {
-  forEachModel([](RandomModel const& model, RandomDraw& draw) {
+  forEachDraw([](RandomModel const& model, RandomDraw& draw) {
     Pixels const direct = draw.takePixels(RandomDraw::Directly), recorded = draw.takePixels(RandomDraw::Recorded);
     EXPECT_TRUE(contains(draw.clipRect, findInk(direct)));
     // replays leave out instances that reach into it with nothing but their pens
     auto const [left, top, right, bottom] = draw.clipRect;
-    EXPECT_TRUE(
-        isEmpty(findDifference({left + margin, top + margin, right - margin, bottom - margin}, direct, recorded)));
+    CRect const inside(left + margin, top + margin, right - margin, bottom - margin);
+    // in depth, it is the context that highlights recordings, and always as a whole
+    bool const isComparable = !draw.isInDepth || !draw.hasPicks;
+    EXPECT_TRUE(!isComparable || isEmpty(findDifference(inside, direct, recorded)));
 
     EXPECT_TRUE(draw.takePixels(RandomDraw::Recorded) == recorded) << "replayed";
     draw.picture.layer.forget();
@@ -151,7 +170,7 @@ TEST_F(Trials, ElementsStayInTheirBoxes) {
 
 // The sanitizers watch.
 TEST_F(Trials, DamagedElementsCanBeDrawn) {
-  forEachModel([](RandomModel const& model, RandomDraw& draw) {
+  forEachDraw([](RandomModel const& model, RandomDraw& draw) {
     useDamaged(
         *model.elements[0],
         [&](GElement& element) {
@@ -165,4 +184,21 @@ TEST_F(Trials, DamagedElementsCanBeDrawn) {
         },
         5);
   });
+}
+
+// A new kind of node needs a place in the random models.
+TEST_F(Trials, HoldEveryKindOfNode) {
+  std::set<GNodeType> missing;
+  for (int type = 0; type < gfx::numGNodeTypes; ++type) missing.insert(GNodeType(type));
+  forEachModel([&](RandomModel const& model, RandomDraw&) {
+    auto const find = [&](GNode const* node) {
+      missing.erase(node->getGNodeType());
+      return Parse_Descend;
+    };
+    for (Owner<GElement> const& element : model.elements)
+      parseForGNodes(static_cast<GNode const*>(element.get()), nullptr, find);
+  });
+  using enum GNodeType;
+  EXPECT_EQ(missing, (std::set{GControl, GCurve, GEdgeBase, GNode, GRep,  // bases of others
+                               GEdge, GEdgeLoop, GFilling, GFakeBRep}));  // of bodies, but no sub-nodes
 }
