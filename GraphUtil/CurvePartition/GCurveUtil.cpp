@@ -10,6 +10,7 @@
 #include "platform/geometry/Vec.h"
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 namespace {
 
@@ -91,6 +92,7 @@ Err getSecondDerivBoundForCurve(GCurve const* curve, double tol, bool refine, do
   // Curvature times the square of the speed: the part of the second derivative that leaves the chord
   int const numSpans = 2 * (count - 1);
   double largest = -1;
+  bool isSingular = false;  // reported
   for (int i = 0; i <= numSpans; ++i) {
     double deriv1[3], deriv2[3], curvature;
     curve->evaluate(false, ends[0] + i * (ends[1] - ends[0]) / numSpans, nullptr, deriv1, deriv2, nullptr);
@@ -98,7 +100,7 @@ Err getSecondDerivBoundForCurve(GCurve const* curve, double tol, bool refine, do
     if (speed > gfx::zeroTol) {
       if (GCurve::curvature(deriv1, deriv2, nullptr, &curvature, nullptr)) return ErrFailed;
       largest = std::max(largest, curvature * speed * speed);
-    } else if (i > 0 && i < numSpans) {
+    } else if (i > 0 && i < numSpans && !std::exchange(isSingular, true)) {
       dbgWarn(8, "GraphUtil/GCurveUtil", "Singular point in interior of curve.");
     }
   }

@@ -6,6 +6,8 @@
 #include "GraphUtil/FacetedTopology/GFacetedTopology.h"
 #include "GraphUtil/Views/GView.h"
 #include "extensions/opengl/GlContext.h"
+#include "platform/diagnostics/Diagnostics.h"
+#include "platform/geometry/Finite.h"
 #include "platform/geometry/Outline.h"
 #include "platform/geometry/Polygon.h"
 #include "platform/geometry/Vec.h"
@@ -151,6 +153,8 @@ void GlOutput::drawRegion(Arr<int> const& loopSizes, Arr<double[3]> const& point
 }
 void GlOutput::fillLoops(Arr<int> const& loopSizes, Arr<double[3]> const& points, bool isSurface) {
   if (!isDrawing() || loopSizes.empty()) return;
+  if (!std::all_of(points.begin(), points.end(), gfx::isFinite))
+    return dbgWarn(8, "extensions/GlOutput", "A polygon has corners that are nowhere. It isn't drawn.");
   XYZ const normal = findNormal(points, loopSizes[0]);
   int const axis = vecMaxCompIdx(normal.data());  // the region is triangulated as it is seen along it
   m_flatPoints.resize(points.size());

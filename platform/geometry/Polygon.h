@@ -22,6 +22,6 @@ bool polygonsOverlap(Arr<double[2]> const& a, Arr<double[2]> const& b);
 
 // Triangles that fill loops: the first loopSizes[0] points are the first loop, and so on. A loop inside another is a
 // hole. The triangles consist of indices of points and turn like the first loop. Some may have no area: they keep
-// neighbours without cracks. None when loops cross.
+// neighbours without cracks. None when loops cross or a point is nowhere.
 Arr<int[3]> triangulate(Arr<int> const& loopSizes, Arr<double[2]> const& points);
 }

@@ -1,6 +1,7 @@
 #include "platform/foundation/Arr.h"
 #include "platform/geometry/Polygon.h"
 #include <GL/glu.h>
+#include <cmath>
 #include <memory>
 
 namespace {
@@ -46,6 +47,8 @@ template<class F> void setCallback(GLUtesselator* tess, GLenum which, F* callbac
 namespace gfx {
 
 Arr<int[3]> triangulate(Arr<int> const& loopSizes, Arr<double[2]> const& points) {
+  for (double const(&point)[2] : points)
+    if (!std::isfinite(point[0]) || !std::isfinite(point[1])) return {};  // the tessellator doesn't survive it
   Triangulation result{points, {}};
   std::unique_ptr<GLUtesselator, void (*)(GLUtesselator*)> const tess(gluNewTess(), gluDeleteTess);
   setCallback(tess.get(), GLU_TESS_VERTEX_DATA, addCorner);

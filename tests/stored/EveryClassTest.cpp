@@ -7,7 +7,9 @@
 #include "platform/diagnostics/Log.h"
 #include "platform/geometry/Outline.h"
 #include "platform/objects/ObjectStore.h"
+#include "tests/support/DepthPicture.h"
 #include "tests/support/Dumped.h"
+#include "tests/support/TestPlan.h"
 #include "tests/support/TestView.h"
 #include <cmath>
 #include <gtest/gtest.h>
@@ -104,11 +106,43 @@ void useMesh(GPolyMesh& mesh) {
   }
 }
 
-void use(AObject& object) {
+// Draws copies of nodes as one element, many at a time: flat and in depth, directly and recorded.
+class Drawings {
+public:
+  Drawings() {
+    m_plan.add({});
+    m_window.drawContent = [this](GContext* context, CRect const&) { m_plan.drawInto(context); };
+  }
+  void add(GNode const& node) {
+    m_element->attachSubNode(copyObject(&node).release(), -1);
+    if (m_element->numSubNodes() == 100) draw();
+  }
+  void draw() {
+    m_element->setTag(1);
+    m_plan.records = {GRepHolder(m_element.get(), SL_ModelDefault | SL_AllKinds)};
+    for (bool const drawsDirectly : {true, false}) {
+      m_plan.layer.drawsDirectly = drawsDirectly;
+      m_plan.layer.forget();
+      m_plan.draw();
+      m_plan.layer.forget();
+      m_window.update();
+    }
+    m_element = new GElement;
+  }
+private:
+  TestPlan m_plan;
+  DepthWindow m_window;
+  Owner<GElement> m_element{new GElement};
+};
+
+void use(AObject& object, Drawings& drawings) {
   dumped(object, 2);
   copyObject(&object);
   Outline box;
-  if (auto const* node = dynamic_cast<GNode const*>(&object)) GOutliner::computeOutline(node, nullptr, &box);
+  if (auto const* node = dynamic_cast<GNode const*>(&object)) {
+    GOutliner::computeOutline(node, nullptr, &box);
+    drawings.add(*node);
+  }
   if (auto const* curve = dynamic_cast<GCurve const*>(&object)) useCurve(*curve);
   if (auto* mesh = dynamic_cast<GPolyMesh*>(&object)) useMesh(*mesh);
 }
@@ -119,6 +153,7 @@ void use(AObject& object) {
 // of odd objects grow, and are used as an application would. The sanitizers watch.
 TEST(EveryStoredClass, SurvivesWhatAFileMaySay) {
   LogHandler const before = setLogHandler([](LogEntry const&) {});  // thousands of warnings are expected
+  Drawings drawings;
   int tries = 0, reads = 0;
   for (ClassData const* stored : storedClasses()) {
     StoredData good{{newObject(*stored)}};
@@ -131,11 +166,12 @@ TEST(EveryStoredClass, SurvivesWhatAFileMaySay) {
       if (!read) continue;
       ++reads;
       AObject* const object = cls->toAObject ? cls->toAObject(read) : nullptr;
-      if (object) use(*object);
+      if (object) use(*object, drawings);
       good = Storing(Mark::NotStored).storeRoot(*cls, read, object);
       cls->destroy(read);
     }
   }
+  drawings.draw();
   setLogHandler(before);
   EXPECT_GT(reads, tries / 2);
 }

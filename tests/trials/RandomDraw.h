@@ -68,6 +68,7 @@ public:
 #define DRAW_SWITCH(Name, start, copiedBy) \
   if (number++ == flipped) drawer.set##Name(!start);
 #include "GraphUtil/Drawer/DrawerFields.def"
+      hasPicks = hasPicks || drawer.getDrawPicks();
     };
   }
 
@@ -92,7 +93,7 @@ public:
   CRect clipRect{0, 0, 800, 600};
   bool isPerspective = false;
   bool isInDepth = false;    // drawn by the graphics extension; to be recorded anew after a change
-  bool hasPicks = false;     // highlighted parts
+  bool hasPicks = false;     // or highlights as if it had
   bool hasStandIns = false;  // dots and boxes for small elements
 
 private:

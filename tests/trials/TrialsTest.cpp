@@ -75,6 +75,7 @@ constexpr char const* expectedReports[] = {
     "very suspcious curve",
     "Suspiciously large number",
     "getSecondDerivBoundForCurve",
+    "Singular point in interior of curve",
     "Too many segments in dashed lines",
     "Invalid curve or face",
     "getInstanceInfo returned null",

@@ -141,8 +141,11 @@ TEST_F(GlContextTest, LeavesHolesInRegions) {
     points.append(rectangle({-5, -5, 0}, {5, 5, 0}));
     context.output()->drawRegion({4, 4}, points);
     context.output()->drawPolyline(rectangle({15, -5, 0}, {20, 5, 0}), nullptr, nullptr, true);
+    points[0][1] = NAN;
+    context.output()->drawRegion({4, 4}, points);
   };
   picture.update();
+  EXPECT_EQ(host.takeReports(), "8 extensions/GlOutput: A polygon has corners that are nowhere. It isn't drawn.\n");
   EXPECT_EQ(pixel(400, 300), white);
   EXPECT_EQ(pixel(490, 300), green);
   EXPECT_EQ(pixel(600, 300), green);

@@ -2,6 +2,7 @@
 #include "platform/geometry/Outline2d.h"
 #include "platform/geometry/Polygon.h"
 #include "tests/platform/geometry/Values.h"
+#include <cmath>
 #include <vector>
 
 using Points = std::vector<UV>;
@@ -110,6 +111,7 @@ TEST(Polygons, AreFilledWithTriangles) {
       {{{{0, 0}, {2, 0}, {4, 0}, {4, 2}, {0, 2}}}, 3, 8},                       // a point on a side
       {{{{0, 0}, {4, 0}, {0, 2}, {4, 2}}}, 0, 0},
       {{{{0, 0}, {4, 0}, {4, 2}, {0, 2}}, {{3, 1}, {5, 1}, {5, 3}}}, 0, 0},  // they cross
+      {{{{0, 0}, {4, NAN}, {4, 2}, {INFINITY, 2}, {0, 2}}}, 0, 0},
       {{}, 0, 0},
   };
   for (auto const& c : cases) {
