@@ -115,7 +115,7 @@ public:
   }
   void add(GNode const& node) {
     m_element->attachSubNode(copyObject(&node).release(), -1);
-    if (m_element->numSubNodes() == 100) draw();
+    if (m_element->numSubNodes() == 400) draw();
   }
   void draw() {
     m_element->setTag(1);

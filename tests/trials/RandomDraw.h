@@ -68,6 +68,7 @@ public:
 #define DRAW_SWITCH(Name, start, copiedBy) \
   if (number++ == flipped) drawer.set##Name(!start);
 #include "GraphUtil/Drawer/DrawerFields.def"
+      drawer.setInExactPickedSubset(false);  // it follows from the picks
       hasPicks = hasPicks || drawer.getDrawPicks();
     };
   }

@@ -15,7 +15,7 @@
 
 namespace {
 
-constexpr int margin = 20;  // pens and points are drawn as far outside of their geometry
+constexpr int margin = 25;  // pens, points and controls are drawn as far outside of their geometry
 
 // The box of the pixels in an area that have the property; empty when there are none. Rows count from the top.
 template<class Has> CRect findPixels(CRect const& area, Has const& has) {
