@@ -1,16 +1,30 @@
 #include "GNodes/Curves/GPolyLine.h"
 #include "platform/geometry/Finite.h"
+#include "platform/geometry/Outline.h"
 #include "platform/geometry/Trf.h"
 #include "platform/geometry/Vec.h"
 #include "platform/numerics/Numbers.h"
 #include "platform/objects/MemberList.h"
 #include <algorithm>
 
+static Outline measure(Arr<double[3]> const& points) {
+  Outline box;
+  for (double const(&p)[3] : points) box.addPoint(p);
+  return box;
+}
+
+// Files hold the box too
+struct BoxOfPoints {
+  static void store(Arr<double[3]> const& points, gfx::StoredValue* out, gfx::Storing& storing, gfx::Mark marks) {
+    gfx::StoredAs<Outline>::store(measure(points), out, storing, marks);
+  }
+};
+
 DEFINE_STORED_CLASS(GPolyLine) {
   list.base<GNode>();
   list.version(3);
   list.member("m_coord", &GPolyLine::m_coord);
-  list.member("m_bbox", &GPolyLine::m_bbox);
+  list.derived<BoxOfPoints>("m_bbox", &GPolyLine::m_coord);
   list.member("m_bFilled", &GPolyLine::m_bFilled);
 }
 
@@ -18,7 +32,6 @@ Owner<GPolyLine> GPolyLine::copy() const {
   Owner<GPolyLine> copy(new GPolyLine);
   copy->assignGInfo(*this);
   copy->m_coord = m_coord;
-  copy->measure();
   copy->m_bFilled = m_bFilled;
   copy->m_color = m_color;
   return copy;
@@ -35,26 +48,12 @@ void GPolyLine::setCoord(int count, double const (*points)[3]) {
   coord.resize(count);
   std::copy_n(points[0], 3 * std::size_t(count), coord[0]);
   m_coord.swap(coord);
-  measure();
 }
 
 void GPolyLine::setCoord(Arr<double[3]> const& points) { setCoord(points.size(), points.data()); }
 
 void GPolyLine::setCoord(Arr<XYZ> const& points) {
   setCoord(points.size(), reinterpret_cast<double const(*)[3]>(points.data()));
-}
-
-void GPolyLine::measure() {
-  for (int axis = 0; axis < 3; ++axis) {
-    m_bbox[0][axis] = gfx::noValue;
-    m_bbox[1][axis] = -gfx::noValue;
-  }
-  for (double const(&p)[3] : m_coord) {
-    for (int axis = 0; axis < 3; ++axis) {
-      m_bbox[0][axis] = std::min(m_bbox[0][axis], p[axis]);
-      m_bbox[1][axis] = std::max(m_bbox[1][axis], p[axis]);
-    }
-  }
 }
 
 void GPolyLine::getPntXyz(int i, double out[3]) const {
@@ -64,7 +63,9 @@ void GPolyLine::getPntXyz(int i, double out[3]) const {
 
 bool GPolyLine::getOutline(double box[2][3]) const {
   if (m_coord.empty()) return false;
-  std::copy_n(m_bbox[0], 6, box[0]);
+  Outline const measured = measure(m_coord);
+  std::copy_n(measured[0].data(), 3, box[0]);
+  std::copy_n(measured[1].data(), 3, box[1]);
   return true;
 }
 
@@ -88,5 +89,4 @@ void GPolyLine::evaluate(double u, double* pnt, double* deriv1, double* deriv2) 
 
 void GPolyLine::transform(Trf const& trf) {
   for (double(&p)[3] : m_coord) trf.transformPoint(p, p);
-  measure();
 }

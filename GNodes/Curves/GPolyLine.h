@@ -35,10 +35,7 @@ public:
   void setColor(COLORREF color) { m_color = color; }
 
 private:
-  void measure();
-
   Arr<double[3]> m_coord;
-  double m_bbox[2][3] = {{1e30, 1e30, 1e30}, {-1e30, -1e30, -1e30}};
   bool m_bFilled = false;
   COLORREF m_color = noColor;  // not stored
 };

@@ -12,12 +12,19 @@ template<> struct gfx::StoredAs<gfx::SubNodes> {
     for (int i = 0; i < nodes.size(); ++i) Item::store(nodes[i], &list[std::size_t(i)], storing, marks);
   }
   static void load(SubNodes& nodes, StoredValue const& in, Loading& loading, Mark marks) {
-    nodes.m_numFree = 0;
-    StoredAs<OwnerArr<GNode>>::load(nodes.m_places, in, loading, marks);
+    OwnerArr<GNode> places;
+    StoredAs<OwnerArr<GNode>>::load(places, in, loading, marks);
+    nodes.clear();
+    if (places.size() == 1) nodes.append(std::move(places[0]));
+    else nodes.m_places.swap(places);
   }
   static void copy(SubNodes const& from, SubNodes& to, Copying& copying, Mark marks) {
-    to.m_numFree = 0;
-    StoredAs<OwnerArr<GNode>>::copy(from.m_places, to.m_places, copying, marks);  // leaves out empty places
+    to.clear();
+    for (Owner<GNode> const& node : from) {
+      Owner<GNode> copied;
+      Item::copy(node, copied, copying, marks);
+      if (copied) to.append(std::move(copied));
+    }
   }
 };
 
@@ -27,7 +34,27 @@ DEFINE_STORED_CLASS(GGroup) {
   list.member("m_subNodes", &GGroup::m_subNodes);
 }
 
+gfx::SubNodes::~SubNodes() {
+  clear();
+  m_places.~OwnerArr<GNode>();
+}
+
+Owner<GNode> gfx::SubNodes::leaveSingle() {
+  Owner<GNode> node = std::move(m_single);
+  m_single.~Owner<GNode>();
+  new (&m_places) OwnerArr<GNode>;
+  m_numFree = 0;
+  return node;
+}
+
 void gfx::SubNodes::insert(int at, Owner<GNode> node) {
+  if (isSingle()) m_places.append(leaveSingle());
+  else if (!m_places.data()) {
+    m_places.~OwnerArr<GNode>();
+    new (&m_single) Owner<GNode>(std::move(node));
+    m_numFree = single;
+    return;
+  }
   if (at > 0) {
     *m_places.insert(m_numFree + at) = std::move(node);
     return;
@@ -41,10 +68,25 @@ void gfx::SubNodes::insert(int at, Owner<GNode> node) {
 }
 
 void gfx::SubNodes::remove(int at) {
+  if (size() == 1) return clear();
   if (at > 0) return m_places.remove(m_numFree + at);
   m_places[m_numFree++] = nullptr;
   if (m_numFree <= size()) return;
   m_places.remove(0, m_numFree);
+  m_numFree = 0;
+}
+
+void gfx::SubNodes::removeLast(int n) {
+  if (n == size()) clear();
+  else m_places.removeLast(n);
+}
+
+void gfx::SubNodes::clear() {
+  if (isSingle()) {
+    leaveSingle();
+    return;
+  }
+  m_places.clear();
   m_numFree = 0;
 }
 

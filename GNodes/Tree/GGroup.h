@@ -7,28 +7,38 @@ namespace gfx {
 template<class M> struct StoredAs;
 
 // The sub-nodes of a group. Most are attached at the front, one by one, and detached there, so there is free room
-// before the first of them.
+// before the first of them. Large models have a group for each line: a single sub-node stands here, without an array.
 class SubNodes {
 public:
-  int size() const { return m_places.size() - m_numFree; }
-  Owner<GNode>& operator[](int i) { return m_places[m_numFree + i]; }
-  Owner<GNode> const& operator[](int i) const { return m_places[m_numFree + i]; }
-  Owner<GNode>* begin() { return m_places.data() + m_numFree; }
-  Owner<GNode> const* begin() const { return m_places.data() + m_numFree; }
-  Owner<GNode>* end() { return m_places.end(); }
-  Owner<GNode> const* end() const { return m_places.end(); }
-  void append(Owner<GNode> node) { m_places.append(std::move(node)); }
+  SubNodes() : m_places() {}
+  SubNodes(SubNodes const&) = delete;
+  ~SubNodes();
+  int size() const { return isSingle() ? 1 : m_places.size() - m_numFree; }
+  Owner<GNode>& operator[](int i) {
+    if (!isSingle()) return m_places[m_numFree + i];
+    assert(i == 0);
+    return m_single;
+  }
+  Owner<GNode> const& operator[](int i) const { return const_cast<SubNodes&>(*this)[i]; }
+  Owner<GNode>* begin() { return isSingle() ? &m_single : m_places.data() + m_numFree; }
+  Owner<GNode> const* begin() const { return const_cast<SubNodes*>(this)->begin(); }
+  Owner<GNode>* end() { return begin() + size(); }
+  Owner<GNode> const* end() const { return begin() + size(); }
+  void append(Owner<GNode> node) { insert(size(), std::move(node)); }
   void insert(int at, Owner<GNode> node);
   void remove(int at);
-  void removeLast(int n) { m_places.removeLast(n); }
-  void clear() {
-    m_places.clear();
-    m_numFree = 0;
-  }
+  void removeLast(int n);
+  void clear();
 private:
   friend struct StoredAs<SubNodes>;
-  OwnerArr<GNode> m_places;
-  int m_numFree = 0;
+  static constexpr int single = -1;
+  bool isSingle() const { return m_numFree == single; }
+  Owner<GNode> leaveSingle();  // answers it; from now on there is an array, still without storage
+  union {
+    OwnerArr<GNode> m_places;
+    Owner<GNode> m_single;
+  };
+  int m_numFree = 0;  // places before the first node; or single
 };
 
 }

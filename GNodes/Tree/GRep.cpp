@@ -5,6 +5,26 @@
 #include "platform/geometry/Vec.h"
 #include "platform/objects/MemberList.h"
 
+// Stored like an ordinary box
+template<> struct gfx::StoredAs<gfx::RareBox> {
+  using Box = StoredAs<Outline>;
+  static void store(RareBox const& box, StoredValue* out, Storing& storing, Mark marks) {
+    Box::store(box.get(), out, storing, marks);
+  }
+  static void load(RareBox& box, StoredValue const& in, Loading& loading, Mark marks) {
+    Outline loaded;
+    Box::load(loaded, in, loading, marks);
+    box.set(loaded);
+  }
+  static void copy(RareBox const& from, RareBox& to, Copying&, Mark) { to.set(from.get()); }
+};
+
+Outline const& gfx::RareBox::get() const {
+  static Outline const empty;
+  return m_box ? *m_box : empty;
+}
+void gfx::RareBox::set(Outline const& box) { m_box = box.isNonEmpty() ? new Outline(box) : nullptr; }
+
 DEFINE_STORED_CLASS(GRep) {
   list.base<GGroup>();
   list.version(5);
@@ -32,11 +52,6 @@ DEFINE_STORED_CLASS(GSymbol) {
 static constexpr double emptyBox[2][3] = {{gfx::noValue, gfx::noValue, gfx::noValue},
                                           {-gfx::noValue, -gfx::noValue, -gfx::noValue}};
 
-static bool copyBox(double const from[2][3], double to[2][3]) {
-  std::copy_n(from[0], 6, to[0]);
-  return from[0][0] <= from[1][0] && from[0][1] <= from[1][1] && from[0][2] <= from[1][2];
-}
-
 GRep::GRep() { setBBox(emptyBox); }
 
 GRep::GRep(GRep const& other) : GGroup(other), m_gElemType(other.m_gElemType), m_flags(other.m_flags) {
@@ -47,12 +62,13 @@ GRep::~GRep() { freeViewSpecificData(m_viewSpecificData.get()); }
 
 Owner<GRep> GRep::copy() const { return Owner<GRep>(new GRep(*this)); }
 
-bool GRep::getBBox(double box[2][3]) const { return copyBox(m_bBox, box); }
-bool GRep::getTightBBox(double box[2][3]) const { return copyBox(m_tightbBox, box); }
-void GRep::setTightBBox(double const box[2][3]) { copyBox(box, m_tightbBox); }
+bool GRep::getTightBBox(double box[2][3]) const {
+  return gfx::copyBox(reinterpret_cast<double const(*)[3]>(&m_tightbBox.get()[0]), box);
+}
+void GRep::setTightBBox(double const box[2][3]) { m_tightbBox.set({XYZ(box[0]), XYZ(box[1])}); }
 
 void GRep::setBBox(double const box[2][3]) {
-  copyBox(box, m_bBox);
+  gfx::copyBox(box, m_bBox);
   setTightBBox(emptyBox);
 }
 

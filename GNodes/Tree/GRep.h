@@ -1,11 +1,33 @@
 #pragma once
 #include "GNodes/Tree/GGroup.h"
+#include "platform/geometry/Outline.h"
+#include <algorithm>
 #include <atomic>
 
 class ClassUpgradeContext;
 class DBView;
 class GElement;
 class GRepViewSpecificData;
+
+namespace gfx {
+
+// Copies a box, and answers whether it holds anything.
+inline bool copyBox(double const from[2][3], double to[2][3]) {
+  std::copy_n(from[0], 3, to[0]);
+  std::copy_n(from[1], 3, to[1]);
+  return from[0][0] <= from[1][0] && from[0][1] <= from[1][1] && from[0][2] <= from[1][2];
+}
+
+// A box that few elements have: without one it takes no more room than a pointer.
+class RareBox {
+public:
+  Outline const& get() const;
+  void set(Outline const& box);
+private:
+  Owner<Outline> m_box;  // null: empty
+};
+
+}
 
 // The root of one element's graphics; its tag is the element's id. Beside the tree it keeps the element's boxes, flags,
 // and a summary of what the tree contains, so that drawing needn't walk it.
@@ -20,11 +42,22 @@ public:
   GRep& operator=(GRep const&) = delete;
 
   // Lower and upper corner. False: the box is empty.
-  bool getBBox(double box[2][3]) const;
+  bool getBBox(double box[2][3]) const { return gfx::copyBox(m_bBox, box); }
   bool getTightBBox(double box[2][3]) const;
   void setBBox(double const box[2][3]);  // empties the tight box
   void setBBox(DBView const* view);      // measures the tree; both boxes were empty before
   void setTightBBox(double const box[2][3]);
+  // For who goes through many elements: the box itself, null when it is empty, and a word to the processor that it will
+  // be asked for soon.
+  double const (*findBBox() const)[3] {
+    bool const isNonEmpty =
+        m_bBox[0][0] <= m_bBox[1][0] && m_bBox[0][1] <= m_bBox[1][1] && m_bBox[0][2] <= m_bBox[1][2];
+    return isNonEmpty ? m_bBox : nullptr;
+  }
+  void prefetchBBox() const {
+    __builtin_prefetch(&m_flags);
+    __builtin_prefetch(&m_bBox[1][2]);
+  }
 
   ObjectType getObjectType() const { return m_gElemType; }
   // ObjType_Drafting at first, or ObjType_Model. Each has pen widths of its own
@@ -80,11 +113,12 @@ private:
   }
   void updateCachedInfo() const;
 
-  double m_bBox[2][3];
-  double m_tightbBox[2][3];
+  // The box and what decides with it whether the element is drawn lie together: that is all a redraw reads of most.
   ObjectType m_gElemType = ObjType_Drafting;
   std::uint32_t m_flags = 0;
+  double m_bBox[2][3];
+  gfx::RareBox m_tightbBox;
+  mutable Owner<GRepViewSpecificData> m_viewSpecificData;
   // 0: not computed. Several threads may compute it, they come to the same
   mutable std::atomic<std::uint32_t> m_cachedInfo{0};
-  mutable Owner<GRepViewSpecificData> m_viewSpecificData;
 };

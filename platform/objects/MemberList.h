@@ -46,6 +46,10 @@ public:
   // A member under its stored name. Only the class's own: bases have their own lists.
   template<class M> void member(char const* name, M C::*place, Mark marks = Mark::None);
 
+  // A value that stored data holds although it follows from a member. Value::store(member, ...) makes it, as StoredAs
+  // does; when an object is read nothing comes of it.
+  template<class Value, class M> void derived(char const* name, M C::*place);
+
   // An object that is owned elsewhere, alone or as a C array. Circles are fine. Both classes derive from AObject.
   template<class T> void reference(char const* name, T* C::*place);
   template<class T, std::size_t N> void reference(char const* name, T* (C::*place)[N]);
@@ -141,6 +145,11 @@ template<class C, class M, class As> struct Row : MemberRow {
   M C::*place;
 };
 
+template<class Value, class M> struct Derived : Value {
+  static void load(M&, StoredValue const&, Loading&, Mark) {}
+  static void copy(M const&, M&, Copying&, Mark) {}
+};
+
 // Calls a step with the context or without, as it likes.
 template<class F, class... Arguments>
 void callStep(F const& step, ClassUpgradeContext const& context, Arguments&... arguments) {
@@ -206,6 +215,9 @@ template<class C> void MemberList<C>::storedName(char const* name) { m_class.sto
 
 template<class C> template<class M> void MemberList<C>::member(char const* name, M C::*place, Mark marks) {
   m_class.members.push_back(std::make_unique<Row<C, M, StoredAs<M>>>(name, place, marks));
+}
+template<class C> template<class Value, class M> void MemberList<C>::derived(char const* name, M C::*place) {
+  m_class.members.push_back(std::make_unique<Row<C, M, Derived<Value, M>>>(name, place, Mark::None));
 }
 template<class C> template<class T> void MemberList<C>::reference(char const* name, T* C::*place) {
   m_class.members.push_back(std::make_unique<Row<C, T*, StoredReference<T*>>>(name, place, Mark::None));

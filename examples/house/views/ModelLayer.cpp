@@ -23,6 +23,7 @@ ModelLayer::ModelLayer(GViewportAlgo* viewport, Model const& model, SiftLayer la
   : GLayerAlgo(viewport, layer), m_model(model) {
   setStageFactory(new Stages);
   setTraversalFactory(new Traversals);
+  m_records.reserve(model.numElements());
   for (GElement const* element : model.getElements()) m_records.append(GRepHolder(element, getSiftLayer()));
 }
 
