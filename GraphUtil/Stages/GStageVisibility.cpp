@@ -1,5 +1,6 @@
 #include "GNodes/Tree/GRep.h"
 #include "GraphUtil/Contexts/GContextViewportInfo.h"
+#include "GraphUtil/Contexts/PageRect.h"
 #include "GraphUtil/Display/GDisplayManager.h"
 #include "GraphUtil/Drawer/Drawer.h"
 #include "GraphUtil/Drawer/GCanvasAlgo.h"
@@ -44,18 +45,20 @@ constexpr Limit rejectDepthLimit{&Options::gRepRejectDepthPixels, &Options::gRep
 constexpr Limit dropFacesLimit{&Options::gRepDropFacesPixels, &Options::gRepDropFacesPixelsManip};
 
 // Adds an element's shadow on the ground to its box. False: all of it lies below the ground.
-bool addShadow(GContextViewportInfo const& viewport, GView const& view, Outline* box) {
-  view.localToGlobal(*box, box);
-  double const ground = viewport.getGroundHeight() - 0.00003f, top = (*box)[1].z;
+bool addShadow(GContextViewportInfo const& viewport, GView const& view, double corners[2][3]) {
+  Outline box = gfx::makeFinite({XYZ(corners[0]), XYZ(corners[1])});
+  view.localToGlobal(box, &box);
+  double const ground = viewport.getGroundHeight() - 0.00003f, top = box[1].z;
   if (top < ground) return false;
   XYZ const sun = viewport.getSolarInformation().getSunDirection();
   if (XYZ direction(sun.x, sun.y, 0); direction.unit(&direction) == 0) {
     double const sin5Degrees = 0.08715574, slope = std::max(sin5Degrees, std::abs(sun.z));
     XYZ const reach = (top - ground) * gfx::guardedSqrt(1 - slope * slope) / slope * direction;
-    for (int axis : {0, 1}) (*box)[reach[axis] >= 0][axis] += reach[axis];
+    for (int axis : {0, 1}) box[reach[axis] >= 0][axis] += reach[axis];
   }
-  (*box)[0].z = std::min((*box)[0].z, ground);
-  view.globalToLocal(*box, box);
+  box[0].z = std::min(box[0].z, ground);
+  view.globalToLocal(box, &box);
+  for (int i : {0, 1}) std::copy_n(box[i].data(), 3, corners[i]);
   return true;
 }
 
@@ -78,32 +81,57 @@ bool overlapsCropRegion(Outline2d box, Arr<UV> const& region) {
   return pntInsidePolygon(corner, region);
 }
 
+// Is the viewport cropped to a region that isn't a rectangle?
+bool isCropped(GContextViewportInfo const& viewport) {
+  return viewport.getNonRectCropRegion().size() > 2 && !viewport.getAnnotationLayer() &&
+         !DebugModes::GfxDontUseNRCRToCropOutline.isOn();
 }
 
-GRenderResults GSkipAgent::drawGRep(Drawer* drawer, GRepHolder const& record) {
-  if (getStage()->getLayerAlgo()->skipBBoxTest())
-    return drawGRepEnd(drawer, record, false, true, ViewDetailLevel::Undefined, false, false, false, false, 0);
-  bool inside = false, drawBBox = false, drawPoint = false, dropFaces = false, drawLine = false;
-  unsigned maxDim = 0;
-  bool isVisible = false;
-  if (!(record.getCropBoundary() && GProgressiveDisplay::getHideCropRegion())) {
-    if (DebugModes::GfxDrawBBoxes.isOn() && drawer->getDrawMode() & DrawMode_Draw)
-      gfx::drawGRepSubstitute(*drawer, record, gfx::SubstituteShape::Box, 0, 0xFF0000);
-    GContextViewportInfo const& viewport = drawer->getViewportInfo();
-    // The viewport's own view belongs to the thread that draws.
-    GView const* const view = drawer->getRunInMultiThreading() ? drawer->getGView() : viewport.getGView();
-    GCanvasAlgo const* const canvas = getStage()->getCanvasAlgo();
-    isVisible = record.getConsolidatedGReps().empty() &&
-                GStage::getGRepVisible(viewport, view, record.getGRep(), false, nullptr, &inside, &drawBBox, &drawPoint,
-                                       &dropFaces, &drawLine, &maxDim, canvas ? canvas->getDisplayManager() : nullptr);
-  }
-  return drawGRepEnd(drawer, record, !isVisible, inside, ViewDetailLevel::Undefined, drawBBox, drawPoint, dropFaces,
-                     drawLine, maxDim);
+// --- Estimates. They tell enough of most elements of a large model: false means that the exact rectangle has to tell.
+
+using Box = double const (*)[3];
+constexpr double margin = BoxToPage::error;
+
+bool isClearlyOutside(BoxToPage const& toPage, Box box, CRect const& viewport) {
+  CRect const clipRect = gfx::toPage(viewport);
+  BoxToPage::Range const x = toPage.find(0, box);
+  if (x.to < clipRect.left - margin || x.from > clipRect.right + margin) return true;
+  BoxToPage::Range const y = toPage.find(1, box);
+  return y.to < clipRect.top - margin || y.from > clipRect.bottom + margin;
 }
 
-GRenderResults GSkipAgent::drawGRepEnd(Drawer*, GRepHolder const& record, bool skip, bool inside,
-                                       ViewDetailLevel::Enum level, bool drawBBox, bool drawPoint, bool dropFaces,
-                                       bool drawLine, unsigned maxDim) {
+// Its size too must not be near a limit. These are whole numbers.
+bool isClearlyInside(BoxToPage const& toPage, Box box, CRect const& viewport, Outline2d* rect) {
+  CRect const clipRect = gfx::toPage(viewport);
+  BoxToPage::Range const x = toPage.find(0, box), y = toPage.find(1, box);
+  if (!(x.from > clipRect.left + margin && x.to < clipRect.right - margin && y.from > clipRect.top + margin &&
+        y.to < clipRect.bottom - margin))
+    return false;
+  *rect = {x.from, y.from, x.to, y.to};
+  double const size = std::max(x.to - x.from, y.to - y.from), fraction = size - int(size);
+  return size < 0.5 || (fraction > 2 * margin && fraction < 1 - 2 * margin);
+}
+
+// The viewport's own view belongs to the thread that draws.
+GView const* findView(Drawer const& drawer) {
+  return drawer.getRunInMultiThreading() ? drawer.getGView() : drawer.getViewportInfo().getGView();
+}
+
+// What the skip agent would find in the end. For most elements nothing else happens.
+bool isOutOfView(Drawer const& drawer, GRep const* rep) {
+  GContextViewportInfo const& viewport = drawer.getViewportInfo();
+  GView const* const view = findView(drawer);
+  if (!view || !rep || rep->ignoreBBoxBecauseOfScreenGraphics() || view->getModelClipper() || isCropped(viewport) ||
+      viewport.getDrawingAlgorithm() == DA_AllVisible || viewport.getDrawingAlgorithm() == DA_GroundAndSun ||
+      DebugModes::GfxDisableBBoxRejection.isOn() || DebugModes::GfxDrawBBoxes.isOn())
+    return false;
+  BoxToPage const* const toPage = view->getBoxToPage();
+  Box const box = rep->findBBox();
+  return toPage && box && toPage->takes(box) && isClearlyOutside(*toPage, box, viewport.getViewClipRect());
+}
+
+GRenderResults leaveFindings(GRepHolder const& record, bool skip, bool inside, ViewDetailLevel::Enum level,
+                             bool drawBBox, bool drawPoint, bool dropFaces, bool drawLine, unsigned maxDim) {
   record.setOutside(skip);
   record.setInside(inside);
   record.setViewDetailLevel(level);
@@ -114,6 +142,40 @@ GRenderResults GSkipAgent::drawGRepEnd(Drawer*, GRepHolder const& record, bool s
   record.setMaxDim(maxDim);
   return skip ? GRR_Stopped : GRR_GoOn;
 }
+GRenderResults leaveOutside(GRepHolder const& record) {
+  return leaveFindings(record, true, false, ViewDetailLevel::Undefined, false, false, false, false, 0);
+}
+
+}
+
+GRenderResults GSkipAgent::drawGRep(Drawer* drawer, GRepHolder const& record) {
+  if (getStage()->getLayerAlgo()->skipBBoxTest())
+    return leaveFindings(record, false, true, ViewDetailLevel::Undefined, false, false, false, false, 0);
+  if (isOutOfView(*drawer, record.getGRep())) return leaveOutside(record);
+  return testGRep(drawer, record);
+}
+
+GRenderResults GSkipAgent::testGRep(Drawer* drawer, GRepHolder const& record) {
+  if (record.getCropBoundary() && GProgressiveDisplay::getHideCropRegion()) return leaveOutside(record);
+  if (DebugModes::GfxDrawBBoxes.isOn() && drawer->getDrawMode() & DrawMode_Draw)
+    gfx::drawGRepSubstitute(*drawer, record, gfx::SubstituteShape::Box, 0, 0xFF0000);
+  if (!record.getConsolidatedGReps().empty()) return leaveOutside(record);
+
+  bool inside = false, drawBBox = false, drawPoint = false, dropFaces = false, drawLine = false;
+  unsigned maxDim = 0;
+  GCanvasAlgo const* const canvas = getStage()->getCanvasAlgo();
+  bool const isVisible = GStage::getGRepVisible(drawer->getViewportInfo(), findView(*drawer), record.getGRep(), false,
+                                                nullptr, &inside, &drawBBox, &drawPoint, &dropFaces, &drawLine, &maxDim,
+                                                canvas ? canvas->getDisplayManager() : nullptr);
+  return leaveFindings(record, !isVisible, inside, ViewDetailLevel::Undefined, drawBBox, drawPoint, dropFaces, drawLine,
+                       maxDim);
+}
+
+GRenderResults GSkipAgent::drawGRepEnd(Drawer*, GRepHolder const& record, bool skip, bool inside,
+                                       ViewDetailLevel::Enum level, bool drawBBox, bool drawPoint, bool dropFaces,
+                                       bool drawLine, unsigned maxDim) {
+  return leaveFindings(record, skip, inside, level, drawBBox, drawPoint, dropFaces, drawLine, maxDim);
+}
 
 bool GStage::getGRepVisible(GContextViewportInfo const& viewport, GView const* view, GRep const* rep,
                             bool skipModelClip, Outline2d* outline, bool* inside, bool* drawBBox, bool* drawPoint,
@@ -122,20 +184,32 @@ bool GStage::getGRepVisible(GContextViewportInfo const& viewport, GView const* v
   if (!view || !rep || rep->ignoreBBoxBecauseOfScreenGraphics() || DebugModes::GfxDisableBBoxRejection.isOn() ||
       viewport.getDrawingAlgorithm() == DA_AllVisible || !rep->getBBox(corners))
     return true;
-  Outline box = gfx::makeFinite({XYZ(corners[0]), XYZ(corners[1])}), pageBox;
-  if (viewport.getDrawingAlgorithm() == DA_GroundAndSun && !addShadow(viewport, *view, &box)) return false;
-  if (!view->getPageOutline(rep, box, skipModelClip, &pageBox)) return false;
+  if (viewport.getDrawingAlgorithm() == DA_GroundAndSun && !addShadow(viewport, *view, corners)) return false;
+  if (!skipModelClip && view->isClippedAway(*rep, corners)) return false;
 
   // Is it in the viewport?
-  Outline2d const rect{pageBox[0].x, pageBox[0].y, pageBox[1].x, pageBox[1].y};
-  Outline2d clipRect, common;
-  viewport.getPageClipRect(&clipRect);
-  bool isVisible = common.setToIntersection(rect, clipRect, 0);
-  *inside = isVisible && clipRect.containsOtherOutline(rect, 0);
-  Arr<UV> const& cropRegion = viewport.getNonRectCropRegion();
-  if (!viewport.getAnnotationLayer() && cropRegion.size() > 2 && !DebugModes::GfxDontUseNRCRToCropOutline.isOn())
-    isVisible = overlapsCropRegion(rect, cropRegion);
-  if (!isVisible) return false;
+  CRect const& clip = viewport.getViewClipRect();
+  BoxToPage const* const toPage = isCropped(viewport) ? nullptr : view->getBoxToPage();
+  bool const mayEstimate = toPage && toPage->takes(corners);
+  if (mayEstimate && isClearlyOutside(*toPage, corners, clip)) {
+    *inside = false;
+    return false;
+  }
+  Outline const box = gfx::makeFinite({XYZ(corners[0]), XYZ(corners[1])});
+  Outline2d rect;
+  if (mayEstimate && !outline && isClearlyInside(*toPage, corners, clip, &rect)) {
+    *inside = true;
+  } else {
+    Outline2d const clipRect = gfx::toPageOutline(clip);
+    Outline pageBox;
+    if (!view->getPageOutline(rep, box, true, &pageBox)) return false;
+    rect = {pageBox[0].x, pageBox[0].y, pageBox[1].x, pageBox[1].y};
+    Outline2d common;
+    bool isVisible = common.setToIntersection(rect, clipRect, 0);
+    *inside = isVisible && clipRect.containsOtherOutline(rect, 0);
+    if (isCropped(viewport)) isVisible = overlapsCropRegion(rect, viewport.getNonRectCropRegion());
+    if (!isVisible) return false;
+  }
 
   // Is it large enough? A point is, at any scale: it may carry a symbol that has its size on the screen.
   bool const hasSizeLimits = viewport.getUseSizeRejection() && g_drawVerySmallObjects == 0 &&

@@ -30,4 +30,5 @@ void GTransformStack::initTransforms(GViewParameters const& p) {
   e.pageToLocal = Trf4::concatTrf(e.projToLocal, p.getPageToProjTrf());
   e.localToViewFrame = Trf::concatTrf(p.getGlobalToViewFrameTrf(), e.localToGlobal);
   e.localToViewFrame.invert(&e.viewFrameToLocal);
+  e.boxToPage = BoxToPage(e.localToGlobal, e.globalToProj, p.getProjToPageTrf());
 }

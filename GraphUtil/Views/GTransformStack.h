@@ -1,4 +1,5 @@
 #pragma once
+#include "GraphUtil/Views/BoxToPage.h"
 #include "platform/foundation/Arr.h"
 #include "platform/geometry/Trf4.h"
 
@@ -14,6 +15,7 @@ struct GTransformStackEntry {
   Trf4 projToGlobal, projToLocal, pageToLocal;
   double localToProjScale = 1, localToPageScale = 1;
   Trf localToViewFrame, viewFrameToLocal, globalToLocal;
+  BoxToPage boxToPage;
 };
 
 // The levels from the model down to the node that is being drawn. The first one is the view's own and stays.
@@ -35,6 +37,7 @@ public:
   Trf4 const& getProjToGlobalTrf() const { return m_top.projToGlobal; }
   Trf4 const& getProjToLocalTrf() const { return m_top.projToLocal; }
   Trf4 const& getPageToLocalTrf() const { return m_top.pageToLocal; }
+  BoxToPage const& getBoxToPage() const { return m_top.boxToPage; }
   double getLocalScale() const { return m_top.localScale; }
   double getLocalToProjScale() const { return m_top.localToProjScale; }
   double getLocalToPageScale() const { return m_top.localToPageScale; }

@@ -175,6 +175,11 @@ bool GView::getPageOutline(GRep const* rep, Outline const& box, bool skipModelCl
   return rep && getPageOutline(box, rep->getObjectType() == ObjType_Model, rep->isDetail(), skipModelClip, out);
 }
 
+bool GView::findsClipped(GRep const& rep, double const box[2][3]) const {
+  return rep.getObjectType() == ObjType_Model && !rep.isDetail() &&
+         m_clippers.model->checkNodeBox(gfx::makeFinite({XYZ(box[0]), XYZ(box[1])})) == Clip_Outside;
+}
+
 bool GView::getPageOutline(Outline const& box, bool isModel, bool isDetail, bool skipModelClip, Outline* out) const {
   if (!box.isNonEmpty()) return false;
   GViewModelClipper const* clipper = isModel && !isDetail && !skipModelClip ? getModelClipper() : nullptr;

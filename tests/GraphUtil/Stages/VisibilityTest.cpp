@@ -1,17 +1,30 @@
 #include "GraphUtil/Stages/GStage.h"
+#include "GraphUtil/Views/GViewModelClipper.h"
 #include "gensrc/DebugModes.h"
 #include "platform/geometry/Outline2d.h"
+#include "tests/support/ClipPlanes.h"
 #include "tests/support/HostTest.h"
 #include "tests/support/TestDisplay.h"
 #include "tests/support/TestPlan.h"
+#include "tests/support/TestView.h"
+#include <random>
+#include <tuple>
 
 // A foot is 12 pixels; the page reaches from (0, 0) to (66.7, -50).
 class VisibilityTest : public HostTest {
 protected:
   struct Findings {
     bool isVisible = false, isInside = false, drawBBox = false, drawPoint = false, dropFaces = false, drawLine = false;
+    bool drawsAgain = false;  // when the view stands still
     unsigned maxDim = 0;
     Outline2d outline;
+    bool operator==(Findings const& o) const {
+      auto const all = [](Findings const& f) {
+        return std::tuple(f.isVisible, f.isInside, f.drawBBox, f.drawPoint, f.dropFaces, f.drawLine, f.drawsAgain,
+                          f.maxDim);
+      };
+      return all(*this) == all(o);
+    }
   };
   GRepHolder addBox(XYZ const& lower, XYZ const& upper, int tag = 1) {
     GElement* const element = new GElement;
@@ -25,6 +38,14 @@ protected:
     Findings f;
     f.isVisible = !GStage::testGRep(viewport, &view, record, true, &f.outline, &f.isInside, &f.drawBBox, &f.drawPoint,
                                     &f.dropFaces, &f.drawLine, &f.maxDim, display);
+    return f;
+  }
+  Findings test(GView const& from, GRep const* element, GDisplayManager* display) {  // as a stage does
+    Findings f;
+    f.isVisible = GStage::getGRepVisible(viewport, &from, element, false, nullptr, &f.isInside, &f.drawBBox,
+                                         &f.drawPoint, &f.dropFaces, &f.drawLine, &f.maxDim, display);
+    f.drawsAgain = display->getManipModeDrawing();
+    display->setManipModeDrawing(false);
     return f;
   }
   bool isVisible(XYZ const& lower, XYZ const& upper) { return test(addBox(lower, upper)).isVisible; }
@@ -141,4 +162,48 @@ TEST_F(VisibilityTest, OfElementsThatAreDrawnTogether) {
   EXPECT_NEAR(outlines[1].xMax, 240, 1e-9);
   group.getConsolidatedGReps() = {near};
   EXPECT_EQ(GStage::clipGRepsArray(viewport, {group}, false, &found, nullptr), 0);
+}
+
+// Most elements are judged by an estimate. The same view takes the long way when it may be broken.
+TEST_F(VisibilityTest, NeedsNoExactRectangleForMostElements) {
+  std::mt19937 random(1);
+  auto const pick = [&](double from, double to) { return std::uniform_real_distribution(from, to)(random); };
+  auto const pickPoint = [&](double size) { return XYZ(pick(-size, size), pick(-size, size), pick(-size, size)); };
+  TestDisplay display;
+  int numHidden = 0, numSmall = 0, numInside = 0, numCut = 0;
+  for (int i = 0; i < 300; ++i) {
+    bool const isTurned = i % 2, isPerspective = i % 10 == 3;
+    double const scale = std::exp2(int(pick(-3, 8)));
+    TestView quick(scale, isTurned ? pickPoint(1) : XYZ(0, 0, 1), isTurned ? pickPoint(1) : XYZ(0, 1, 0),
+                   isPerspective ? pick(10, 100) : 0);
+    if (i % 3 == 0)
+      quick.setModelClipper(new GViewModelClipper({}, new ClipPlanes(ClipPlanes::box({-9, -9, -9}, {9, 9, 9}))));
+    if (i % 5 == 0) {
+      Trf place;
+      place.setToRotation(pickPoint(1), pick(0, 6));
+      place.setTranslation(pickPoint(i % 20 ? 10 : 1e7));
+      quick.pushLocalTrf(place, 1, false, ScaleControl_Model);
+    }
+    TestView exact = quick;
+    exact.setViewRegionIndex(-1);
+    display.setManipModeOptimization(i % 4 == 0);
+    for (int k = 0; k < 300; ++k) {
+      // corners on a grid of half a pixel: many touch the border, or are as large as a limit
+      XYZ corners[2];
+      quick.pageToLocal(pickPoint(1000).data(), corners[0].data());
+      double const grid = 0.5 / scale, size = k % 3 ? 8 : 200;
+      for (int axis : {0, 1, 2}) {
+        double& low = corners[0][axis];
+        if (k % 2) low = std::round(low / grid) * grid;
+        corners[1][axis] = low + (k % 2 ? int(pick(0, size)) * grid : pick(0, size * grid));
+      }
+      if (k == 0) corners[1].x = HUGE_VAL;
+      GRep const* const element = addBox(corners[0], corners[1], k).getGRep();
+      const_cast<GRep*>(element)->setObjectType(ObjType_Model);
+      Findings const found = test(quick, element, &display), expected = test(exact, element, &display);
+      ASSERT_EQ(found, expected) << "view " << i << ", element " << k;
+      ++(!found.isVisible ? numHidden : found.drawBBox ? numSmall : found.isInside ? numInside : numCut);
+    }
+  }
+  for (int number : {numHidden, numSmall, numInside, numCut}) EXPECT_GT(number, 500);
 }
