@@ -1,6 +1,7 @@
 #include "GraphUtil/Stages/GRepsTraverse.h"
 #include "GNodes/Faces/GFaceSilhouetteInfo.h"
 #include "GNodes/Tree/GNodeViewSpecificData.h"
+#include "GNodes/Tree/GRep.h"
 #include "GraphUtil/Contexts/GGeomContext.h"
 #include "GraphUtil/Contexts/GOutput.h"
 #include "GraphUtil/Drawer/Drawer.h"
@@ -41,7 +42,7 @@ bool isStopped(GStageIterator* iterator, Drawer& drawer, int index) {
 }
 
 // Is the record to be drawn?
-bool beginRecord(GStage& stage, Drawer& drawer, GRepHolder const& record) {
+inline bool beginRecord(GStage& stage, Drawer& drawer, GRepHolder const& record) {
   record.clearTraversalFlags();
   record.setTraversed(true);
   return stage.getSkipAgent()->drawGRep(&drawer, record) == GRR_GoOn;
@@ -234,9 +235,10 @@ GRenderResults GRepsTraverse::traverseBegin(Drawer* drawer, Arr<GRepHolder> cons
                            (DebugModes::UseParallelTraverseForAnySize.isOn() || records.size() > mostSerialRecords));
   }
   if (isParallel(*drawer)) {
+    m_isSharing = DebugModes::UseParallelTraverseForAnySize.isOn();
+    m_numRecordedBefore = m_stage->getNumRecorded();
     m_indices.clear();
     drawer->getClusterGReps().clear();
-    drawer->getClusterGReps().reserve(records.size());
   }
 
   GGeomContext& context = *drawer->getContext()->getGeomContext();
@@ -254,16 +256,23 @@ GRenderResults GRepsTraverse::traverseBegin(Drawer* drawer, Arr<GRepHolder> cons
 }
 
 GRenderResults GRepsTraverse::traverse(Drawer* drawer, Arr<GRepHolder> const& records, GStageIterator* iterator) {
+  constexpr int numAhead = 8;
   for (int i = 0; i < records.size(); ++i) {
-    GRenderResults const result = traverse(drawer, records[i], i, iterator);
-    if (result != GRR_GoOn) return result;
+    if (i + numAhead < records.size())
+      if (GRep const* const next = records[i + numAhead].getGRep()) next->prefetchBBox();
+    if (GRenderResults const result = traverseOne(drawer, records[i], i, iterator); result != GRR_GoOn) return result;
   }
   return GRR_GoOn;
 }
 
 GRenderResults GRepsTraverse::traverse(Drawer* drawer, GRepHolder const& record, int index, GStageIterator* iterator) {
+  return traverseOne(drawer, record, index, iterator);
+}
+
+inline GRenderResults GRepsTraverse::traverseOne(Drawer* drawer, GRepHolder const& record, int index,
+                                                 GStageIterator* iterator) {
   if (!record.getGRep()) return GRR_GoOn;
-  if (isParallel(*drawer)) {
+  if (m_isSharing && isParallel(*drawer)) {
     drawer->getClusterGReps().append(record);
     drawer->getClusterGReps().back().clearTraversalFlags();  // of an earlier run
     m_indices.append(index);
@@ -271,7 +280,17 @@ GRenderResults GRepsTraverse::traverse(Drawer* drawer, GRepHolder const& record,
   }
   if (beginRecord(*m_stage, *drawer, record) && drawRecord(*m_stage, *drawer, record, index, iterator) != GRR_GoOn)
     return GRR_Stopped;
-  return (index + 1) % blockSize == 0 ? m_stage->displayIncrementIfReady(drawer) : GRR_GoOn;
+  if ((index + 1) % blockSize != 0) return GRR_GoOn;
+  if (isParallel(*drawer)) considerSharing(index + 1);
+  return m_stage->displayIncrementIfReady(drawer);
+}
+
+// Workers are worth their while when one element in twenty has yet to be recorded.
+void GRepsTraverse::considerSharing(int numSeen) {
+  constexpr int numObserved = 15 * blockSize;
+  int const numRecorded = m_stage->getNumRecorded();
+  m_isSharing = numRecorded - m_numRecordedBefore >= numObserved / 20;
+  if (numSeen % numObserved == 0) m_numRecordedBefore = numRecorded;
 }
 
 GRenderResults GRepsTraverse::traverseEnd(Drawer* drawer, Arr<GRepHolder> const& records, GStageIterator* iterator) {

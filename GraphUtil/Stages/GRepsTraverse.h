@@ -7,12 +7,13 @@ class GStage;
 class GStageIterator;
 
 // A stage's walk over its records. Large layers are drawn by several threads: workers record the elements, each with a
-// drawer of its own, and the drawing thread replays them in their order.
+// drawer of its own, and the drawing thread replays them in their order. Where most are recorded already that thread is
+// faster alone, so it begins alone.
 class GRepsTraverse {
 public:
   explicit GRepsTraverse(GStage* stage) : m_stage(stage) {}  // borrowed
-  // In this order. With several threads traverse only collects the records, and traverseEnd draws them. GRR_Stopped:
-  // the layer is incomplete. The iterator may be null.
+  // In this order. From where the work is worth sharing traverse only collects the records, and traverseEnd draws them.
+  // GRR_Stopped: the layer is incomplete. The iterator may be null.
   GRenderResults traverseBegin(Drawer* drawer, Arr<GRepHolder> const& records);
   GRenderResults traverse(Drawer* drawer, Arr<GRepHolder> const& records, GStageIterator* iterator);
   // a single one
@@ -29,6 +30,11 @@ private:
   GRenderResults drawInstanced(Drawer* drawer, Arr<GRepHolder> const& records, GStageIterator* iterator);
 
   GStage* m_stage;
+  GRenderResults traverseOne(Drawer* drawer, GRepHolder const& record, int index, GStageIterator* iterator);
+  void considerSharing(int numSeen);
+
+  bool m_isSharing = false;  // with workers: records are collected
+  int m_numRecordedBefore = 0;
   Arr<int> m_indices;                     // of the collected records
   bool m_outerUseMultiThreading = false;  // of the layer in which a linked document is drawn
   static inline std::atomic<bool> s_useMultiThreading{false};

@@ -84,7 +84,8 @@ public:
   void restoreOldSkipAgent();
 
   GLayerAlgo* getLayerAlgo() const { return m_layerAlgo; }
-  GCanvasAlgo* getCanvasAlgo() const;  // that the layer is drawn on, or null
+  GCanvasAlgo* getCanvasAlgo() const;                   // that the layer is drawn on, or null
+  int getNumRecorded() const { return m_numRecorded; }  // elements that the drawing thread has recorded so far
   SiftLayer getSiftLayer() const { return m_siftLayer; }
   // of the present run, else null
   GStageIterator* getStageIterator() const {
@@ -112,6 +113,7 @@ private:
                         SiftLayer layer);
   void drawRecorded(Drawer* drawer, GRepHolder const& record, GDrawGRepConsolidationDataBase* consolidation,
                     SiftLayer layer);
+  bool isRunning() const { return !m_stageIterators.empty(); }
   void bind(Drawer* drawer);
   void unbind(Drawer* drawer);
 
@@ -123,6 +125,7 @@ private:
   OwnerArr<GAgent> m_drawAgents, m_skipAgents;  // the last ones act. Never empty
   Owner<GOverrider> m_fadingOverrider;
   ThreadSafeReferenceCount m_bindCount;  // begins without their ends: meanwhile the drawer knows this stage
+  int m_numRecorded = 0;
   GRenderResults m_endResult = GRR_GoOn;
   bool m_doNotUpdateIds = false;
   bool m_drawIncremental = false;

@@ -277,6 +277,7 @@ void GStage::drawRecorded(Drawer* drawer, GRepHolder const& record, GDrawGRepCon
     }
   }
 
+  if (!drawer->getRunInMultiThreading()) ++m_numRecorded;
   GRenderNodeStorage storage;
   GRenderNodeStorageElement const* element = nullptr;
   {
