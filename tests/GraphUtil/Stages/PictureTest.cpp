@@ -24,7 +24,8 @@ protected:
     m_chair.setBBox(static_cast<DBView const*>(nullptr));
     picture.layer.beforeRecording = [this](GRepHolder const& record) {
       if (std::this_thread::get_id() == m_mainThread) {
-        for (int i = 0; waitsForWorkers && numRecordedByWorkers == 0 && i < 10000; ++i)
+        bool const mayShare = record.getId() > 20;  // it begins alone
+        for (int i = 0; waitsForWorkers && mayShare && numRecordedByWorkers == 0 && i < 10000; ++i)
           std::this_thread::sleep_for(std::chrono::milliseconds(1));
         return;
       }
