@@ -30,8 +30,8 @@ constexpr double tolerance = 1e-9;
 struct Limit {
   int Options::*usual;
   int Options::*whileMoving;
-  bool isAbove(double size, GDisplayManager* moving) const {  // moving: null while the view stands still
-    Options const& options = getOptions();
+  // moving: null while the view stands still
+  bool isAbove(Options const& options, double size, GDisplayManager* moving) const {
     bool const isBelow = size < options.*(moving ? whileMoving : usual);
     if (isBelow && moving && size >= options.*usual) moving->setManipModeDrawing(true);
     return isBelow;
@@ -212,6 +212,7 @@ bool GStage::getGRepVisible(GContextViewportInfo const& viewport, GView const* v
   }
 
   // Is it large enough? A point is, at any scale: it may carry a symbol that has its size on the screen.
+  Options const& options = getOptions();
   bool const hasSizeLimits = viewport.getUseSizeRejection() && g_drawVerySmallObjects == 0 &&
                              !rep->getContainsOversizedWideLine() && (box[1] - box[0]).length() > tolerance;
   GDisplayManager* const moving = display && display->getManipModeOptimization() ? display : nullptr;
@@ -219,12 +220,12 @@ bool GStage::getGRepVisible(GContextViewportInfo const& viewport, GView const* v
   if (hasSizeLimits) {
     // While the view moves every tenth element stays, so that what consists of many small ones doesn't vanish.
     bool const staysAnyway = DebugModes::GfxDrawSmallObjectsInManipMode.isOn() || rep->getTag() % 10 == 0;
-    if (rejectLimit.isAbove(size, staysAnyway ? nullptr : moving)) return false;
+    if (rejectLimit.isAbove(options, size, staysAnyway ? nullptr : moving)) return false;
   }
   if (outline) *outline = rect;
   if (!hasSizeLimits) return true;
-  if (drawBBox) *drawBBox = boxLimit.isAbove(size, moving);
-  if (drawPoint) *drawPoint = pointLimit.isAbove(size, moving);
+  if (drawBBox) *drawBBox = boxLimit.isAbove(options, size, moving);
+  if (drawPoint) *drawPoint = pointLimit.isAbove(options, size, moving);
   if (!dropFaces && !drawLine) return true;
 
   // How thick is it, seen from here? Its second largest dimension counts.
@@ -240,9 +241,9 @@ bool GStage::getGRepVisible(GContextViewportInfo const& viewport, GView const* v
   double const thickness =
       view->getLocalToPixelScale() * std::max(lengths[(longest + 1) % 3], lengths[(longest + 2) % 3]) + tolerance;
   if (maxDim) *maxDim = longest;
-  if (rejectDepthLimit.isAbove(thickness, moving)) return false;
-  if (dropFaces) *dropFaces = dropFacesLimit.isAbove(thickness, moving);
-  if (drawLine) *drawLine = lineLimit.isAbove(thickness, moving);
+  if (rejectDepthLimit.isAbove(options, thickness, moving)) return false;
+  if (dropFaces) *dropFaces = dropFacesLimit.isAbove(options, thickness, moving);
+  if (drawLine) *drawLine = lineLimit.isAbove(options, thickness, moving);
   return true;
 }
 
