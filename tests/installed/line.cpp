@@ -14,7 +14,7 @@ int main() {
   InitGraphicsDLL();
   ARasterImage picture(200, 100);
   CRect const page(0, 0, 200, 100);
-  GContextCanvasInfo canvas(nullptr, 200, 100, page);
+  GContextCanvasInfo canvas(/*view=*/nullptr, 200, 100, page);
   View view;
   RefPtr<GContextViewportInfo> const viewport(new GContextViewportInfo(&canvas, page, &view));
 

@@ -41,7 +41,9 @@ void addHatch(Model& model, Owner<Body> body, FillPattern const& pattern, COLORR
 }
 
 void addLabel(Model& model, char const* name, double x, double y, double height, double scale) {
-  GText* const text = new GText(name, height / 12, 1 / scale, 0, nullptr, nullptr, 0, false, false, false, 1, 1);
+  GText* const text =
+      new GText(name, height / 12, 1 / scale, /*flags=*/0, /*baseVec=*/nullptr, /*upVec=*/nullptr, /*lineWidth=*/0,
+                /*bold=*/false, /*italic=*/false, /*underline=*/false, /*background=*/1, /*widthScale=*/1);
   text->setCoord(XYZ(x, y, 0).data());
   text->setTextAlign(TextAlign(TextAlign_Center | TextAlign_Middle));
   model.addElement(text)->setObjectType(ObjType_Drafting);  // texts of the model itself show only in annotation layers

@@ -41,7 +41,8 @@ public:
   Categories() {
     for (auto const& [category, name, pen, color, linePattern] : categories) {
       m_categories.emplace(category, Category(name, CategoryType::Model, 0));
-      m_styles.emplace(styleOf(category), GStyle(pen, color, linePattern, ElementId(), false));
+      m_styles.emplace(styleOf(category),
+                       GStyle(pen, color, linePattern, /*materialId=*/ElementId(), /*isScreenSized=*/false));
     }
   }
   Category const* getCategory(ElementId id) const override { return find(m_categories, id); }
@@ -98,7 +99,8 @@ public:
 private:
   void add(HouseMaterial id, char const* name, COLORREF color, float transparency = 0) {
     m_ids.insert(ElementId(id));
-    m_materials[ElementId(id)] = Owner(new Material(name, color, transparency, false, 0.5f, 64));
+    m_materials[ElementId(id)] =
+        Owner(new Material(name, color, transparency, /*glow=*/false, /*smoothness=*/0.5f, /*shininess=*/64));
   }
   std::map<ElementId, Owner<Material>> m_materials;
   crs::Set<ElementId> m_ids;
@@ -152,6 +154,7 @@ private:
 };
 
 StyleSettings makePlanStyles() {
-  return StyleSettings(new Categories, new Materials, new PenWidths, new LinePatterns, nullptr, nullptr, nullptr,
-                       nullptr, nullptr);
+  return StyleSettings(new Categories, new Materials, new PenWidths, new LinePatterns, /*fonts=*/nullptr,
+                       /*fillPatterns=*/nullptr, /*tilePatterns=*/nullptr, /*appearanceAssets=*/nullptr,
+                       /*structuralPropertySets=*/nullptr);
 }
