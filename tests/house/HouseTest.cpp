@@ -1,4 +1,7 @@
 #include "examples/house/model/House.h"
+#include "examples/house/model/HouseBodies.h"
+#include "examples/house/views/Camera.h"
+#include "examples/house/views/ModelPicture.h"
 #include "examples/house/views/PlanPicture.h"
 #include "platform/gdi/RasterImage.h"
 #include "platform/services/Options.h"
@@ -71,4 +74,18 @@ TEST_F(HouseTest, showsWhatAPlanShows) {
   m_picture.getBitmap()->forEachPixel(CRect(0, height - 24, width, height),
                                       [&](std::uint32_t pixel) { colors.insert(pixel); });
   EXPECT_EQ(colors, std::set<std::uint32_t>{0xFFFFFF}) << "the garden path ends at the crop region";
+}
+
+TEST_F(HouseTest, throwsItsShadowOnTheLawn) {
+  Model house;
+  addBodies(house);
+  Camera const camera(width, height, XYZ(-21, -29, 13), XYZ(20, 11, 5), 11, true);
+  ASSERT_TRUE(ModelPicture(house, camera, width, height, ModelPicture::Shaded).draw(&m_picture));
+  auto const green = [&](XYZ const& point) {
+    XYZ page;
+    camera.localToPage(point.data(), page.data());
+    return m_picture.getBitmap()->pixel(int(page.x), int(-page.y)) >> 8 & 0xFF;
+  };
+  EXPECT_EQ(green({20, -9, -1}), 158) << "lit at a slant";
+  EXPECT_NEAR(green({-2, 12, -1}), 158 * 0.7, 1) << "behind the house";
 }
