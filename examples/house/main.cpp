@@ -34,7 +34,7 @@ static bool drawHouse() {
   Model bodies;
   addBodies(bodies);
   ARasterImage hidden(width, height), shaded(width, height);
-  Camera const fromAbove(width, height, XYZ(-50, -75, 38), XYZ(23, 14, 1), 13.5, false);
+  Camera const fromAbove(width, height, XYZ(-50, -75, 38), XYZ(21, 15.5, 1), 13, false);
   Camera const fromGarden(width, height, XYZ(-21, -29, 13), XYZ(20, 11, 5), 21, true);
   return ModelPicture(bodies, fromAbove, width, height, ModelPicture::HiddenLines).draw(&hidden) &&
          save("house-hidden.png", hidden, bodies) &&
