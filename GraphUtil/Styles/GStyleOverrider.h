@@ -30,7 +30,8 @@ public:
   // -2: no filling
   virtual bool getFillPatternId(GStyleType type, FgOrBkg side, ElementId* fillPatternId) const { return false; }
   virtual bool getFillPenColor(GStyleType type, FgOrBkg side, COLORREF* color) const { return false; }
-  virtual bool getSurfacesTransparency(int* transparency) const { return false; }  // in percent
+  // In percent. The drawer doesn't ask: whoever draws an element hands the answer on with Drawer::setExtTransp.
+  virtual bool getSurfacesTransparency(int* transparency) const { return false; }
   virtual bool getEnforceTransparency() const { return false; }
   // Adds styles of scans and regions by their names. What is there already stays.
   virtual void getPointCloudOverrides(crs::Map<AString, GPointCloudStyle>& scanStyles,
