@@ -238,8 +238,9 @@ bool GStage::getGRepVisible(GContextViewportInfo const& viewport, GView const* v
     lengths[axis] = side.cross(toViewer).length();
   }
   unsigned const longest = unsigned(std::max_element(lengths, lengths + 3) - lengths);
-  double const thickness =
-      view->getLocalToPixelScale() * std::max(lengths[(longest + 1) % 3], lengths[(longest + 2) % 3]) + tolerance;
+  // The view's own tessellation scale is still that of the element before.
+  double const toPixels = view->localToPageScale() * view->getOutlineTesselationScale(box);
+  double const thickness = toPixels * std::max(lengths[(longest + 1) % 3], lengths[(longest + 2) % 3]) + tolerance;
   if (maxDim) *maxDim = longest;
   if (rejectDepthLimit.isAbove(options, thickness, moving)) return false;
   if (dropFaces) *dropFaces = dropFacesLimit.isAbove(options, thickness, moving);

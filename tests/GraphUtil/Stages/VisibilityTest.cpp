@@ -107,6 +107,12 @@ TEST_F(VisibilityTest, LeavesSmallThingsAloneWhenAskedTo) {
   EXPECT_TRUE(test(small).isVisible);
 }
 
+TEST_F(VisibilityTest, DependsOnNothingThatWasDrawnBefore) {
+  GRepHolder const wall = addBox({10, -20, 0}, {10.25, -10, 0});  // three pixels thick
+  view.setTesselationScale(0.01);                                 // of an element far away
+  EXPECT_FALSE(test(wall).dropFaces);
+}
+
 TEST_F(VisibilityTest, LeavesOutMoreWhileTheViewMoves) {
   // three pixels
   GRepHolder const kept = addBox({10, -20, 0}, {10.25, -19.75, 0}, 20),
