@@ -50,4 +50,10 @@ std::vector<PlacedLetter> orderLetters(std::u16string_view line, bool rightToLef
   return result;
 }
 
+std::u32string joinLetters(std::u16string_view text) {
+  std::u32string shapes(text.size(), U'\0');
+  for (PlacedLetter const& letter : orderLetters(text, false)) shapes[std::size_t(letter.index)] = letter.shape;
+  return shapes;
+}
+
 }

@@ -1,4 +1,5 @@
 #pragma once
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -16,10 +17,15 @@ constexpr char32_t getLetter(std::u16string_view text, std::size_t i) {  // 0 at
 
 struct PlacedLetter {
   char32_t shape;  // may differ from the letter in the text: Arabic ones are joined, brackets mirrored
-  int index;       // of its unit in the text, whose advance it keeps
+  int index;       // of its unit in the text
 };
 
 // The letters of a line as they stand from left to right
 std::vector<PlacedLetter> orderLetters(std::u16string_view line, bool rightToLeft);
+
+// The shape of each unit of a text. Joined letters have other widths than single ones, so texts with Arabic letters are
+// measured by it.
+std::u32string joinLetters(std::u16string_view text);
+constexpr bool isArabic(char16_t c) { return c >= 0x600 && c < 0x700; }
 
 }

@@ -1,10 +1,24 @@
 #include "platform/foundation/AString.h"
 #include "platform/gdi/Device.h"
 #include "platform/gdi/LetterOrder.h"
+#include <algorithm>
 #include <cmath>
 #include <numbers>
 
 using gfx::Device;
+
+namespace {
+
+// Calls use(advance) for each unit of a text.
+template<class Use> void forEachAdvance(CFont const& font, std::u16string_view text, Use const& use) {
+  if (std::any_of(text.begin(), text.end(), gfx::isArabic)) {
+    for (char32_t const shape : gfx::joinLetters(text)) use(font.advance(shape));
+  } else {
+    for (std::size_t i = 0; i < text.size(); ++i) use(font.advance(gfx::getLetter(text, i)));
+  }
+}
+
+}
 
 LOGFONTW const& CDC::getLogFont() const { return m_device->font.current.getLogFont(); }
 TEXTMETRICW const& CDC::GetTextMetricsW() const { return m_device->font.current.getMetrics(); }
@@ -12,14 +26,13 @@ TEXTMETRICW const& CDC::GetTextMetricsW() const { return m_device->font.current.
 CSize CDC::GetTextExtentPoint32W(std::u16string_view text) const {
   CFont const& font = m_device->font.current;
   CSize size{0, font.getMetrics().tmHeight};
-  for (std::size_t i = 0; i < text.size(); ++i) size.cx += font.advance(gfx::getLetter(text, i));
+  forEachAdvance(font, text, [&](int advance) { size.cx += advance; });
   return size;
 }
 
 void CDC::GetTextExtentExPointW(std::u16string_view text, int* cumulative) const {
   int width = 0;
-  for (std::size_t i = 0; i < text.size(); ++i)
-    *cumulative++ = width += m_device->font.current.advance(gfx::getLetter(text, i));
+  forEachAdvance(m_device->font.current, text, [&](int advance) { *cumulative++ = width += advance; });
 }
 
 void CDC::ExtTextOutW(int x, int y, std::u16string_view text, int const* advances) {
@@ -30,11 +43,12 @@ void CDC::ExtTextOutW(int x, int y, std::u16string_view text, int const* advance
   if (text.empty() || device.getVisibleBox().IsRectEmpty()) return;
   CFont const& font = device.font.current;
   TEXTMETRICW const& metrics = font.getMetrics();
-  auto const getAdvance = [&](int index) {
-    return advances ? advances[index] : font.advance(gfx::getLetter(text, std::size_t(index)));
+  std::vector<gfx::PlacedLetter> const letters = gfx::orderLetters(text, device.textAlignment & TA_RTLREADING);
+  auto const getAdvance = [&](gfx::PlacedLetter const& letter) {
+    return advances ? advances[letter.index] : font.advance(letter.shape);
   };
   double width = 0;
-  for (int i = 0; i < int(text.size()); ++i) width += getAdvance(i);
+  for (gfx::PlacedLetter const& letter : letters) width += getAdvance(letter);
 
   // The start of the base line, and the places along it and below it
   double const angle = font.getLogFont().lfEscapement * std::numbers::pi / 1800, cosine = std::cos(angle),
@@ -61,10 +75,10 @@ void CDC::ExtTextOutW(int x, int y, std::u16string_view text, int const* advance
   double const matrix[] = {font.m_scaleX * cosine, -font.m_scaleY * sine, -font.m_scaleX * sine,
                            -font.m_scaleY * cosine};
   double along = 0;
-  for (auto [shape, index] : gfx::orderLetters(text, device.textAlignment & TA_RTLREADING)) {
+  for (gfx::PlacedLetter const& letter : letters) {
     gfx::Point const place = getPlace(along, 0);
-    font.m_face->draw(this, shape, place.x, place.y, matrix, device.textColor);
-    along += getAdvance(index);
+    font.m_face->draw(this, letter.shape, place.x, place.y, matrix, device.textColor);
+    along += getAdvance(letter);
   }
   if (font.getLogFont().lfUnderline) {
     double const top = std::round(font.m_face->underlineTop * font.m_scaleY);

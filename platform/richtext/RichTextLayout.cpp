@@ -129,6 +129,7 @@ public:
     std::size_t start = 0;
     for (ParagraphFormat const& format : m_model.paragraphs) {
       std::size_t const end = m_model.text.find(paragraphEnd, start);
+      m_shapes += joinLetters({m_model.text.data() + start, end - start}) + U'\0';
       breakParagraph(format, start, end);
       start = end + 1;
     }
@@ -209,7 +210,7 @@ private:
   double getAdvance(std::size_t i, double x) const {
     if (m_model.text[i] == u'\t') return (std::floor(x / m_tabSize + 1e-6) + 1) * m_tabSize - x;
     Font const& font = m_fonts[std::size_t(m_model.styleOf[i])];
-    return font.face->advance(getLetter(m_model.text, i)) * font.scale;
+    return font.face->advance(m_shapes[i]) * font.scale;
   }
 
   int countParagraph(ParagraphFormat const& format) {
@@ -315,6 +316,7 @@ private:
   TextModel const& m_model;
   double m_wrapsAt, m_tabSize;
   std::vector<Font> m_fonts;  // for each style
+  std::u32string m_shapes;    // of each unit of the text
   std::vector<double> m_advances;
   std::vector<Line> m_lines;
   int m_numbering = 0, m_number = 0;

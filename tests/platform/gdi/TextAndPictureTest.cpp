@@ -106,6 +106,29 @@ TEST(Text, OrdersAndJoinsLetters) {
   EXPECT_EQ(gfx::orderLetters(u"\u0628\u0628", false)[0].index, 1);
 }
 
+TEST(Text, LeavesNoGapsBetweenJoinedLetters) {
+  Canvas canvas;
+  CFont font = makeFont(40);
+  canvas.dc.SelectObject(&font);
+  canvas.dc.SetBkMode(TRANSPARENT);
+  std::u16string_view const word = u"\u0633\u0644\u0645";
+  int edges[3];
+  canvas.dc.GetTextExtentExPointW(word, edges);
+  EXPECT_EQ(edges[2], canvas.dc.GetTextExtentPoint32W(word).cx);
+  int const advances[] = {edges[0], edges[1] - edges[0], edges[2] - edges[1]};
+  for (int const* given : {static_cast<int const*>(nullptr), advances}) {
+    canvas.clear();
+    canvas.dc.ExtTextOutW(10, -10, word, given);
+    CRect const ink = canvas.getInkBox();
+    EXPECT_NEAR(ink.Width(), edges[2], 4);
+    for (int x = ink.left; x < ink.right; ++x) {
+      bool isEmpty = true;
+      for (int y = ink.top; y < ink.bottom; ++y) isEmpty &= (canvas.bitmap.pixel(x, y) & 0xFFFFFF) == 0xFFFFFF;
+      EXPECT_FALSE(isEmpty) << x;
+    }
+  }
+}
+
 CBitmap makeChessboard(int size, int bitsPerPixel) {
   CBitmap board;
   board.CreateDIBSection(size, size, bitsPerPixel);
