@@ -17,7 +17,10 @@ struct Walk {
   bool isTooDeep = false, isInsideItself = false;  // reported
 };
 constexpr int reportedWork = INT_MAX;
-constinit thread_local Walk walk;
+// Both are read at every node and every recording. With initial-exec that takes no call; these few bytes have room in
+// every thread, also when the library is loaded late.
+[[gnu::tls_model("initial-exec")]] constinit thread_local Walk walk;
+[[gnu::tls_model("initial-exec")]] constinit thread_local WalkedGraphics const* innermost = nullptr;
 
 [[gnu::cold]] void reportDepth() {
   if (!std::exchange(walk.isTooDeep, true))
@@ -27,8 +30,6 @@ constinit thread_local Walk walk;
   if (std::exchange(walk.work, reportedWork) != reportedWork)
     dbgWarn(8, source, "Symbols and arrays repeat more than can be drawn. The rest is left out.");
 }
-
-constinit thread_local WalkedGraphics const* innermost = nullptr;
 
 }
 

@@ -276,6 +276,11 @@ void Device::paintOval(Oval const& oval, OvalPart part, CPoint start, CPoint end
   CPen const& with = pen.current;
   if (getVisibleBox().IsRectEmpty()) return;
   CRect const box = withNeighbours(getVisibleBox());
+  if (part == OvalPart::Whole && with.width <= 1 && with.count == 0 && with.colour == brush.current.colour) {
+    m_inside.clear();  // a dot: its outline looks like the rest of it
+    oval.addArea(m_inside, box);
+    return paint(m_inside, with.colour, operation);
+  }
 
   auto const turn = [](Point a, Point b) { return a.x * b.y - a.y * b.x; };
   auto const fromCenter = [&](double x, double y) { return Point{x - oval.center.x, y - oval.center.y}; };

@@ -70,7 +70,7 @@ CPen* CDC::SelectObject(CPen* pen) {
   if (!pen) return nullptr;
   CPen& current = m_device->pen.current;
   current.count = std::clamp(current.count, 0, int(current.lengths.size()));
-  for (int& length : current.lengths) length = std::max(length, 0);
+  for (int& length : std::span(current.lengths).first(std::size_t(current.count))) length = std::max(length, 0);
   Device::record("SelectPen", pen->width, pen->colour, std::span(pen->lengths).first(current.count));
   return before;
 }
