@@ -6,6 +6,7 @@
 #include "GNodes/Curves/TessellationTols.h"
 #include "GNodes/Faces/TessEpsCntrl.h"
 #include "GraphUtil/CurvePartition/GCurveUtil.h"
+#include "platform/foundation/Reused.h"
 #include "platform/geometry/Vec.h"
 #include "platform/numerics/NewtonSolver.h"
 #include "platform/numerics/Roots.h"
@@ -241,15 +242,32 @@ Err GCurve::projectPoint(double const* pnt, double* projPnt, double* param, bool
     count = 3;
   }
   FootOfPerpendicular foot(*this, from);
-  double before = foot.approach(0);
-  for (int i = 1; i < count; ++i) {
-    double const after = foot.approach(double(i) / (count - 1));
+  double last = 0, before = foot.approach(0);
+  auto const lookUpTo = [&](double u) {
+    if (u <= last) return ErrNone;
+    double const after = foot.approach(u);
+    double nearest;
     if (before >= 0 && after < 0) {
-      double u;
-      if (foot.solve(double(i - 1) / (count - 1), double(i) / (count - 1), &u)) return ErrFailed;
-      consider(u);
+      if (foot.solve(last, u, &nearest)) return ErrFailed;
+      consider(nearest);
     }
+    last = u;
     before = after;
+    return ErrNone;
+  };
+  double ends[2];
+  getEndParams(ends);
+  gfx::Reused<Arr<double>> corners;
+  findCorners(ends, &*corners);
+  int numPassed = 0;
+  for (int i = 1; i < count; ++i) {
+    double const next = double(i) / (count - 1);
+    for (; numPassed < corners->size(); ++numPassed) {
+      double const corner = ((*corners)[numPassed] - ends[0]) / (ends[1] - ends[0]), beside = 1e-12;
+      if (corner > next) break;
+      if (lookUpTo(corner - beside) || lookUpTo(corner + beside)) return ErrFailed;  // both directions count
+    }
+    if (lookUpTo(next)) return ErrFailed;
   }
 
   double t = rawParam(best);

@@ -103,6 +103,8 @@ Err GCurve::getNumTessPnts(TessellationTols const& tols, int* count, double cons
   return ErrNone;
 }
 
+void GCurve::findCorners(double const*, Arr<double>* params) const { params->clear(); }
+
 void GCurve::evaluateTessPnts(double localToPageScale, Arr<double[3]>* pnts, double const* range) const {
   pnts->clear();
   if (!(localToPageScale >= gfx::zeroTol)) {
@@ -121,8 +123,9 @@ void GCurve::evaluateTessPnts(double localToPageScale, Arr<double[3]>* pnts, dou
   double ends[2];
   bool const hasRange = !getGeomParamRange(ends);
   if (hasRange && !range) {
-    evaluateRow(ends[0], (ends[1] - ends[0]) / (n - 1), n, pnts->extend(n), nullptr);
-    return;
+    double const step = (ends[1] - ends[0]) / (n - 1);
+    evaluateRow(ends[0], step, n, pnts->extend(n), nullptr);
+    return addCorners(*this, ends, ends[0] + step, step, nullptr, pnts);
   }
   if (!isBound()) {
     dbgWarn(8, "GNodes/GCurve", "Unbound unexpected.");
@@ -140,6 +143,8 @@ void GCurve::evaluateTessPnts(double localToPageScale, Arr<double[3]>* pnts, dou
   evaluate(true, almostEqual(range[0], 0) ? 0 : range[0], p[0], nullptr, nullptr, nullptr);
   evaluateRow(ends[0] + first * step, step, numInner, p + 1, nullptr);
   evaluate(true, almostEqual(range[1], 1) ? 1 : range[1], p[numInner + 1], nullptr, nullptr, nullptr);
+  double const rawRange[2] = {rawParam(range[0]), rawParam(range[1])};
+  addCorners(*this, rawRange, ends[0] + first * step, step, nullptr, pnts);
 }
 
 Err GCurve::computeCurveClosureGivenTol(double tol, bool* closed, bool* cyclic) const {

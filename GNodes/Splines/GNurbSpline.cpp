@@ -109,6 +109,18 @@ int GNurbSpline::findMult(int knotIndex) const {
   return count;
 }
 
+// Where a knot occurs as often as the degree says, only the points on both sides meet.
+void GNurbSpline::findCorners(double const range[2], Arr<double>* params) const {
+  params->clear();
+  if (!hasFittingCounts() || m_Degree == 0) return;
+  double const *const knots = m_Knots.data(), low = std::max(range[0], knots[m_Degree]) + gfx::zeroTol,
+                      high = std::min(range[1], knots[m_ctrlPoints.size()]) - gfx::zeroTol;
+  for (int i = m_Degree + 1; i < m_ctrlPoints.size(); ++i)
+    if (knots[i] == knots[i + m_Degree - 1] && knots[i] > low && knots[i] < high &&
+        (params->empty() || params->back() != knots[i]))
+      params->append(knots[i]);
+}
+
 // --- Evaluation
 
 namespace {

@@ -6,8 +6,10 @@
 #include "GNodes/Splines/GNurbSpline.h"
 #include "platform/diagnostics/Diagnostics.h"
 #include "platform/foundation/Arr.h"
+#include "platform/foundation/Reused.h"
 #include "platform/geometry/AffineSpan.h"
 #include "platform/geometry/Vec.h"
+#include "platform/numerics/Numbers.h"
 #include <algorithm>
 #include <cmath>
 #include <utility>
@@ -135,7 +137,41 @@ Err tessellateCurve(GCurve const* curve, TessellationTols const& tols, Arr<doubl
     for (int i = 0; i < count; ++i) param[i] = ends[0] + i * step;
   }
   if (pnts) curve->evaluateRow(ends[0], step, count, pnts->extend(count), nullptr);
+  addCorners(*curve, ends, ends[0] + step, step, params, pnts);
   return ErrNone;
+}
+
+void addCorners(GCurve const& curve, double const range[2], double firstInner, double step, Arr<double>* params,
+                Arr<double[3]>* pnts) {
+  gfx::Reused<Arr<double>> corners;
+  curve.findCorners(range, &*corners);
+  if (corners->empty() || !(step > 0)) return;
+  int end = params ? params->size() : pnts->size();
+  double const numInner = end - 2;
+  auto const isInRow = [&](double t) {
+    double const place = (t - firstInner) / step, nearest = std::round(place);
+    return nearest >= 0 && nearest < numInner && almostEqual(place, nearest);
+  };
+  corners->removeLast(int(corners->end() - std::remove_if(corners->begin(), corners->end(), isInRow)));
+
+  // Makes room from the end on, so that everything moves once
+  if (params) params->extend(corners->size());
+  if (pnts) pnts->extend(corners->size());
+  for (int shift = corners->size(); shift > 0; --shift) {
+    double const corner = (*corners)[shift - 1];
+    int const from = std::min(end, 1 + int(std::clamp(std::ceil((corner - firstInner) / step), 0.0, numInner)));
+    if (params) {
+      double* const row = params->data();
+      std::copy_backward(row + from, row + end, row + end + shift);
+      row[from + shift - 1] = corner;
+    }
+    if (pnts) {
+      double(*const row)[3] = pnts->data();
+      std::copy_backward(row[from], row[end], row[end + shift]);
+      curve.evaluate(false, corner, row[from + shift - 1], nullptr, nullptr, nullptr);
+    }
+    end = from;
+  }
 }
 
 Err integrateCurve(GCurve const* curve, TessellationTols const& tols, double* value, int i, int j, double offset) {

@@ -21,10 +21,15 @@ Err getNumTessPntsFromDeriv2And4Bnds(double tol, double cubicTol, double deriv2B
 // null.
 Err getSecondDerivBoundForCurve(GCurve const* curve, double tol, bool refine, double* bound);
 
-// Points at equal steps of the raw parameter, over the given range or all of the curve. Empty arrays after a failure.
-// One of them may be null.
+// Points at equal steps of the raw parameter and in corners, over the given range or all of the curve. Empty arrays
+// after a failure. One of them may be null.
 Err tessellateCurve(GCurve const* curve, TessellationTols const& tols, Arr<double>* params, Arr<double[3]>* pnts,
                     double const* range, bool avoidOdd);
+
+// Adds the corners that such a row has cut off. The row begins and ends with the range; the points between lie at equal
+// steps from firstInner on.
+void addCorners(GCurve const& curve, double const range[2], double firstInner, double step, Arr<double>* params,
+                Arr<double[3]>* pnts);
 
 // Minus the integral of (coordinate j - offset) over coordinate i: the area inside a closed, counter-clockwise curve.
 Err integrateCurve(GCurve const* curve, TessellationTols const& tols, double* value, int i, int j, double offset);

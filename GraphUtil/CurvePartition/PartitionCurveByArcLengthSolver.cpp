@@ -2,20 +2,21 @@
 #include "GNodes/Curves/GCurve.h"
 #include "GNodes/Curves/TessellationTols.h"
 #include "GNodes/Faces/TessEpsCntrl.h"
-#include "GraphUtil/CurvePartition/GCurveUtil.h"
 #include "platform/geometry/Vec.h"
 #include "platform/numerics/SplineMath.h"
 #include <algorithm>
 #include <cmath>
 
 Err PartitionCurveByArcLengthSolver::measure(double const range[2]) {
-  if (Err const err = tessellateCurve(&m_curve, TessellationTols(TessEpsCntrl()), &m_knots, nullptr, range, false))
-    return err;
-  int const n = m_knots.size();
+  int n;
+  if (m_curve.getNumTessPnts(TessellationTols(TessEpsCntrl()), &n, range, false)) return ErrFailed;
+  double const step = (range[1] - range[0]) / (n - 1);
+  m_knots.resize(n);
   m_passed.resize(n);
+  for (int i = 0; i < n; ++i) m_knots[i] = range[0] + i * step;
   for (int i = 1; i < n; ++i)
     m_passed[i] = m_passed[i - 1] + m_curve.lengthSlowlyComputed(&m_knots[i - 1], gfx::zeroTol);
-  m_curve.evaluateRow(m_knots[0], m_knots[1] - m_knots[0], n, nullptr, m_derivs.extend(n));
+  m_curve.evaluateRow(range[0], step, n, nullptr, m_derivs.extend(n));
   return ErrNone;
 }
 

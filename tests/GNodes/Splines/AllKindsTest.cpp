@@ -59,6 +59,47 @@ TEST_F(SplineTest, RowsAreWhatEvaluateGives) {
   }
 }
 
+double distToPolyline(XYZ const& pnt, Arr<double[3]> const& polyline) {
+  double nearest = 1e30;
+  for (int i = 1; i < polyline.size(); ++i) {
+    XYZ const start(polyline[i - 1]), leg = XYZ(polyline[i]) - start;
+    double const share = std::clamp((pnt - start).dot(leg) / std::max(leg.dot(leg), 1e-30), 0.0, 1.0);
+    nearest = std::min(nearest, (start + share * leg - pnt).length());
+  }
+  return nearest;
+}
+
+TEST_F(SplineTest, PolylinesFollowThem) {
+  for (auto const& [name, curve] : makeSplines())
+    for (double const tol : {0.05, 0.0005})
+      for (auto const& range : {std::array{0.0, 1.0}, {0.23, 0.71}}) {
+        Arr<double[3]> polyline;
+        curve->evaluateTessPnts(1 / tol, &polyline, range[0] > 0 ? range.data() : nullptr);
+        for (int i = 0; i <= 500; ++i) {
+          XYZ const pnt = pointAt(*curve, std::lerp(range[0], range[1], i / 500.), true);
+          ASSERT_LE(distToPolyline(pnt, polyline), tol) << name << " " << i;
+        }
+      }
+}
+
+TEST_F(SplineTest, NoSampleIsNearerThanTheProjection) {
+  std::mt19937 random(3);
+  for (auto const& [name, curve] : makeSplines()) {
+    Outline box;
+    std::vector<XYZ> samples;
+    for (int i = 0; i <= 500; ++i) box.addPoint(samples.emplace_back(pointAt(*curve, i / 500., true)).data());
+    for (int i = 0; i < 100; ++i) {
+      XYZ from, foot;
+      for (int k = 0; k < 3; ++k) from[k] = std::lerp(box[0][k], box[1][k], 1.4 * (random() % 1000) / 1000 - 0.2);
+      double t, dist;
+      ASSERT_EQ(curve->projectPoint(from.data(), foot.data(), &t, false, &dist, nullptr, false), ErrNone) << name;
+      EXPECT_TRUE(isNear(pointAt(*curve, t), foot, 1e-9)) << name;
+      EXPECT_NEAR((foot - from).length(), dist, 1e-9) << name;
+      for (XYZ const& sample : samples) ASSERT_LE(dist, (sample - from).length() + 1e-9) << name << " " << i;
+    }
+  }
+}
+
 TEST_F(SplineTest, BoundsHoldForEverySample) {
   XYZ const far(1e4, -2e4, 500);
   for (auto const& [name, curve] : makeSplines()) {
