@@ -76,11 +76,12 @@ void drawTown(benchmark::State& state) {
     contexts[side].drawStorage(town.commands.get());
     side = 1 - side;
   }
+  std::size_t const numAllocations = gfx::numAllocations() - allocations;
   using benchmark::Counter;
   state.counters["triangles"] = double(contexts[0].numTriangles);
   state.counters["faceted"] =
       Counter(GNodeViewSpecificDataManager::getNumFacetings() - facetings, Counter::kAvgIterations);
-  state.counters["allocations"] = Counter(double(gfx::numAllocations() - allocations), Counter::kAvgIterations);
+  state.counters["allocations"] = Counter(double(numAllocations), Counter::kAvgIterations);
   state.SetLabel(isFirst ? "first" : "from another side");
 }
 BENCHMARK(drawTown)->DenseRange(0, 1)->Unit(benchmark::kMillisecond);

@@ -140,10 +140,12 @@ void linesInView(benchmark::State& state) {
   GPolyMesh mesh;
   mesh.getFacetedTopologyForWrite(FTO_Big).assign(*make(FTO_Big, NF_OneForAll));
   double angle = 0;
-  for (auto _ : state) {
+  auto const look = [&] {
     angle += 0.01;
     benchmark::DoNotOptimize(mesh.getSilhouetteInfo(TestView(12, {std::cos(angle), std::sin(angle), 1})));
-  }
+  };
+  look();  // which facets are neighbors is found once
+  for (auto _ : state) look();
 }
 void transform(benchmark::State& state) {
   Trf const trf(XYZ(0, 0, 1e-3));
