@@ -72,7 +72,7 @@ public:
   void launchTask();
   void switchToDrawingThreadAndBack();
   // What follows each turn of the drawing thread: tells what it has thrown, and sees that the timer runs while requests
-  // wait. Call it after pushDrawData, when they are to be drawn from the timer on. Nothing before launchTask
+  // wait. Call it after pushDrawData to leave the request to the timer. Does nothing before launchTask
   void waitForMainThreadWithExceptions();
   void switchToMainThreadAndBack();  // on the drawing thread
   // On the drawing thread, for a produceResults of your own: draws the first request, and leaves it in the queue

@@ -270,7 +270,7 @@ GNode* RandomModel::kindOfNode(int depth) {
     label->setExtensionLineGStyleId({});  // it isn't stored, nor is the origin
     group = label;
     break;
-  }  // its origin isn't stored
+  }
   default: group = new GGroup; break;
   }
   fill(group, depth - 1);
