@@ -1,5 +1,7 @@
 #pragma once
+#include "GNodes/Curves/GPolyLine.h"
 #include "GNodes/Fillings/GFilling.h"
+#include "GNodes/Meshes/GPolyMesh.h"
 #include "GNodes/Text/GSystem.h"
 #include "GNodes/Tree/GGroup.h"
 #include "GraphUtil/Contexts/GContextCanvasInfo.h"
@@ -11,8 +13,8 @@
 #include "platform/diagnostics/DumpContext.h"
 #include "tests/support/TestTexts.h"
 
-// One drawing command of every kind. Their graphic nodes are plain groups: good for everything but drawing. What they
-// share can be counted.
+// One drawing command of every kind. Their graphic nodes are plain groups, and empty polylines and meshes: good for
+// everything but drawing. What they share can be counted.
 class AllRenderNodes {
 public:
   // visit(command), in the order of the kinds
@@ -60,6 +62,8 @@ public:
   RefPtr<GRenderNodeStorageSymbol> symbol = new GRenderNodeStorageSymbol;
   GRenderNodeStorageSymbolMap symbols;
   GGroup node;
+  GPolyLine polyline;
+  GPolyMesh polymesh;
   Owner<GRichText> richText = makeRichText("Hall");
   Instance instance;
   Trf trf;
@@ -83,19 +87,19 @@ template<class Visit> void AllRenderNodes::forEach(Visit const& visit) {
 
   visit(GCurveRenderNode(ABOUT(GCurve)));
   visit(GTrimmedCurveRenderNode(ABOUT(GCurve), params));
-  visit(GPolylineRenderNode(ABOUT(GPolyLine)));
-  visit(GTrimmedPolylineRenderNode(ABOUT(GPolyLine), points));
+  visit(GPolylineRenderNode(&polyline));
+  visit(GTrimmedPolylineRenderNode(&polyline, points));
   visit(GBitmapRenderNode(ABOUT(GBitmap)));
   visit(GImageRenderNode(ABOUT(GImage)));
   visit(GTextRenderNode(text.get(), nullptr));
-  visit(GPolymeshRenderNode(ABOUT(GPolyMesh)));
-  visit(GTrimmedPolymeshRenderNode(ABOUT(GPolyMesh), numPoints, points));
-  visit(GPolymeshSilhouettesRenderNode(ABOUT(GPolyMesh)));
-  visit(GPolymeshBoundaryRenderNode(ABOUT(GPolyMesh)));
-  visit(GPolymeshInternalEdgesRenderNode(ABOUT(GPolyMesh)));
-  visit(GTrimmedPolymeshSilhouettesRenderNode(ABOUT(GPolyMesh), p, q));
-  visit(GTrimmedPolymeshBoundaryRenderNode(ABOUT(GPolyMesh), p, q));
-  visit(GTrimmedPolymeshInternalEdgesRenderNode(ABOUT(GPolyMesh), p, q));
+  visit(GPolymeshRenderNode(&polymesh));
+  visit(GTrimmedPolymeshRenderNode(&polymesh, numPoints, points));
+  visit(GPolymeshSilhouettesRenderNode(&polymesh));
+  visit(GPolymeshBoundaryRenderNode(&polymesh));
+  visit(GPolymeshInternalEdgesRenderNode(&polymesh));
+  visit(GTrimmedPolymeshSilhouettesRenderNode(&polymesh, p, q));
+  visit(GTrimmedPolymeshBoundaryRenderNode(&polymesh, p, q));
+  visit(GTrimmedPolymeshInternalEdgesRenderNode(&polymesh, p, q));
   visit(GFaceRenderNode(ABOUT(GFace)));
   visit(GTrimmedFaceRenderNode(ABOUT(GFace), numPoints, points, uvs));
   visit(GFaceSilhouettesRenderNode(ABOUT(GFace), true));
