@@ -76,8 +76,11 @@ void ModelLayer::drawElement(Drawer* drawer, GRep const* element) const {
 
 void ModelLayer::recordGRep(Drawer* drawer, GRepHolder const& record, GRenderNodeStorage* storage) {
   GContext* const picture = drawer->getContext();
+  int attributes = drawer->getCacheAttributeType();
+  // Flat pictures take no notice of these: without them a recorded line needs two thirds of the room.
+  if (drawer->getAPIType() == API_Gdi) attributes &= ~(CacheAttr_ZBuffer | CacheAttr_Material);
   {
-    GContextStorage recorder(drawer, storage, drawer->getCacheAttributeType());
+    GContextStorage recorder(drawer, storage, GCacheAttributeType(attributes));
     drawer->setContext(&recorder);
     drawElement(drawer, record.getGRep());
   }
