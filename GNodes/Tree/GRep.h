@@ -11,11 +11,13 @@ class GRepViewSpecificData;
 
 namespace gfx {
 
-// Copies a box, and answers whether it holds anything.
-inline bool copyBox(double const from[2][3], double to[2][3]) {
+inline bool isNonEmpty(double const box[2][3]) {
+  return box[0][0] <= box[1][0] && box[0][1] <= box[1][1] && box[0][2] <= box[1][2];
+}
+inline bool copyBox(double const from[2][3], double to[2][3]) {  // false: it is empty
   std::copy_n(from[0], 3, to[0]);
   std::copy_n(from[1], 3, to[1]);
-  return from[0][0] <= from[1][0] && from[0][1] <= from[1][1] && from[0][2] <= from[1][2];
+  return isNonEmpty(from);
 }
 
 // A box that few elements have: without one it takes no more room than a pointer.
@@ -49,11 +51,7 @@ public:
   void setTightBBox(double const box[2][3]);
   // For who goes through many elements: the box itself, null when it is empty, and a word to the processor that it will
   // be asked for soon.
-  double const (*findBBox() const)[3] {
-    bool const isNonEmpty =
-        m_bBox[0][0] <= m_bBox[1][0] && m_bBox[0][1] <= m_bBox[1][1] && m_bBox[0][2] <= m_bBox[1][2];
-    return isNonEmpty ? m_bBox : nullptr;
-  }
+  double const (*findBBox() const)[3] { return gfx::isNonEmpty(m_bBox) ? m_bBox : nullptr; }
   void prefetchBBox() const {
     __builtin_prefetch(&m_flags);
     __builtin_prefetch(&m_bBox[1][2]);

@@ -235,6 +235,7 @@ GRenderResults GRepsTraverse::traverseBegin(Drawer* drawer, Arr<GRepHolder> cons
                            (DebugModes::UseParallelTraverseForAnySize.isOn() || records.size() > mostSerialRecords));
   }
   if (isParallel(*drawer)) {
+    m_numRecords = records.size();
     m_isSharing = DebugModes::UseParallelTraverseForAnySize.isOn();
     m_numRecordedBefore = m_stage->getNumRecorded();
     m_indices.clear();
@@ -273,6 +274,7 @@ inline GRenderResults GRepsTraverse::traverseOne(Drawer* drawer, GRepHolder cons
                                                  GStageIterator* iterator) {
   if (!record.getGRep()) return GRR_GoOn;
   if (m_isSharing && isParallel(*drawer)) {
+    if (m_indices.empty()) drawer->getClusterGReps().reserve(m_numRecords - index);
     drawer->getClusterGReps().append(record);
     drawer->getClusterGReps().back().clearTraversalFlags();  // of an earlier run
     m_indices.append(index);

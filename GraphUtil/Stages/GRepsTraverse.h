@@ -29,12 +29,13 @@ public:
 private:
   GRenderResults drawInstanced(Drawer* drawer, Arr<GRepHolder> const& records, GStageIterator* iterator);
 
-  GStage* m_stage;
   GRenderResults traverseOne(Drawer* drawer, GRepHolder const& record, int index, GStageIterator* iterator);
   void considerSharing(int numSeen);
 
-  bool m_isSharing = false;  // with workers: records are collected
-  int m_numRecordedBefore = 0;
+  GStage* m_stage;
+  int m_numRecords = 0;
+  int m_numRecordedBefore = 0;            // elements, before those that considerSharing looks at
+  bool m_isSharing = false;               // the work, with other threads: records are collected
   Arr<int> m_indices;                     // of the collected records
   bool m_outerUseMultiThreading = false;  // of the layer in which a linked document is drawn
   static inline std::atomic<bool> s_useMultiThreading{false};
