@@ -14,7 +14,7 @@
 // Draws on a thread of its own, and lets the user see the picture grow. Drawing thread and main thread take turns: one
 // of them always stands still, so they share everything and lock nothing. While requests wait, a timer of the main
 // thread gives the drawing thread a turn every 10 milliseconds. It gives it back after a time slice, where the stage
-// offers to show what there is, and after each request.
+// offers to show what there is (GStage::setDrawIncremental), and after each request.
 // The application derives its one task from this class. What has no other remark is for the main thread.
 class GIncrementalDrawTask : public Task {
 public:
