@@ -1,3 +1,4 @@
+#include "GNodes/Placement/GInstance.h"
 #include "GNodes/Tree/GElement.h"
 #include "GraphUtil/Contexts/Recording/GContextStorage.h"
 #include "GraphUtil/Contexts/Recording/GRenderNodeStorageElement.h"
@@ -9,8 +10,10 @@
 #include "GraphUtil/Traversal/OcclusionMgrBase.h"
 #include "examples/house/views/ViewTraversal.h"
 #include "tests/GNodes/Faces/Bodies.h"
+#include "tests/GNodes/Tree/Nodes.h"
 #include "tests/support/CategoryTable.h"
 #include "tests/support/DepthPicture.h"
+#include "tests/support/NodeInfos.h"
 #include "tests/support/TestDrawer.h"
 #include "tests/support/TestLayer.h"
 #include "tests/support/TestMaterials.h"
@@ -109,20 +112,38 @@ TEST_F(PickedBodies, WhatStandsBehindAWallIsFoundToBeHidden) {
   EXPECT_EQ(text, "1 3 4 6 ");
 }
 
-// A slab whose top reaches from pixel (280, 240) to (520, 360), and a block on it
+// A slab whose top reaches from pixel (280, 240) to (520, 360), and a block on it. The slab is a symbol, of which
+// another symbol has an instance.
 TEST_F(PickedBodies, PicksLightUpOneFaceAndRetouchOneEdge) {
   addBlock(-10, -5, 10, 5, 0);
   addBlock(-2, -2, 2, 2, 1);
-  Pick top(ElementId(1)), edge(ElementId(1));
-  GFace const& face = ::face(static_cast<GBRep&>(*elements[0]->getSubNode(0)), 0);
-  top.pushTag(face.getTag());
-  top.setSurface(-1, nullptr);
+  std::unique_ptr<GElement> const slab = std::exchange(elements[0], std::make_unique<GElement>());
+  GElement &host = *elements[0], outer;
+  host.setTag(1);
+  host.setObjectType(ObjType_Model);
+  outer.setTag(78);
+  slab->setTag(79);
+  TestInstInfo const inOuter(slab.get(), Trf(XYZ(10, 0, 0)), 79), inHost(&outer, Trf(XYZ(-10, 0, 0)), 78);
+  GNode *const slabInstance = attach(outer, new GInstance(&inOuter)), *const instance =
+                                                                          attach(host, new GInstance(&inHost));
+  slabInstance->setTag(2);
+  instance->setTag(3);
+
+  GBRep const& body = static_cast<GBRep const&>(*slab->getSubNode(0));
+  GFace const& face = ::face(body, 0);
+  auto const pick = [&](GNode const& node) {
+    Pick result;
+    for (GNode const* each :
+         std::initializer_list<GNode const*>{&host, instance, &outer, slabInstance, slab.get(), &body, &node})
+      result.pushGNode(*each, -1, nullptr);
+    return result;
+  };
+  Pick top = pick(face), edge;
   for (GEdge const* each : all(ConstGEdgeIter(&face))) {
     XYZ middle;
     each->evalXyz(0.5, middle.data());
-    if (middle.y < -4) edge.pushTag(each->getTag());
+    if (middle.y < -4) edge = pick(*each);
   }
-  edge.setLinear(-1, nullptr);
 
   using Change = std::function<void(Drawer&)>;
   auto const drawPicture = [&](Change const& change, Change const& further) {
@@ -134,6 +155,7 @@ TEST_F(PickedBodies, PicksLightUpOneFaceAndRetouchOneEdge) {
         drawer.setDisplayStyle(DisplayStyle::HLR);
         drawer.setHlr(true);
         drawer.setKeepPicksInfo(true);
+        drawer.setDirectTraverse(true);
         each(drawer);
         for (auto const& element : elements) {
           drawer.setCurrentElementId(ElementId(element->getTag()));
@@ -163,7 +185,7 @@ TEST_F(PickedBodies, PicksLightUpOneFaceAndRetouchOneEdge) {
   });
   CRect const face1 = findChanges(before, lit);
   EXPECT_TRUE(face1.left >= 279 && face1.top >= 239 && face1.right <= 521 && face1.bottom <= 361);
-  EXPECT_GT(face1.Width() * face1.Height(), 235 * 115);
+  EXPECT_TRUE(face1.Width() > 235 && face1.Height() > 115);
   EXPECT_EQ(lit.pixel(400, 300), before.pixel(400, 300)) << "the block stands before it";
 
   categories->addStyle(100, 1, GStyleType_Projection, GStyle());
