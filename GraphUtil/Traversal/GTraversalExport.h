@@ -2,7 +2,8 @@
 #include "GraphUtil/Traversal/GTraversalBase.h"
 
 // Draws for exporters: without what only makes sense on a screen, such as controls, bitmaps and the marks of viewports.
-// Meshes and faces come with their colours and materials.
+// Meshes and faces come with their colours and materials; those turned away from the view only when the drawer's
+// CullBackFaces is off.
 //
 // fullDraw: also edges, and what is placed on the screen; but not in what traverse is called for, and below it.
 class GTraversalExport : public GVisitorOf<GTraversalExport, GTraversalBase> {

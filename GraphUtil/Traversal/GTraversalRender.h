@@ -3,7 +3,8 @@
 
 // Draws for photo renderers: surfaces with their materials and decals, imposters, and where the lights are. The first
 // line of an element marks its light. Everything else is left out, and so are elements that say that they have nothing
-// for a photo, unless the context wants them all the same.
+// for a photo, unless the context wants them all the same. Faces turned away from the view come only when the drawer's
+// CullBackFaces is off.
 class GTraversalRender : public GVisitorOf<GTraversalRender, GTraversalBase> {
 public:
   GTraversalRender() = default;
