@@ -30,9 +30,7 @@ public:
 private:
   struct Output : PrimitiveLog {
     explicit Output(Receiver& receiver) : receiver(receiver) {}
-    XYZ toModel(double const* point) const {
-      return receiver.m_view.getLocalToGlobalTrf().transformPoint(XYZ(point));
-    }
+    XYZ toModel(double const* point) const { return receiver.m_view.getLocalToGlobalTrf().transformPoint(XYZ(point)); }
     void drawPolymesh(GFacetedTopology const* mesh) override {
       Triangles& triangles = receiver.triangles[receiver.getMaterialNode().getMaterialId().asInteger()];
       for (int i = 0; i < mesh->getFacetedTopology().numFacets(); ++i) {
@@ -89,12 +87,14 @@ TEST_F(HostTest, ExportersAndRenderersGetEachTriangleAndCurveOnce) {
     EXPECT_TRUE(isClosed(ofBox));
     EXPECT_NEAR(volume(ofBox), 1, 1e-9);
     for (auto const& corners : ofBox)
-      for (XYZ const& p : corners) EXPECT_TRUE(isNear(XYZ(std::abs(p.x + 0.5), std::abs(p.y - 10.5), std::abs(p.z - 5.5)), {0.5, 0.5, 0.5}));
+      for (XYZ const& p : corners)
+        EXPECT_TRUE(isNear(XYZ(std::abs(p.x + 0.5), std::abs(p.y - 10.5), std::abs(p.z - 5.5)), {0.5, 0.5, 0.5}));
     ASSERT_EQ(ofSquare.size(), 2u);
     EXPECT_TRUE(isNear(ofSquare[1][1], {-1, 0, 6}));
 
     std::set<std::array<long, 3>> places;  // of the edges
-    for (XYZ const& p : receiver.lines) places.insert({std::lround(2 * p.x), std::lround(2 * p.y), std::lround(2 * p.z)});
+    for (XYZ const& p : receiver.lines)
+      places.insert({std::lround(2 * p.x), std::lround(2 * p.y), std::lround(2 * p.z)});
     EXPECT_EQ(receiver.lines.size(), api == API_Export ? 12 : 0);
     EXPECT_EQ(places.size(), std::size_t(receiver.lines.size()));
   }

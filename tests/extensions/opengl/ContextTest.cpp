@@ -13,6 +13,8 @@
 #include "tests/support/DepthPicture.h"
 #include "tests/support/HostTest.h"
 #include "tests/support/NodeInfos.h"
+#include <cstdlib>
+#include <iostream>
 #include <thread>
 
 // The window shows 66.7 x 50 feet round the origin, 12 pixels a foot. Tests ask for pixels at known points: columns
@@ -469,6 +471,21 @@ TEST_F(GlContextTest, SmoothsEdgesWhenAskedTo) {
   picture.prepare = [](GContextViewportInfo& viewport) { viewport.setAntialiasing(true); };
   picture.update();
   EXPECT_GT(countShades(), 0);
+}
+
+// The device is opened once in a process, so this needs one of its own.
+TEST_F(HostTest, SaysThatThereIsNoDriver) {
+  GTEST_FLAG_SET(death_test_style, "threadsafe");
+  auto const drawWithoutDriver = [this] {
+    setenv("__EGL_VENDOR_LIBRARY_DIRS", "/nowhere", 1);
+    WindowView view;
+    DepthPicture picture(&view);
+    picture.update();
+    std::cerr << host.takeReports();
+    std::_Exit(0);
+  };
+  EXPECT_EXIT(drawWithoutDriver(), testing::ExitedWithCode(0),
+              "^5 extensions/GlDevice: There is no OpenGL driver: views with depth can't be drawn.\n$");
 }
 
 }
