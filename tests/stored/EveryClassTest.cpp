@@ -55,6 +55,16 @@ StoredObject newObject(ClassData const& cls) {
   return parts;
 }
 
+// What is stored of an object that was read
+StoredData storeAgain(ClassData const& cls, StoredData const& data) {
+  void* const read = readObject(data, [](ClassData const&, void* root) { return root; });
+  if (!read) return {};
+  StoredData const stored =
+      Storing(Mark::NotStored).storeRoot(cls, read, cls.toAObject ? cls.toAObject(read) : nullptr);
+  cls.destroy(read);
+  return stored;
+}
+
 void changeNumbers(StoredNumbers* numbers) {
   std::size_t const size = sizeOf(numbers->kind);
   if (below(4) == 0) numbers->bytes.resize(below(12) * size);
@@ -150,7 +160,8 @@ void use(AObject& object, Drawings& drawings) {
 }
 
 // What a new object of each class stores is changed again and again. Changes that can be read are kept, so that trees
-// of odd objects grow, and are used as an application would. The sanitizers watch.
+// of odd objects grow, and are used as an application would; what they store comes back unchanged. The sanitizers
+// watch.
 TEST(EveryStoredClass, SurvivesWhatAFileMaySay) {
   LogHandler const before = setLogHandler([](LogEntry const&) {});  // thousands of warnings are expected
   Drawings drawings;
@@ -159,6 +170,7 @@ TEST(EveryStoredClass, SurvivesWhatAFileMaySay) {
     StoredData good{{newObject(*stored)}};
     // not always the same: tiny meshes are read as plain ones
     ClassData const* const cls = &ARuntimeClass::findByName(stored->storedName)->data();
+    int changed = 0;
     for (int i = 0; i < 1000; ++i, ++tries) {
       StoredData data = good;
       changeAnything(&data);
@@ -169,7 +181,9 @@ TEST(EveryStoredClass, SurvivesWhatAFileMaySay) {
       if (object) use(*object, drawings);
       good = Storing(Mark::NotStored).storeRoot(*cls, read, object);
       cls->destroy(read);
+      changed += !(storeAgain(*cls, good) == good);
     }
+    EXPECT_EQ(changed, 0) << stored->storedName << " doesn't come back as it was stored";
   }
   drawings.draw();
   setLogHandler(before);
