@@ -260,7 +260,7 @@ GRenderResults GRepsTraverse::traverse(Drawer* drawer, Arr<GRepHolder> const& re
   constexpr int numAhead = 8;
   for (int i = 0; i < records.size(); ++i) {
     if (i + numAhead < records.size())
-      if (GRep const* const next = records[i + numAhead].getGRep()) next->prefetchBBox();
+      if (GRep const* const next = records.begin()[i + numAhead].getGRep()) next->prefetchBBox();
     if (GRenderResults const result = traverseOne(drawer, records[i], i, iterator); result != GRR_GoOn) return result;
   }
   return GRR_GoOn;
@@ -270,8 +270,9 @@ GRenderResults GRepsTraverse::traverse(Drawer* drawer, GRepHolder const& record,
   return traverseOne(drawer, record, index, iterator);
 }
 
-inline GRenderResults GRepsTraverse::traverseOne(Drawer* drawer, GRepHolder const& record, int index,
-                                                 GStageIterator* iterator) {
+// Most of a million elements pass through here without being drawn.
+[[gnu::always_inline]] inline GRenderResults GRepsTraverse::traverseOne(Drawer* drawer, GRepHolder const& record,
+                                                                        int index, GStageIterator* iterator) {
   if (!record.getGRep()) return GRR_GoOn;
   if (m_isSharing && isParallel(*drawer)) {
     if (m_indices.empty()) drawer->getClusterGReps().reserve(m_numRecords - index);
