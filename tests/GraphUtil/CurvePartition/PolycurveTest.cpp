@@ -82,6 +82,23 @@ TEST_F(PolycurveTest, ChainsAreDividedLikeOneCurve) {
       }
 }
 
+TEST_F(PolycurveTest, ClosedChainsAreDividedAllTheWayRound) {
+  GArc const arc = makeArc(2, 0, gfx::fullTurn / 2);
+  GLine const base = makeLine({2, 0, 0}, {-2, 0, 0});  // runs backwards
+  Arr<GCurve const*> const curves{&arc, &base};
+  for (int n : {2, 3, 7, 100}) {
+    Arr<PolycurveParam> params;
+    ASSERT_EQ(equipartitionPolycurve(curves, n, &params, nullptr, true), ErrNone);
+    ASSERT_EQ(params.size(), n + 1);
+    std::vector<XYZ> points;
+    for (PolycurveParam const& p : params) points.push_back(pointAt(*curves[p.getCurveIdx()], p.getCurveParam()));
+    EXPECT_TRUE(isNear(points[0], points.back()));
+    double const chord = (points[1] - points[0]).length();
+    EXPECT_GT(chord, 0.5 * (4 + 2 * arc.getOpeningAngle()) / n);
+    for (std::size_t i = 1; i < points.size(); ++i) EXPECT_NEAR((points[i] - points[i - 1]).length(), chord, 1e-9) << n;
+  }
+}
+
 TEST_F(PolycurveTest, FixedDistancesLeaveTheRestWhereAsked) {
   for (bool alternating : {false, true}) {
     StraightChain const chain({0, 4, 5.5, 10}, alternating);

@@ -47,6 +47,18 @@ TEST_F(FacePrimitives, FacesArePolygonsOrTriangles) {
             "8 GraphUtil/GRenderNode: Just region type of output is implemented.\n");
 }
 
+TEST_F(FacePrimitives, AFaceThatCannotBeFacetedIsReportedOnceAndTheOthersAreDrawn) {
+  lod.setDrawType(LodDraw_Mesh).setUseLod(true).setLod(5);
+  face(*wall, 0).getFirstLoop()->unsetEnvelope();
+  for (int time = 0; time < 2; ++time) {
+    int numDrawn = 0;
+    for (ConstGFaceIter it(wall.get(), false, false); !it.isDone(); it.increment())
+      numDrawn += draw(GFaceRenderNode(it.data())) == "polymesh\n";
+    EXPECT_EQ(numDrawn, 9);
+  }
+  EXPECT_EQ(count(host.takeLog(gfx::LogEntry::Journal), "Problems during faceting"), 1);
+}
+
 TEST_F(FacePrimitives, DenseFillingsBecomeTheColorOfTheFace) {
   FillPattern const pattern("lines", FillPatternTarget::Model, FillPatternHostOrientation::ToHost, 0, 0.01);
   GFilling dense(&plane);
