@@ -231,15 +231,23 @@ void GlOutput::drawSolidLine(double const* p0, double const* p1) {
   double along[2] = {(ends[1].x / ends[1].w - ends[0].x / ends[0].w) * m_context->m_frame->getWidth(),
                      (ends[1].y / ends[1].w - ends[0].y / ends[0].w) * m_context->m_frame->getHeight()};
   double const length = std::hypot(along[0], along[1]);
+  if (vecAlmostEqual(p0, p1)) return drawPoint(p0);  // a dot of a hatch
   if (!(length > 1e-6)) return;
   for (double& coordinate : along) coordinate /= length;
   double const width = findLineWidth();
+  // A line of one pixel has one in each row or column, whatever its slope.
+  double left[2] = {-along[1] * width / 2, along[0] * width / 2};
+  if (width == 1) {
+    bool const isSteep = std::abs(along[1]) > std::abs(along[0]);
+    left[isSteep] = 0;
+    left[!isSteep] = std::copysign(0.5, left[!isSteep]);
+  }
   double const end = m_context->getLineWidthNode().getRoundLinesEnd() ? (width - 1) / 2 : 0;  // corners have no gaps
 
   Corner corners[4];
   for (int i = 0; i < 4; ++i) {
-    double const forward = i / 2 ? end : -end, left = i % 2 ? width / 2 : -width / 2;
-    corners[i] = move(ends[i / 2], along[0] * forward - along[1] * left, along[1] * forward + along[0] * left);
+    double const forward = i / 2 ? end : -end, side = i % 2 ? 1 : -1;
+    corners[i] = move(ends[i / 2], along[0] * forward + left[0] * side, along[1] * forward + left[1] * side);
   }
   drawRectangle(m_context->makeState(false, m_context->getColorNode().getTransparency() != 0), corners);
 }

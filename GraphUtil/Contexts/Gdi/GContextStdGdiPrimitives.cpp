@@ -81,6 +81,7 @@ void GContextStdGdi::drawSolidLine(double const* p0, double const* p1) {
     double from[3], to[3];
     viewport.getGView()->localToPage(p0, from);
     viewport.getGView()->localToPage(p1, to);
+    if (vecAlmostEqual(from, to)) ++to[0];  // a dot of a hatch
     _drawLine(from, to, getLineClipBox(viewport));
   } catch (std::exception const&) {
     dbgWarn(5, "GraphUtil/GContextStdGdi", "Exception in GContextStdGdi::drawSolidLine().");

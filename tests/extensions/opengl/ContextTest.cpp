@@ -74,6 +74,23 @@ TEST_F(GlContextTest, DrawsLinesAsWideAsTheirPen) {
   EXPECT_EQ(point, 5);
 }
 
+TEST_F(GlContextTest, DrawsThinLinesAsThinAtEverySlope) {
+  XYZ const ends[] = {{10, 10, 0}, {-10, 10, 0}, {-9, 10, 0}, {10, 7, 0}, {4, -10, 0}};
+  for (XYZ const& end : ends) {
+    draw = [&](GContextZBuffer& context) {
+      context.drawRenderNode(GColorRenderNode(redColor));
+      line(context, {}, end);
+      line(context, {-20, 0, 0}, {-20, 0, 0});  // a dot
+    };
+    picture.update();
+    int numPixels = 0, numDots = 0;
+    for (int y = 0; y < 600; ++y)
+      for (int x = 0; x < 800; ++x) (x < 200 ? numDots : numPixels) += pixel(x, y) == red;
+    EXPECT_NEAR(numPixels, 12 * std::max(std::abs(end.x), std::abs(end.y)), 1) << end.x << " " << end.y;
+    EXPECT_EQ(numDots, 1);
+  }
+}
+
 TEST_F(GlContextTest, DashesLinesAsOthersDo) {
   draw = [](GContextZBuffer& context) {
     Arr<double> const feet{2, 2};

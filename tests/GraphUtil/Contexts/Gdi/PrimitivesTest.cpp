@@ -60,6 +60,7 @@ TEST_F(GdiPrimitives, DrawsLinesAsFarAsTheyAreNearTheView) {
   EXPECT_EQ(recordLine({0, 301, 0}, {20, 301, 0}), "");
   EXPECT_EQ(recordLine({0, std::nan(""), 0}, {20, 10, 0}), "");
   EXPECT_EQ(GContext::getNumDrawnLines(), 4);
+  EXPECT_EQ(recordLine({7, -4.5, 0}, {7, -4.5, 0}), "MoveTo(7, -4)\nLineTo(8, -4)\n");  // a dot
 }
 
 TEST_F(GdiPrimitives, DrawsEachSegmentOfAPolyline) {
