@@ -189,10 +189,12 @@ void GlOutput::drawLine(double const* p0, double const* p1, double const*) {
   else drawSolidLine(p0, p1);
 }
 
+// Whole pixels, as on other devices, unless edges are smooth: equal lines would look unequal.
 double GlOutput::findLineWidth() const {
-  GLineWidthRenderNode const& node = m_context->getLineWidthNode();
-  return std::max(
-      1.0f, node.findPageLineWidth(*m_context->getGView(), m_context->getViewportInfo(), m_context->getThinLines()));
+  GContextViewportInfo const& viewport = m_context->getViewportInfo();
+  float const width =
+      m_context->getLineWidthNode().findPageLineWidth(*m_context->getGView(), viewport, m_context->getThinLines());
+  return std::max(1.0f, viewport.getAntialiasing() ? width : std::trunc(width));
 }
 
 // Moved by so many pixels to the right and up. What lies exactly between two pixels goes to the right or lower one, as

@@ -56,8 +56,13 @@ TEST_F(GlContextTest, DrawsLinesAsWideAsTheirPen) {
     line(context, {0, 10, 0}, {0, 20, 0});
     line(context, {10, 5, 0}, {20, 15, 0});
     context.output()->drawPoint(XYZ(-20, 10, 0).data());
+    context.drawRenderNode(GLineWidthRenderNode(1.6f, true, false, false));
+    for (int i = 0; i < 4; ++i) line(context, {-10, -5 - i * 12.25 / 12, 0}, {10, -5 - i * 12.25 / 12, 0});
   };
   picture.update();
+  int thin = 0;
+  for (int y = 350; y < 600; ++y) thin += pixel(400, y) == red;
+  EXPECT_EQ(thin, 4);  // wherever in a pixel they lie
   // between two pixels: the lower one
   for (int y : {299, 300, 301}) EXPECT_EQ(pixel(400, y), y == 300 ? red : white) << y;
   EXPECT_EQ(pixel(281, 300), red);
