@@ -141,8 +141,9 @@ void clip(XFORM const& xform, double const (&corners)[4][2], double const* size,
     return;
   }
   dst = {columns.first, rows.last, columns.last, rows.first};
-  src = {gfx::roundToInt(columns.from), gfx::roundToInt(-rows.from), gfx::roundToInt(columns.to),
-         gfx::roundToInt(-rows.to)};
+  // A single pixel may cover billions on the page; widths are to stay numbers.
+  auto const toPlace = [](double x) { return gfx::roundToInt(std::clamp(x, -1e9, 1e9)); };
+  src = {toPlace(columns.from), toPlace(-rows.from), toPlace(columns.to), toPlace(-rows.to)};
 }
 
 }

@@ -31,6 +31,7 @@ public:
   RECORD_FIELD(HiliteCode, HiliteCode, HiliteCode_None)
   RECORD_FIELD(bool, InBlue, true)                    // if a control: in the colour of controls, or that of its style
   RECORD_FIELD(bool, Thick, false)                    // highlighted lines may be
+  RECORD_FIELD(bool, DisplacementPath, false)         // of a node that may be dashed in perspective, too
   RECORD_FIELD(CanvasPen const*, PenAround, nullptr)  // that it takes its colour or width from
 
   // The pen itself
@@ -51,7 +52,7 @@ public:
 private:
   auto madeFrom() const {
     return std::tie(m_GStyle, m_CaseIndex, m_DimLevel, m_ColorOverride, m_LinePatternIdOverride, m_PenNumberOverride,
-                    m_ObjectType, m_HiliteCode, m_InBlue, m_Thick, m_PenAround);
+                    m_ObjectType, m_HiliteCode, m_InBlue, m_Thick, m_DisplacementPath, m_PenAround);
   }
 public:
   friend bool operator<(CanvasPen const& a, CanvasPen const& b) { return a.madeFrom() < b.madeFrom(); }

@@ -210,12 +210,17 @@ bool isThick(Drawer const& drawer) {
   }
 }
 
+// Whatever style takes the place of its own
+bool isDisplacementPath(Drawer const& drawer) {
+  return drawer.getCategoryIdFromGStyleId(drawer.getGStyleId(drawer.getCrNode())) == OST_DisplacementPath;
+}
+
 // Perspective views draw solid lines, but for these
-bool mayBeDashed(Drawer const& drawer, ElementId pattern) {
+bool mayBeDashed(Drawer const& drawer, CanvasPen const& pen, ElementId pattern) {
   constexpr ElementId alwaysDashed(-3000020);  // a built-in pattern
   GContextCanvasInfo const* const canvas = drawer.getViewportInfo().getCanvasInfo();
   return !isPerspective(drawer) || pattern == alwaysDashed || (canvas && canvas->getTemporary()) ||
-         drawer.getCategoryIdFromGStyleId(drawer.getGStyleId(drawer.getCrNode())) == OST_DisplacementPath;
+         pen.getDisplacementPath();
 }
 
 void setLinePattern(Drawer const& drawer, CanvasPen* pen) {
@@ -230,7 +235,7 @@ void setLinePattern(Drawer const& drawer, CanvasPen* pen) {
   pen->setPixelPattern(pattern->getPixelPattern());
   if (pen->getPixelPattern() != 0 || pattern->getSegmentsByRef().size() < 2) return;
   if (drawer.getDontUseLinePatterns() || DebugModes::GfxDisableDashedLinesInPerspectiveViews.isOn() ||
-      !mayBeDashed(drawer, id))
+      !mayBeDashed(drawer, *pen, id))
     return;
 
   double const projToPage = isPerspective(drawer) ? 1 : drawer.getProjToPageScale(),
@@ -287,6 +292,7 @@ void Drawer::selectPenWrapper(GStyle const* style, GStyleInfo const* info) {
   asked.setHiliteCode(getHiliteCode());
   asked.setInBlue(getControlsInBlue());
   asked.setThick(isThick(*this));
+  asked.setDisplacementPath(isPerspective(*this) && isDisplacementPath(*this));
   if (gfx::isColor(getOverrideColor())) asked.setColorOverride(getOverrideColor());  // it comes first
   if (!style || !gfx::isColor(style->getPenColor()) || style->getPenNumber() == -1) asked.setPenAround(getCrPen());
   CanvasPen const* chosen = findOrAdd(getCanvasPenSet(), asked, [&](CanvasPen& pen) {

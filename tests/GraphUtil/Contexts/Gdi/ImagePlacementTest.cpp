@@ -28,6 +28,10 @@ TEST_F(ImagePlacement, ClipsToWholePixels) {
   EXPECT_EQ(pixels, CRect(0, 4, 9, 1));
   GContextUtil::clipSrcAndDst(middle, {0, 0, 30, 30}, size, place, pixels);
   EXPECT_TRUE(place == CRect() && pixels == CRect());
+  double huge[2] = {1e12, 1e12};
+  pixels = {0, 4, 9, 0};
+  GContextUtil::clipSrcAndDst(middle, {0, 0, 30, 30}, huge, place, pixels);
+  EXPECT_GT(place.Width(), 1000000);
 
   double const corner[2] = {0.5, -1.5};
   int x, y, w, h, left, top, width, height;
