@@ -8,6 +8,8 @@
 #include "extensions/opengl/GlContext.h"
 #include "platform/gdi/RasterImage.h"
 #include "platform/geometry/Outline.h"
+#include "platform/numerics/Numbers.h"
+#include <algorithm>
 #include <cmath>
 
 // What has no triangles: texts and images
@@ -31,12 +33,14 @@ void GlContext::drawBackground(ARasterImage* image, CRect const& source, CRect c
             [&](GContextStdGdi& gdi) { gdi.drawBackground(image, source, destination, type); });
 }
 
+// Far beyond any picture they are all the same.
+static int toPixel(double page) { return gfx::truncToInt(std::clamp(page, -1e6, 1e6)); }
+
 // The pixels that a box may touch on the page, with some room for what reaches beyond it
 static CRect findPixels(Outline const& page) {
   double const margin = 4 + (page[1].y - page[0].y) / 4;
-  auto const toInt = [](double pixel) { return int(std::clamp(pixel, -1e6, 1e6)); };
-  return {toInt(page[0].x - margin), toInt(-page[1].y - margin), toInt(page[1].x + margin) + 1,
-          toInt(-page[0].y + margin) + 1};
+  return {toPixel(page[0].x - margin), toPixel(-page[1].y - margin), toPixel(page[1].x + margin) + 1,
+          toPixel(-page[0].y + margin) + 1};
 }
 
 void GlContext::drawPatch(GNode const& node, DrawPatch const& draw) {
@@ -61,8 +65,8 @@ void GlContext::drawBitmap(GContextBitmapDrawInfo const& info) {
   getGView()->localToPage(info.getPosition().data(), position);
   double const reach =
       std::hypot(info.getSize().u, info.getSize().v) + std::hypot(info.getOffset().u, info.getOffset().v);
-  CRect const touched{int(position[0] - reach), int(-position[1] - reach), int(position[0] + reach) + 1,
-                      int(-position[1] + reach) + 1};
+  CRect const touched{toPixel(position[0] - reach), toPixel(-position[1] - reach), toPixel(position[0] + reach) + 1,
+                      toPixel(-position[1] + reach) + 1};
   CRect rect;
   double const depth = (m_localToClip.transformPoint(info.getPosition()).z + 1) / 2;
   if (depth >= 0 && depth <= 1 && rect.IntersectRect(touched, {0, 0, m_frame->getWidth(), m_frame->getHeight()}))
