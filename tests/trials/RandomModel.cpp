@@ -266,8 +266,8 @@ GNode* RandomModel::kindOfNode(int depth) {
   case 35: group = new GLink(ElementId(1), ElementId(2), ElementId(3)); break;
   case 36: return new GViewportBox(SheetViewport(), point().data(), m_random.oneIn(2), 1, Outline());
   case 37: {
-    auto* const label = new GViewportLabel(SheetViewport(), point().data(), 1, XYZ().data(), size());
-    label->setExtensionLineGStyleId({});  // it isn't stored, nor is the origin
+    auto* const label = new GViewportLabel(SheetViewport(), point().data(), 1, XYZ().data(), 0.02);
+    label->setExtensionLineGStyleId({});  // it isn't stored, nor is the origin; nor does the line count for boxes
     group = label;
     break;
   }
