@@ -15,6 +15,7 @@
 #include "platform/geometry/SimplePlane.h"
 #include "platform/geometry/Vec.h"
 #include "platform/numerics/Matrix.h"
+#include <cmath>
 
 GlContext::GlContext(ARasterImage* image) {
   setImage(image);
@@ -148,8 +149,10 @@ int GlContext::findClipPlanes() {
     double const *point = planes[i], *normal = planes[i + 1];
     Arr<double> const plane{normal[0], normal[1], normal[2], -vecDot(point, normal)};
     Arr<double> result;
-    if (lsqCompleteQR(transposed, plane, &result, nullptr) == ErrNone)
-      inClip.push_back({result[0], result[1], result[2], result[3]});
+    if (lsqCompleteQR(transposed, plane, &result, nullptr) != ErrNone) continue;
+    // Planes that only bound the picture cut nothing off. Devices have few, and others may need them.
+    double const reach = std::abs(result[0]) + std::abs(result[1]) + std::abs(result[2]);
+    if (result[3] < reach * (1 - 1e-6)) inClip.push_back({result[0], result[1], result[2], result[3]});
   }
   m_clipPlaneSet = inClip.empty() ? -1 : m_frame->addClipPlanes(std::move(inClip));
   return m_clipPlaneSet;
@@ -201,6 +204,7 @@ void GlContext::drawStencilBuffer(GStencilData const& data, bool, bool, bool) {
   if (!m_frame) return;
   countShadows();
   GlState state = makeState(false, getColorNode().getTransparency() != 0);
+  state.clipPlanes = -1;  // they lie in the model, the pixels everywhere
   data.setData(state.attributes);
   state.attributes.setEnableDepthTest(true);
   state.attributes.setEnableDepthMask(false);

@@ -282,7 +282,10 @@ TEST_F(GlContextTest, ShowsTheColorsOfMeshes) {
 }
 
 TEST_F(GlContextTest, KeepsToTheViewportAndTheClipPlanes) {
-  view.setModelClipper(new GViewModelClipper({}, new ClipPlanes(ClipPlanes::box({-5, -50, -50}, {50, 50, 50}))));
+  // a device may have room for six planes: those round the picture don't count
+  Arr<double[3]> planes = ClipPlanes::box({-34, -26, -100}, {34, 26, 100});
+  for (auto const& point : ClipPlanes::box({-5, -50, -50}, {50, 50, 50})) std::copy_n(point, 3, *planes.extend());
+  view.setModelClipper(new GViewModelClipper({}, new ClipPlanes(planes)));
   bool isClipping = false, hasOtherPlanes = false;
   draw = [&](GContextZBuffer& context) {
     GClippingRenderNode clipping;
@@ -331,7 +334,11 @@ struct Shadow : GStencilData {  // where the mark of one isn't, nothing is drawn
 };
 
 TEST_F(GlContextTest, DarkensWhatTheStencilMarks) {
+  view.setModelClipper(new GViewModelClipper({}, new ClipPlanes(ClipPlanes::box({-50, -50, -50}, {50, 50, 50}))));
   draw = [](GContextZBuffer& context) {
+    GClippingRenderNode clipping;
+    clipping.setModelClipping(true);
+    context.drawRenderNode(clipping);
     fill(context, greenColor, {-20, -10, 0}, {20, 10, 0});
     context.clearStencil(0);
     GZBufferAttrRenderNode marking;
