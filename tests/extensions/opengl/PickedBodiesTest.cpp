@@ -124,8 +124,8 @@ TEST_F(PickedBodies, PicksLightUpOneFaceAndRetouchOneEdge) {
   outer.setTag(78);
   slab->setTag(79);
   TestInstInfo const inOuter(slab.get(), Trf(XYZ(10, 0, 0)), 79), inHost(&outer, Trf(XYZ(-10, 0, 0)), 78);
-  GNode *const slabInstance = attach(outer, new GInstance(&inOuter)), *const instance =
-                                                                          attach(host, new GInstance(&inHost));
+  GNode* const slabInstance = attach(outer, new GInstance(&inOuter));
+  GNode* const instance = attach(host, new GInstance(&inHost));
   slabInstance->setTag(2);
   instance->setTag(3);
 
