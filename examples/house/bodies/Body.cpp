@@ -129,8 +129,10 @@ Owner<Body> extrude(std::vector<std::vector<UV>> const& loops, Trf const& place,
 }
 
 Owner<Body> cylinder(Trf const& place, double radius, double height, double slope) {
-  constexpr int numSegments = 12;  // of half a circle
   constexpr double pi = std::numbers::pi;
+  // So fine that the stored points keep 1/16 inch: levels of detail count on it, and leave some of them out.
+  double const widest = 2 * std::acos(1 - std::min(1 / (192 * radius), 1.0));
+  int const numSegments = 12 * std::max(1, int(std::ceil(pi / widest / 12)));  // of half a circle
   auto const bottom = [&](double u) { return place.transformPoint({radius * std::cos(u), radius * std::sin(u), 0}); };
   auto const top = [&](double u) { return bottom(u) + (height + slope * radius * std::sin(u)) * place.getColumn(2); };
   auto const arc = [&](auto const& point, double from) {

@@ -67,16 +67,16 @@ std::vector<double> angles(Points const& points) {  // in segments
 }
 
 TEST_F(EdgePoints, AreAsManyAsTheLevelNeeds) {
-  Owner<Body> const body = cylinder(Trf(), 2, 5);
+  Owner<Body> const body = cylinder(Trf(), 0.5, 5);
   GEdge const &arc = edge(face(*body, 0), 0), &line = edge(face(*body, 0), 1);
   struct {
     int lod, count;
-  } const cases[] = {{0, 3}, {4, 4}, {5, 5}, {8, 13}, {9, 37}, {15, 37}};
+  } const cases[] = {{0, 3}, {4, 4}, {5, 5}, {8, 13}, {9, 13}, {15, 37}};
   for (auto const& c : cases) {
     Points points;
     arc.evaluatePnts2(&points, c.lod);
     EXPECT_EQ(points.size(), c.count) << c.lod;
-    EXPECT_TRUE(isNear(XYZ(points[0]), {2, 0, 0}) && isNear(XYZ(points.back()), {-2, 0, 0}, 1e-9));
+    EXPECT_TRUE(isNear(XYZ(points[0]), {0.5, 0, 0}) && isNear(XYZ(points.back()), {-0.5, 0, 0}, 1e-9));
     line.evaluatePnts2(&points, c.lod);
     EXPECT_EQ(points.size(), 2);
 
@@ -94,7 +94,7 @@ TEST_F(EdgePoints, AreAsManyAsTheLevelNeeds) {
 }
 
 TEST_F(EdgePoints, OfAStretchTellWhichSegmentsItCuts) {
-  Owner<Body> const body = cylinder(Trf(), 2, 5);
+  Owner<Body> const body = cylinder(Trf(), 0.5, 5);
   GEdge const& arc = edge(face(*body, 0), 0);
   struct {
     int lod;  // -1: all edge points

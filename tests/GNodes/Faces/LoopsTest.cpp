@@ -87,7 +87,7 @@ TEST_F(Loops, KnowTheirEnvelopes) {
 
 TEST_F(Loops, GiveEachPointOnceForTriangulation) {
   Polygon const square({unitSquare});
-  Owner<Body> const round = cylinder(Trf(), 2, 5);
+  Owner<Body> const round = cylinder(Trf(), 0.5, 5);
   struct {
     GEdgeLoop const& loop;
     int lod, numPoints;
