@@ -332,9 +332,12 @@ Err GCurve::findNextParamGivenDist(double start, double dist, bool forward, bool
   double guess, t;
   if (use3d) {
     if (stepToDistance(*this, start, step, from, dist, stayWithin ? &ends[forward] : nullptr, &guess)) return ErrFailed;
-    if (ParamAtStraightDistance(*this, from, dist).solveFrom(guess, &t) &&
-        findParamInInterval(*this, from, dist, std::clamp(guess - step, ends[0], ends[1]), guess, &t))
-      return ErrFailed;
+    // Newton's method may leave the last step, and find a place beyond the end or behind the start.
+    Err const err = ParamAtStraightDistance(*this, from, dist).solveFrom(guess, &t)
+                        ? ErrFailed
+                        : acceptParam(*this, start, forward, stayWithin, t, nullptr);
+    if (err && findParamInInterval(*this, from, dist, std::clamp(guess - step, ends[0], ends[1]), guess, &t))
+      return err;
   } else {
     if (guessAtArcLength(*this, ends, start, dist, forward, &guess)) return ErrFailed;
     if (ParamAtArcLength(*this, start, forward ? dist : -dist, tol).solveFrom(guess, &t) &&

@@ -207,6 +207,34 @@ TEST_F(PartitionTest, OthersMayBeDividedMeanwhile) {
   EXPECT_TRUE(disturbed == alone);
 }
 
+// Whatever distance there is along the curve, or straight, is found.
+TEST_F(PartitionTest, StepsAreAsLongAsWanted) {
+  std::mt19937 random(3);
+  for (auto const& [name, curve] : makeCurves()) {
+    double ends[2];
+    curve->getEndParams(ends);
+    double const length = measure(*curve, ends[0], ends[1]);
+    for (int i = 0; i < 200; ++i) {
+      bool const forward = random() % 2, use3d = i % 10 != 0;
+      double const start = std::lerp(ends[0], ends[1], random() % 1000 / 1000.0);
+      double const wanted = length * (1 + random() % 300) / 1000;
+      auto const distTo = [&, curve = curve.get()](double t) {
+        return use3d ? (pointAt(*curve, t) - pointAt(*curve, start)).length()
+                     : measure(*curve, std::min(start, t), std::max(start, t));
+      };
+      double reach = distTo(ends[forward]), t;
+      for (int k = 1; use3d && k < 100; ++k)
+        reach = std::max(reach, distTo(std::lerp(start, ends[forward], k / 100.0)));
+      Err const err = curve->findNextParamGivenDist(start, wanted, forward, true, &t, false, use3d, 1e-9);
+      EXPECT_TRUE(!err || reach < wanted + 1e-6) << name << " " << start << " " << wanted;
+      if (err) continue;
+      EXPECT_NEAR(distTo(t), wanted, 1e-5) << name;
+      EXPECT_EQ(t > start, forward) << name;
+    }
+  }
+  host.takeReports();
+}
+
 // The fewest equal pieces that aren't too long
 TEST_F(PartitionTest, PiecesAreAsLongAsAllowed) {
   double const center[3] = {}, x[3] = {1, 0, 0}, y[3] = {0, 1, 0};
