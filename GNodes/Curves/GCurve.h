@@ -105,8 +105,8 @@ public:
   virtual Err transform(Trf const& trf, TrfParam* map) = 0;
 
   // Polylines that follow the curve, at equal steps of the raw parameter and in its corners.
-  // Where the direction may jump: the raw parameters inside the range, in order.
-  virtual void findCorners(double const range[2], Arr<double>* params) const;
+  // The first raw parameter between the two where the direction may jump, or end
+  virtual double findNextCorner(double start, double end) const { return end; }
   // The number of equal steps, plus 1. A line has 2 points, any other curve at least 3. avoidOdd: when the angle
   // decides and divides the range exactly, an odd count grows by 1.
   virtual Err getNumTessPnts(TessellationTols const& tols, int* count, double const* range, bool avoidOdd) const;

@@ -6,7 +6,6 @@
 #include "GNodes/Curves/TessellationTols.h"
 #include "GNodes/Faces/TessEpsCntrl.h"
 #include "GraphUtil/CurvePartition/GCurveUtil.h"
-#include "platform/foundation/Reused.h"
 #include "platform/geometry/Vec.h"
 #include "platform/numerics/NewtonSolver.h"
 #include "platform/numerics/Roots.h"
@@ -257,15 +256,13 @@ Err GCurve::projectPoint(double const* pnt, double* projPnt, double* param, bool
   };
   double ends[2];
   getEndParams(ends);
-  gfx::Reused<Arr<double>> corners;
-  findCorners(ends, &*corners);
-  int numPassed = 0;
+  double corner = findNextCorner(ends[0], ends[1]);
   for (int i = 1; i < count; ++i) {
     double const next = double(i) / (count - 1);
-    for (; numPassed < corners->size(); ++numPassed) {
-      double const corner = ((*corners)[numPassed] - ends[0]) / (ends[1] - ends[0]), beside = 1e-12;
-      if (corner > next) break;
-      if (lookUpTo(corner - beside) || lookUpTo(corner + beside)) return ErrFailed;  // both directions count
+    for (; corner < ends[1]; corner = findNextCorner(corner, ends[1])) {
+      double const u = (corner - ends[0]) / (ends[1] - ends[0]), beside = 1e-12;
+      if (u > next) break;
+      if (lookUpTo(u - beside) || lookUpTo(u + beside)) return ErrFailed;  // both directions count
     }
     if (lookUpTo(next)) return ErrFailed;
   }

@@ -103,8 +103,6 @@ Err GCurve::getNumTessPnts(TessellationTols const& tols, int* count, double cons
   return ErrNone;
 }
 
-void GCurve::findCorners(double const*, Arr<double>* params) const { params->clear(); }
-
 void GCurve::evaluateTessPnts(double localToPageScale, Arr<double[3]>* pnts, double const* range) const {
   pnts->clear();
   if (!(localToPageScale >= gfx::zeroTol)) {

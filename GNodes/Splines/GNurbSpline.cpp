@@ -110,15 +110,13 @@ int GNurbSpline::findMult(int knotIndex) const {
 }
 
 // Where a knot occurs as often as the degree says, only the points on both sides meet.
-void GNurbSpline::findCorners(double const range[2], Arr<double>* params) const {
-  params->clear();
-  if (!hasFittingCounts() || m_Degree == 0) return;
-  double const *const knots = m_Knots.data(), low = std::max(range[0], knots[m_Degree]) + gfx::zeroTol,
-                      high = std::min(range[1], knots[m_ctrlPoints.size()]) - gfx::zeroTol;
-  for (int i = m_Degree + 1; i < m_ctrlPoints.size(); ++i)
-    if (knots[i] == knots[i + m_Degree - 1] && knots[i] > low && knots[i] < high &&
-        (params->empty() || params->back() != knots[i]))
-      params->append(knots[i]);
+double GNurbSpline::findNextCorner(double start, double end) const {
+  if (!hasFittingCounts() || m_Degree == 0) return end;
+  double const low = start + gfx::zeroTol, high = end - gfx::zeroTol;
+  double const *const first = m_Knots.data() + m_Degree + 1, *const last = m_Knots.data() + m_ctrlPoints.size();
+  for (double const* knot = std::upper_bound(first, last, low); knot < last; ++knot)
+    if (knot[0] == knot[m_Degree - 1] && knot[0] > low) return knot[0] < high ? knot[0] : end;
+  return end;
 }
 
 // --- Evaluation

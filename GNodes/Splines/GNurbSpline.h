@@ -53,7 +53,7 @@ public:
   bool isValid() const override;
   bool isC3Continuous() const override;
   bool isParamCyclic(double* period) const override { return false; }
-  void findCorners(double const range[2], Arr<double>* params) const override;
+  double findNextCorner(double start, double end) const override;
   // of the control points, and of such as the curve would have beyond its knots
   bool computeSegmentBBox(double t0, double t1, double* min, double* max) const override;
   Err findAffineSpan(int* dim, double* origin, double (*dirs)[3]) const override;

@@ -6,7 +6,6 @@
 #include "GNodes/Splines/GNurbSpline.h"
 #include "platform/diagnostics/Diagnostics.h"
 #include "platform/foundation/Arr.h"
-#include "platform/foundation/Reused.h"
 #include "platform/geometry/AffineSpan.h"
 #include "platform/geometry/Vec.h"
 #include "platform/numerics/Numbers.h"
@@ -143,35 +142,32 @@ Err tessellateCurve(GCurve const* curve, TessellationTols const& tols, Arr<doubl
 
 void addCorners(GCurve const& curve, double const range[2], double firstInner, double step, Arr<double>* params,
                 Arr<double[3]>* pnts) {
-  gfx::Reused<Arr<double>> corners;
-  curve.findCorners(range, &*corners);
-  if (corners->empty() || !(step > 0)) return;
-  int end = params ? params->size() : pnts->size();
-  double const numInner = end - 2;
-  auto const isInRow = [&](double t) {
-    double const place = (t - firstInner) / step, nearest = std::round(place);
-    return nearest >= 0 && nearest < numInner && almostEqual(place, nearest);
+  int const size = params ? params->size() : pnts->size();
+  // use: with the parameter of the corner, and how much of the row lies before it
+  auto const forEachNewCorner = [&](auto const& use) {
+    for (double t = range[0]; (t = curve.findNextCorner(t, range[1])) < range[1];) {
+      double const place = (t - firstInner) / step + 1, nearest = std::round(place);
+      bool const isInRow = nearest > 0 && nearest < size - 1 && almostEqual(place, nearest);
+      if (!isInRow) use(t, int(std::clamp(std::ceil(place), 1.0, size - 1.0)));
+    }
   };
-  corners->removeLast(int(corners->end() - std::remove_if(corners->begin(), corners->end(), isInRow)));
+  int numCorners = 0;
+  forEachNewCorner([&](double, int) { ++numCorners; });
+  if (numCorners == 0) return;
 
-  // Makes room from the end on, so that everything moves once
-  if (params) params->extend(corners->size());
-  if (pnts) pnts->extend(corners->size());
-  for (int shift = corners->size(); shift > 0; --shift) {
-    double const corner = (*corners)[shift - 1];
-    int const from = std::min(end, 1 + int(std::clamp(std::ceil((corner - firstInner) / step), 0.0, numInner)));
-    if (params) {
-      double* const row = params->data();
-      std::copy_backward(row + from, row + end, row + end + shift);
-      row[from + shift - 1] = corner;
+  // The row makes room, and comes back piece by piece.
+  if (params) params->insert(0, numCorners);
+  if (pnts) pnts->insert(0, numCorners);
+  int from = 0, to = 0;
+  forEachNewCorner([&](double corner, int numBefore) {
+    for (; from < numBefore; ++from, ++to) {
+      if (params) (*params)[to] = (*params)[numCorners + from];
+      if (pnts) std::copy_n((*pnts)[numCorners + from], 3, (*pnts)[to]);
     }
-    if (pnts) {
-      double(*const row)[3] = pnts->data();
-      std::copy_backward(row[from], row[end], row[end + shift]);
-      curve.evaluate(false, corner, row[from + shift - 1], nullptr, nullptr, nullptr);
-    }
-    end = from;
-  }
+    if (params) (*params)[to] = corner;
+    if (pnts) curve.evaluate(false, corner, (*pnts)[to], nullptr, nullptr, nullptr);
+    ++to;
+  });
 }
 
 Err integrateCurve(GCurve const* curve, TessellationTols const& tols, double* value, int i, int j, double offset) {
