@@ -78,7 +78,7 @@ void gfx::SubNodes::remove(int at) {
 
 void gfx::SubNodes::removeLast(int n) {
   if (n == size()) clear();
-  else m_places.removeLast(n);
+  else if (n > 0) m_places.removeLast(n);
 }
 
 void gfx::SubNodes::clear() {

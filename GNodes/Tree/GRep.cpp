@@ -23,7 +23,11 @@ Outline const& gfx::RareBox::get() const {
   static Outline const empty;
   return m_box ? *m_box : empty;
 }
-void gfx::RareBox::set(Outline const& box) { m_box = box.isNonEmpty() ? new Outline(box) : nullptr; }
+void gfx::RareBox::set(Outline const& box) {
+  Outline const empty;
+  bool const hasAny = box[0] != empty[0] || box[1] != empty[1];  // perhaps all but its height
+  m_box = hasAny ? new Outline(box) : nullptr;
+}
 
 DEFINE_STORED_CLASS(GRep) {
   list.base<GGroup>();

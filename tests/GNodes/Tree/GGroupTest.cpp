@@ -77,6 +77,12 @@ TEST_F(GGroupTest, GivesNodesUp) {
   Owner<GNode> fourth(nodes[3]);
   EXPECT_EQ(tags(group), "152");
   EXPECT_EQ(host.takeReports(), "8 GNodes/GNode: Couldn't find all gnodes.\n");
+
+  GGroup single;
+  single.attachSubNode(fourth.release(), -1);
+  single.detachSubNodesInOrder({nodes[4]});
+  EXPECT_EQ(tags(single), "4");
+  EXPECT_EQ(host.takeReports(), "8 GNodes/GNode: Couldn't find all gnodes.\n");
 }
 
 TEST_F(GGroupTest, KeepsItsOrderWhateverComesAndGoes) {

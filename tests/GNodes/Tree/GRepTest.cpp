@@ -22,6 +22,10 @@ TEST_F(GRepTest, KeepsTwoBoxes) {
   EXPECT_FALSE(element.getTightBBox(box));
   EXPECT_TRUE(element.getBBox(box));
   EXPECT_EQ(box[1][2], 1);
+  double const flat[2][3] = {{0, 0, 1e30}, {3, 1, -1e30}};
+  element.setTightBBox(flat);
+  EXPECT_FALSE(element.getTightBBox(box));
+  EXPECT_EQ(box[1][0], 3) << "it lacks only its height";
 
   element.setObjectType(ObjType_Any);
   EXPECT_EQ(host.takeReports(), "Assertion failed: line 243 of GNodes/GRep\n");
