@@ -78,19 +78,18 @@ bool GStage::prepareDrawerForGRep(Drawer* drawer, GRepHolder const& record) {
   return m_layerAlgo->prepareDrawerForGRep(drawer, record);
 }
 
-// During a run every drawer knows the stage, and workers would all write the count for each element.
 void GStage::drawGRepBegin(Drawer* drawer, GRepHolder const& record) {
-  if (!isRunning()) bind(drawer);
+  bind(drawer);
   try {
     m_layerAlgo->drawGRepBegin(drawer, record);
     pushGRepOverriders(drawer, record);
   } catch (...) {
-    if (!isRunning()) unbind(drawer);  // the end won't come
+    unbind(drawer);  // the end won't come
     throw;
   }
 }
 void GStage::drawGRepEnd(Drawer* drawer, GRepHolder const& record) {
-  if (!isRunning()) unbind(drawer);
+  unbind(drawer);
   popGRepOverriders(drawer, record);
   m_layerAlgo->drawGRepEnd(drawer, record);
 }

@@ -113,7 +113,6 @@ private:
                         SiftLayer layer);
   void drawRecorded(Drawer* drawer, GRepHolder const& record, GDrawGRepConsolidationDataBase* consolidation,
                     SiftLayer layer);
-  bool isRunning() const { return !m_stageIterators.empty(); }
   void bind(Drawer* drawer);
   void unbind(Drawer* drawer);
 
