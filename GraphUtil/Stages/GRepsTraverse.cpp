@@ -229,16 +229,16 @@ bool isParallel(Drawer const& drawer) {
 GRenderResults GRepsTraverse::traverseBegin(Drawer* drawer, Arr<GRepHolder> const& records) {
   bool const isLinked = drawer->getHasDescendedIntoOtherDocument();
   if (!drawer->getRunInMultiThreading()) {
-    if (isLinked) m_outerUseMultiThreading = getUseMultiThreading();
+    m_outerRuns.append(std::exchange(m_run, Run()));
+    if (isLinked) m_run.outerUseMultiThreading = getUseMultiThreading();
     if (!isLinked || !getUseMultiThreading())
       setUseMultiThreading(drawer->getParallel() &&
                            (DebugModes::UseParallelTraverseForAnySize.isOn() || records.size() > mostSerialRecords));
   }
   if (isParallel(*drawer)) {
-    m_numRecords = records.size();
-    m_isSharing = DebugModes::UseParallelTraverseForAnySize.isOn();
-    m_numRecordedBefore = m_stage->getNumRecorded();
-    m_indices.clear();
+    m_run.numRecords = records.size();
+    m_run.isSharing = DebugModes::UseParallelTraverseForAnySize.isOn();
+    m_run.numRecordedBefore = m_stage->getNumRecorded();
     drawer->getClusterGReps().clear();
   }
 
@@ -260,7 +260,7 @@ GRenderResults GRepsTraverse::traverse(Drawer* drawer, Arr<GRepHolder> const& re
   constexpr int numAhead = 8;
   for (int i = 0; i < records.size(); ++i) {
     if (i + numAhead < records.size())
-      if (GRep const* const next = records.begin()[i + numAhead].getGRep()) next->prefetchBBox();
+      if (GRep const* const next = records[i + numAhead].getGRep()) next->prefetchBBox();
     if (GRenderResults const result = traverseOne(drawer, records[i], i, iterator); result != GRR_GoOn) return result;
   }
   return GRR_GoOn;
@@ -274,11 +274,11 @@ GRenderResults GRepsTraverse::traverse(Drawer* drawer, GRepHolder const& record,
 [[gnu::always_inline]] inline GRenderResults GRepsTraverse::traverseOne(Drawer* drawer, GRepHolder const& record,
                                                                         int index, GStageIterator* iterator) {
   if (!record.getGRep()) return GRR_GoOn;
-  if (m_isSharing && isParallel(*drawer)) {
-    if (m_indices.empty()) drawer->getClusterGReps().reserve(m_numRecords - index);
+  if (m_run.isSharing && isParallel(*drawer)) {
+    if (m_run.indices.empty()) drawer->getClusterGReps().reserve(m_run.numRecords - index);
     drawer->getClusterGReps().append(record);
     drawer->getClusterGReps().back().clearTraversalFlags();  // of an earlier run
-    m_indices.append(index);
+    m_run.indices.append(index);
     return GRR_GoOn;
   }
   if (beginRecord(*m_stage, *drawer, record) && drawRecord(*m_stage, *drawer, record, index, iterator) != GRR_GoOn)
@@ -292,8 +292,8 @@ GRenderResults GRepsTraverse::traverse(Drawer* drawer, GRepHolder const& record,
 void GRepsTraverse::considerSharing(int numSeen) {
   constexpr int numObserved = 15 * blockSize;
   int const numRecorded = m_stage->getNumRecorded();
-  m_isSharing = numRecorded - m_numRecordedBefore >= numObserved / 20;
-  if (numSeen % numObserved == 0) m_numRecordedBefore = numRecorded;
+  m_run.isSharing = numRecorded - m_run.numRecordedBefore >= numObserved / 20;
+  if (numSeen % numObserved == 0) m_run.numRecordedBefore = numRecorded;
 }
 
 GRenderResults GRepsTraverse::traverseEnd(Drawer* drawer, Arr<GRepHolder> const& records, GStageIterator* iterator) {
@@ -302,13 +302,17 @@ GRenderResults GRepsTraverse::traverseEnd(Drawer* drawer, Arr<GRepHolder> const&
     Arr<GRepHolder> collected;  // linked documents collect theirs in the meantime
     Arr<int> indices;
     collected.swap(drawer->getClusterGReps());
-    indices.swap(m_indices);
+    indices.swap(m_run.indices);
     if (!collected.empty()) result = TaskTraverseMonitor(*drawer, *m_stage, iterator, collected, indices).run();
     GNodeViewSpecificDataManager::freePostponed();
     for (int i = 0; i < collected.size(); ++i)  // the same marks as after a run by one thread
       if (int const index = indices[i]; index < records.size() && records[index].getGRep() == collected[i].getGRep())
         records[index].takeMarks(collected[i]);
-    setUseMultiThreading(std::exchange(m_outerUseMultiThreading, false));
+    setUseMultiThreading(m_run.outerUseMultiThreading);
+  }
+  if (!drawer->getRunInMultiThreading() && !m_outerRuns.empty()) {
+    m_run = std::move(m_outerRuns.back());
+    m_outerRuns.removeLast();
   }
   GGeomContext& context = *drawer->getContext()->getGeomContext();
   if (GInstanceTrfData* const instances = context.getInstanceTrfData()) {

@@ -32,11 +32,15 @@ private:
   GRenderResults traverseOne(Drawer* drawer, GRepHolder const& record, int index, GStageIterator* iterator);
   void considerSharing(int numSeen);
 
+  struct Run {  // of the drawing thread. Workers that come to a linked document share nothing
+    int numRecords = 0;
+    int numRecordedBefore = 0;            // elements, before those that considerSharing looks at
+    bool isSharing = false;               // the work, with other threads: records are collected
+    Arr<int> indices;                     // of the collected records
+    bool outerUseMultiThreading = false;  // of the layer in which a linked document is drawn
+  };
   GStage* m_stage;
-  int m_numRecords = 0;
-  int m_numRecordedBefore = 0;            // elements, before those that considerSharing looks at
-  bool m_isSharing = false;               // the work, with other threads: records are collected
-  Arr<int> m_indices;                     // of the collected records
-  bool m_outerUseMultiThreading = false;  // of the layer in which a linked document is drawn
+  Run m_run;
+  Arr<Run> m_outerRuns;
   static inline std::atomic<bool> s_useMultiThreading{false};
 };

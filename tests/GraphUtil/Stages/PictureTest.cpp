@@ -11,6 +11,7 @@
 #include "tests/support/TestPlan.h"
 #include <climits>
 #include <cmath>
+#include <numeric>
 #include <thread>
 
 // A town of small houses, drawn by one thread or many
@@ -25,8 +26,10 @@ protected:
     picture.layer.beforeRecording = [this](GRepHolder const& record) {
       if (std::this_thread::get_id() == m_mainThread) {
         bool const mayShare = record.getId() > 20;  // it begins alone
-        for (int i = 0; waitsForWorkers && mayShare && numRecordedByWorkers == 0 && i < 10000; ++i)
+        for (int i = 0; waitsForWorkers && mayShare && numRecordedByWorkers == 0; ++i) {
           std::this_thread::sleep_for(std::chrono::milliseconds(1));
+          waitsForWorkers = i < 10000;  // none comes
+        }
         return;
       }
       ++numRecordedByWorkers;
@@ -315,23 +318,36 @@ TEST_F(PictureTest, StopsWhereItIsToldTo) {
   EXPECT_EQ(picture.draw(true), GRR_GoOn);
 }
 
-// A linked document is drawn by the same stage, in the middle of the run
-TEST_F(PictureTest, GoesOnAfterALink) {
+// Linked documents, one in the other, are drawn by the same stage, in the middle of the run: before workers join it,
+// and while they work.
+TEST_F(PictureTest, GoesOnAfterLinks) {
   build(400);
   auto const expected = picture.takePixels();
-  picture.layer.forget();
-  Arr<GRepHolder> linked{picture.records[4]};
-  picture.layer.prepare = [&, wasDrawn = false](Drawer* drawer, GRepHolder const& record) mutable {
-    if (record.getGRep() != linked[0].getGRep() || std::exchange(wasDrawn, true)) return;
-    drawer->setHasDescendedIntoOtherDocument(true);
-    drawer->getStage()->drawGReps(drawer, linked);
-    drawer->setHasDescendedIntoOtherDocument(false);
-  };
-  std::vector<int> indices, expectedIndices{0, 1, 2, 3, 4, 0};
-  for (int i = 5; i < 400; ++i) expectedIndices.push_back(i);
-  picture.layer.stopsAt = [&](int index) { return indices.push_back(index), false; };
-  EXPECT_EQ(picture.takePixels(true), expected);
-  EXPECT_EQ(indices, expectedIndices);
+  for (int const place : {4, 200}) {
+    picture.layer.forget();
+    numRecordedByWorkers = 0;
+    waitsForWorkers = false;
+    Arr<GRepHolder> linked{picture.records[place]};
+    picture.layer.prepare = [&, numLinks = 0](Drawer* drawer, GRepHolder const& record) mutable {
+      if (drawer->getRunInMultiThreading() || record.getGRep() != linked[0].getGRep() || numLinks == 2) return;
+      ++numLinks;
+      bool const isInLink = drawer->getHasDescendedIntoOtherDocument();
+      drawer->setHasDescendedIntoOtherDocument(true);
+      drawer->getStage()->drawGReps(drawer, linked);
+      drawer->setHasDescendedIntoOtherDocument(isInLink);
+    };
+    std::vector<int> indices, expectedIndices(400);
+    std::iota(expectedIndices.begin(), expectedIndices.end(), 0);
+    expectedIndices.insert(expectedIndices.begin() + place + 1, {0, 0});
+    picture.layer.stopsAt = [&](int index) {
+      waitsForWorkers |= index == 5;
+      indices.push_back(index);
+      return false;
+    };
+    EXPECT_EQ(picture.takePixels(true), expected);
+    EXPECT_EQ(indices, expectedIndices);
+    EXPECT_GT(numRecordedByWorkers, 0);
+  }
 }
 
 TEST_F(PictureTest, NeedsNoWorkers) {
@@ -363,11 +379,12 @@ TEST_F(PictureTest, IsCompleteAfterAWorkerTookTooLong) {
   auto const expected = picture.takePixels();
   picture.layer.forget();
   DebugModes::UseParallelTraverseForAnySize.set(true);  // the drawing thread leaves everything to them
+  picture.layer.numDrawn = 0;
   std::string reports;
   onWorker = [&](GRepHolder const& record) {
     if (record.getId() != 50) return;
-    while (reports.empty()) {  // until the drawing thread has given up
-      host.advanceClock(1000);
+    while (reports.empty()) {  // until the drawing thread has drawn the blocks before and given this one up
+      if (picture.layer.numDrawn == 40) host.advanceClock(1000);
       std::this_thread::sleep_for(std::chrono::milliseconds(1));
       reports = host.takeReports();
     }
