@@ -109,13 +109,13 @@ GRenderResults draw(GImageRenderNode const& node, GRenderOutput* output, GGeomCo
 
 // Curves, long polylines and large meshes take far longer than other commands.
 template<class Node> void countWork(Node const& node) {
-  constexpr int workOfCurve = 5, pointsAtOnce = 4;
+  constexpr int workOfCurve = 5, facetsAtOnce = 4;
   int work = 0;
   if constexpr (isOneOf<Node, GCurveRenderNode, GArcRenderNode, GPolyCurveRenderNode>) work = workOfCurve;
-  if constexpr (isOneOf<Node, GPolylineRenderNode>) work = node.getPolyLine().numPnts() / pointsAtOnce;
+  if constexpr (isOneOf<Node, GPolylineRenderNode>) work = node.getPolyLine().numPnts();
   if constexpr (isOneOf<Node, GPolymeshRenderNode, GPolymeshSilhouettesRenderNode, GPolymeshBoundaryRenderNode,
                         GPolymeshInternalEdgesRenderNode>)
-    work = node.getPolyMesh().getFacetedTopology().numFacets() / pointsAtOnce;
+    work = node.getPolyMesh().getFacetedTopology().numFacets() / facetsAtOnce;
   if (work >= workOfCurve) gfx::addWork(work);
 }
 

@@ -164,6 +164,17 @@ TEST_F(PictureTest, ComesToAnEndWhateverIsRepeated) {
          return repeat(outer, INT_MAX);
        },
        "repeat more than can be drawn"},
+      {"an array of long polylines: each of their lines counts",
+       [&] {
+         Arr<XYZ> points;
+         for (int i = 0; i < 100'000; ++i) points.append(XYZ(i * 0.0001, -1, 0));
+         auto* const line = new GPolyLine;
+         line->setCoord(points);
+         GElement* const symbol = addSymbol();
+         symbol->attachSubNode(line, -1);
+         return repeat(symbol, 120);
+       },
+       "repeat more than can be drawn"},
       {"symbols in each other",
        [&] {
          GElement* const five[] = {addSymbol(), addSymbol(), addSymbol(), addSymbol(), addSymbol()};
