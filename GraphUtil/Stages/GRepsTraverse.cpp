@@ -14,6 +14,7 @@
 #include "platform/threads/Tasks.h"
 #include "platform/threads/Threads.h"
 #include <condition_variable>
+#include <exception>
 #include <mutex>
 #include <vector>
 
@@ -298,12 +299,15 @@ void GRepsTraverse::considerSharing(int numSeen) {
 
 GRenderResults GRepsTraverse::traverseEnd(Drawer* drawer, Arr<GRepHolder> const& records, GStageIterator* iterator) {
   GRenderResults result = GRR_GoOn;
+  std::exception_ptr failure;  // goes on when what traverseBegin began has ended
   if (isParallel(*drawer)) {
     Arr<GRepHolder> collected;  // linked documents collect theirs in the meantime
     Arr<int> indices;
     collected.swap(drawer->getClusterGReps());
     indices.swap(m_run.indices);
-    if (!collected.empty()) result = TaskTraverseMonitor(*drawer, *m_stage, iterator, collected, indices).run();
+    try {
+      if (!collected.empty()) result = TaskTraverseMonitor(*drawer, *m_stage, iterator, collected, indices).run();
+    } catch (...) { failure = std::current_exception(); }
     GNodeViewSpecificDataManager::freePostponed();
     for (int i = 0; i < collected.size(); ++i)  // the same marks as after a run by one thread
       if (int const index = indices[i]; index < records.size() && records[index].getGRep() == collected[i].getGRep())
@@ -324,6 +328,7 @@ GRenderResults GRepsTraverse::traverseEnd(Drawer* drawer, Arr<GRepHolder> const&
   }
   drawSilhouettes(drawer, iterator);
   context.popSilhouettesDrawInfo();
+  if (failure) std::rethrow_exception(failure);
   return result;
 }
 

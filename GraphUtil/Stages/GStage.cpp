@@ -39,12 +39,20 @@ GRenderResults GStage::drawGRepsBegin(Drawer* drawer, Arr<GRepHolder>& records, 
 }
 
 void GStage::drawGRepsEnd(Drawer* drawer, Arr<GRepHolder>& records) {
-  m_endResult = m_grepsTraverse.traverseEnd(drawer, records, getStageIterator());
-  if (getStageIterator()) getStageIterator()->endRun(drawer);
-  unbind(drawer);
-  if (m_stageIterators.empty())
-    dbgWarn(8, "GraphUtil/GStage", "drawGRepsEnd is called more times than drawGRepsBegin. Check your stage code.");
-  else m_stageIterators.removeLast();
+  auto const leave = [&] {
+    if (getStageIterator()) getStageIterator()->endRun(drawer);
+    unbind(drawer);
+    if (m_stageIterators.empty())
+      dbgWarn(8, "GraphUtil/GStage", "drawGRepsEnd is called more times than drawGRepsBegin. Check your stage code.");
+    else m_stageIterators.removeLast();
+  };
+  try {
+    m_endResult = m_grepsTraverse.traverseEnd(drawer, records, getStageIterator());
+  } catch (...) {
+    leave();
+    throw;
+  }
+  leave();
 }
 
 void GStage::bind(Drawer* drawer) {

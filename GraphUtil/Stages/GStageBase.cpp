@@ -9,7 +9,13 @@ GRenderResults GStageBase::drawGReps(Drawer* drawer, Arr<GRepHolder>& records) {
   GRenderResults result = GRR_GoOn;
   if (drawGRepsBegin(drawer, records, records.size()) == GRR_GoOn) {
     GStageIterator* const iterator = getStageIterator();
-    result = iterator->isAborted() ? GRR_Stopped : getGRepsTraverse()->traverse(drawer, records, iterator);
+    try {
+      result = iterator->isAborted() ? GRR_Stopped : getGRepsTraverse()->traverse(drawer, records, iterator);
+    } catch (...) {
+      drawGRepsEnd(drawer, records);  // the context outlives this stage
+      drawer->setSiftLayer(layer);
+      throw;
+    }
   }
   drawGRepsEnd(drawer, records);
   drawer->setSiftLayer(layer);

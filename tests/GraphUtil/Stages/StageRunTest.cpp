@@ -74,10 +74,17 @@ TEST_F(StageTest, LeavesTheDrawerAlsoWhenALayerThrows) {
     void drawGRepBegin(Drawer*, GRepHolder const&) override { throw std::runtime_error("out of order"); }
   } layer;
   GStageBase stage(&layer, SL_ModelDefault);
-  GRepHolder const record = addElement();
-  EXPECT_THROW(stage.drawGRep(&drawer, record), std::runtime_error);
+  Arr<GRepHolder> records{addElement()};
+  EXPECT_THROW(stage.drawGRep(&drawer, records[0]), std::runtime_error);
   EXPECT_EQ(drawer.getStage(), nullptr);
-  EXPECT_EQ(context.getStageIterator(), nullptr);
+  for (bool const isShared : {false, true}) {  // with workers
+    DebugModes::UseParallelTraverseForAnySize.set(isShared);
+    drawer.setParallel(isShared);
+    EXPECT_THROW(stage.drawGReps(&drawer, records), std::runtime_error) << isShared;
+    EXPECT_EQ(drawer.getStage(), nullptr) << isShared;
+    EXPECT_EQ(context.getStageIterator(), nullptr) << isShared;
+  }
+  host.takeReports();  // of workers, where there are any
 }
 
 // Workers draw with copies of the drawer. The context below is the drawing thread's.
