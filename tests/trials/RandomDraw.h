@@ -93,6 +93,7 @@ public:
   TestPlan picture;
   CRect clipRect{0, 0, 800, 600};
   bool isPerspective = false;
+  bool isClipped = false;    // the model, by a box
   bool isInDepth = false;    // drawn by the graphics extension; to be recorded anew after a change
   bool hasPicks = false;     // or highlights as if it had
   bool hasStandIns = false;  // dots and boxes for small elements
@@ -102,9 +103,9 @@ private:
     double const scale = m_random.anyOf({12.0, 12.0, 3.0, 100.0, 0.05, 1152.0});  // pixels a foot
     int const kind = m_random.below(6);
     double const angle = m_random.between(0, 7);
-    bool const isClipped = m_random.oneIn(4);
+    isClipped = m_random.oneIn(4);
     isPerspective = kind == 3;
-    picture.makeView = [=]() -> Owner<GView> {
+    picture.makeView = [=, isClipped = isClipped]() -> Owner<GView> {
       XYZ const across(std::cos(angle), std::sin(angle), 0);
       Owner<TrialView> view;
       switch (kind) {

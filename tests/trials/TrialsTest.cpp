@@ -132,15 +132,20 @@ protected:
 
 TEST_F(Trials, EveryWayOfDrawingGivesTheSamePicture) {
   forEachDraw([](RandomModel const& model, RandomDraw& draw) {
-    Pixels const direct = draw.takePixels(RandomDraw::Directly), recorded = draw.takePixels(RandomDraw::Recorded);
+    // Images aren't cut at the model's clip box, but replays leave out instances that lie wholly outside of it.
+    DebugModes::GfxDisableBBoxRejection.set(draw.isClipped);
+    Pixels const direct = draw.takePixels(RandomDraw::Directly), replayed = draw.takePixels(RandomDraw::Recorded);
+    DebugModes::GfxDisableBBoxRejection.set(false);
     EXPECT_TRUE(contains(draw.clipRect, findInk(direct)));
     // replays leave out instances that reach into it with nothing but their pens
     auto const [left, top, right, bottom] = draw.clipRect;
     CRect const inside(left + margin, top + margin, right - margin, bottom - margin);
     // in depth, it is the context that highlights recordings, and always as a whole
     bool const isComparable = !draw.isInDepth || !draw.hasPicks;
-    EXPECT_TRUE(!isComparable || isEmpty(findDifference(inside, direct, recorded)));
+    EXPECT_TRUE(!isComparable || isEmpty(findDifference(inside, direct, replayed)));
 
+    draw.picture.layer.forget();
+    Pixels const recorded = draw.takePixels(RandomDraw::Recorded);
     EXPECT_TRUE(draw.takePixels(RandomDraw::Recorded) == recorded) << "replayed";
     draw.picture.layer.forget();
     EXPECT_TRUE(draw.takePixels(RandomDraw::InParallel) == recorded) << "in parallel";
