@@ -6,18 +6,10 @@ GRenderResults GStageBase::drawGReps(Drawer* drawer, Arr<GRepHolder>& records) {
   if (records.empty()) return GRR_GoOn;
   getLayerAlgo()->beginStageRun(drawer);
   SiftLayer const layer = drawer->getSiftLayer();
-  GRenderResults result = GRR_GoOn;
-  if (drawGRepsBegin(drawer, records, records.size()) == GRR_GoOn) {
+  GRenderResults const result = run(drawer, records, [&] {
     GStageIterator* const iterator = getStageIterator();
-    try {
-      result = iterator->isAborted() ? GRR_Stopped : getGRepsTraverse()->traverse(drawer, records, iterator);
-    } catch (...) {
-      drawGRepsEnd(drawer, records);  // the context outlives this stage
-      drawer->setSiftLayer(layer);
-      throw;
-    }
-  }
-  drawGRepsEnd(drawer, records);
+    return iterator->isAborted() ? GRR_Stopped : getGRepsTraverse()->traverse(drawer, records, iterator);
+  });
   drawer->setSiftLayer(layer);
   return result == GRR_GoOn ? getEndResult() : result;
 }

@@ -44,11 +44,11 @@ GRenderResults GStageVhlr::drawGReps(Drawer* drawer, Arr<GRepHolder>& records) {
                                     ? drawer->getSiftLayer()
                                     : (transparent & ~(SL_Meshes | SL_PatternLines)) | SL_CurveLines | SL_FaceLines;
   drawer->getDrawFiltersForWrite().append(Owner<DrawFilter>(new DontAllowGStyleDrawFilter(drawer->getDrawProvider())));
-  if (drawGRepsBegin(drawer, records, records.size()) == GRR_GoOn) {
+  run(drawer, records, [&] {
     for (int i = 0; i < records.size() && !getStageIterator()->stopAtGRep(drawer, i); ++i)
       if (records[i].getGRep()) drawHidden(drawer, records[i], hiddenLines);
-  }
-  drawGRepsEnd(drawer, records);
+    return GRR_GoOn;
+  });
   drawer->getDrawFiltersForWrite().removeLast();
   drawer->setSiftLayer(layer);
   return GRR_GoOn;

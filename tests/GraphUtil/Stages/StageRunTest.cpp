@@ -1,4 +1,5 @@
 #include "GraphUtil/Contexts/Overriders/GOverriderFading.h"
+#include "GraphUtil/Stages/GStageVhlr.h"
 #include "GraphUtil/Traversal/GTraversalFactory.h"
 #include "gensrc/DebugModes.h"
 #include "platform/threads/Threads.h"
@@ -85,6 +86,12 @@ TEST_F(StageTest, LeavesTheDrawerAlsoWhenALayerThrows) {
     EXPECT_EQ(context.getStageIterator(), nullptr) << isShared;
   }
   host.takeReports();  // of workers, where there are any
+
+  GStageVhlr hidden(&layer, SL_ModelDefault);
+  lastElement().setAllLayers(true);
+  drawer.setDrawingAlgorithm(DA_AllVisible);  // goes straight to the hidden lines
+  EXPECT_THROW(hidden.drawGReps(&drawer, records), std::runtime_error);
+  EXPECT_EQ(context.getStageIterator(), nullptr);
 }
 
 // Workers draw with copies of the drawer. The context below is the drawing thread's.
