@@ -70,6 +70,7 @@ public:
 #include "GraphUtil/Drawer/DrawerFields.def"
       drawer.setInExactPickedSubset(false);  // it follows from the picks
       hasPicks = hasPicks || drawer.getDrawPicks();
+      hasPasses = drawer.getSemiTransparent();
     };
   }
 
@@ -96,6 +97,7 @@ public:
   bool isClipped = false;    // the model, by a box
   bool isInDepth = false;    // drawn by the graphics extension; to be recorded anew after a change
   bool hasPicks = false;     // or highlights as if it had
+  bool hasPasses = false;    // recordings of picked elements leave out what another pass draws
   bool hasStandIns = false;  // dots and boxes for small elements
 
 private:

@@ -76,6 +76,7 @@ constexpr char const* expectedReports[] = {
     "Suspiciously large number",
     "getSecondDerivBoundForCurve",
     "Singular point in interior of curve",
+    "Speed is zero",
     "Too many segments in dashed lines",
     "Invalid curve or face",
     "getInstanceInfo returned null",
@@ -141,7 +142,7 @@ TEST_F(Trials, EveryWayOfDrawingGivesTheSamePicture) {
     auto const [left, top, right, bottom] = draw.clipRect;
     CRect const inside(left + margin, top + margin, right - margin, bottom - margin);
     // in depth, it is the context that highlights recordings, and always as a whole
-    bool const isComparable = !draw.isInDepth || !draw.hasPicks;
+    bool const isComparable = !draw.hasPicks || !(draw.isInDepth || draw.hasPasses);
     EXPECT_TRUE(!isComparable || isEmpty(findDifference(inside, direct, replayed)));
 
     draw.picture.layer.forget();
