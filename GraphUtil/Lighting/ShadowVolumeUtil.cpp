@@ -8,6 +8,7 @@
 #include "gensrc/DebugModes.h"
 #include "platform/diagnostics/CostAccumulator.h"
 #include "platform/diagnostics/Diagnostics.h"
+#include "platform/foundation/Reused.h"
 #include "platform/geometry/SimplePlane.h"
 #include <algorithm>
 #include <cmath>
@@ -30,18 +31,22 @@ struct ShadowVolumeEdge {
   auto key() const { return std::tuple(lower, higher); }
 };
 
-// What is known of a mesh while its shadow is drawn. The next mesh uses the memory again.
+// What is known of a mesh while its shadow is drawn
 struct MeshArrays {
   Arr<double[3]> points;
   Arr<int[3]> facets;  // -1: it can't be drawn
   Arr<int> facings;
   Arr<ShadowVolumeEdge> edges, sortedEdges;
   Arr<int> edgeEnds;  // by lower point, in the sorted ones
+  void clear() {
+    points.clear();
+    facets.clear();
+    facings.clear();
+    edges.clear();
+    sortedEdges.clear();
+    edgeEnds.clear();
+  }
 };
-MeshArrays& meshArrays() {
-  static thread_local MeshArrays arrays;
-  return arrays;
-}
 
 struct Triangle {
   XYZ a, b, c;
@@ -144,8 +149,6 @@ public:
     GContextViewportInfo const& viewport = context.getViewportInfo();
     m_sunlight = m_view.getGlobalToLocalTrf().transformVector(viewport.getSolarInformation().getSunDirection());
     m_extrusion = viewport.getLightExtrusionRatio() * m_sunlight;
-    m_points.clear();  // an empty mesh leaves them as they are
-    m_facets.clear();
     mesh.getPointsDouble(m_points);
     mesh.getFacets(m_facets);
     // A damaged mesh may name points that it doesn't have.
@@ -223,9 +226,7 @@ private:
   // --- The usual way: a side for each edge between light and shade
 
   void drawSilhouettes() {
-    m_facings.clear();
     m_facings.resize(m_facets.size());
-    m_edges.clear();
     m_edges.reserve(3 * m_facets.size());
     Triangle triangle;
     for (int i = 0; i < m_facets.size(); ++i) {
@@ -250,12 +251,11 @@ private:
 
   // By points, then by facet. Most of it is done by counting the edges of each lower point, few are left to compare.
   void sortEdges() {
-    Arr<int>& ends = meshArrays().edgeEnds;
-    ends.clear();
+    Arr<int>& ends = m_arrays->edgeEnds;
     ends.resize(m_points.size() + 1);
     for (ShadowVolumeEdge const& edge : m_edges) ++ends[edge.lower + 1];
     std::partial_sum(ends.begin(), ends.end(), ends.begin());
-    Arr<ShadowVolumeEdge>& sorted = meshArrays().sortedEdges;
+    Arr<ShadowVolumeEdge>& sorted = m_arrays->sortedEdges;
     sorted.resize(m_edges.size());
     for (ShadowVolumeEdge const& edge : m_edges) sorted[ends[edge.lower]++] = edge;
     int start = 0;
@@ -385,10 +385,11 @@ private:
   bool m_isTwoSided, m_drawsSelf;
   XYZ m_sunlight, m_extrusion;
   BoundedArr<SimplePlane, 6> m_planes;
-  Arr<double[3]>& m_points = meshArrays().points;
-  Arr<int[3]>& m_facets = meshArrays().facets;
-  Arr<int>& m_facings = meshArrays().facings;
-  Arr<ShadowVolumeEdge>& m_edges = meshArrays().edges;
+  gfx::Reused<MeshArrays> m_arrays;
+  Arr<double[3]>& m_points = m_arrays->points;
+  Arr<int[3]>& m_facets = m_arrays->facets;
+  Arr<int>& m_facings = m_arrays->facings;
+  Arr<ShadowVolumeEdge>& m_edges = m_arrays->edges;
   static constexpr int maxCapPoints = 24;
   XYZ m_capPoints[maxCapPoints];  // two for each triangle that was cut
   int m_numCapPoints = 0;

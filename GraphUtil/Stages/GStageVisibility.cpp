@@ -81,6 +81,12 @@ bool overlapsCropRegion(Outline2d box, Arr<UV> const& region) {
   return pntInsidePolygon(corner, region);
 }
 
+// Wherever its box lies
+bool isAlwaysVisible(GContextViewportInfo const& viewport, GView const* view, GRep const* rep) {
+  return !view || !rep || rep->ignoreBBoxBecauseOfScreenGraphics() || viewport.getDrawingAlgorithm() == DA_AllVisible ||
+         DebugModes::GfxDisableBBoxRejection.isOn();
+}
+
 // Is the viewport cropped to a region that isn't a rectangle?
 bool isCropped(GContextViewportInfo const& viewport) {
   return viewport.getNonRectCropRegion().size() > 2 && !viewport.getAnnotationLayer() &&
@@ -121,9 +127,8 @@ GView const* findView(Drawer const& drawer) {
 bool isOutOfView(Drawer const& drawer, GRep const* rep) {
   GContextViewportInfo const& viewport = drawer.getViewportInfo();
   GView const* const view = findView(drawer);
-  if (!view || !rep || rep->ignoreBBoxBecauseOfScreenGraphics() || view->getModelClipper() || isCropped(viewport) ||
-      viewport.getDrawingAlgorithm() == DA_AllVisible || viewport.getDrawingAlgorithm() == DA_GroundAndSun ||
-      DebugModes::GfxDisableBBoxRejection.isOn() || DebugModes::GfxDrawBBoxes.isOn())
+  if (isAlwaysVisible(viewport, view, rep) || view->getModelClipper() || isCropped(viewport) ||
+      viewport.getDrawingAlgorithm() == DA_GroundAndSun || DebugModes::GfxDrawBBoxes.isOn())
     return false;
   BoxToPage const* const toPage = view->getBoxToPage();
   Box const box = rep->findBBox();
@@ -181,9 +186,7 @@ bool GStage::getGRepVisible(GContextViewportInfo const& viewport, GView const* v
                             bool skipModelClip, Outline2d* outline, bool* inside, bool* drawBBox, bool* drawPoint,
                             bool* dropFaces, bool* drawLine, unsigned* maxDim, GDisplayManager* display) {
   double corners[2][3];
-  if (!view || !rep || rep->ignoreBBoxBecauseOfScreenGraphics() || DebugModes::GfxDisableBBoxRejection.isOn() ||
-      viewport.getDrawingAlgorithm() == DA_AllVisible || !rep->getBBox(corners))
-    return true;
+  if (isAlwaysVisible(viewport, view, rep) || !rep->getBBox(corners)) return true;
   if (viewport.getDrawingAlgorithm() == DA_GroundAndSun && !addShadow(viewport, *view, corners)) return false;
   if (!skipModelClip && view->isClippedAway(*rep, corners)) return false;
 

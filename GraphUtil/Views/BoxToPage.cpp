@@ -30,8 +30,7 @@ Factors concatRow(int row, Trf const& localToGlobal, Trf4 const& globalToProj, T
 
 BoxToPage::BoxToPage(Trf const& localToGlobal, Trf4 const& globalToProj, Trf const& projToPage) {
   constexpr double farthest = 1e10;  // page units; so far away the stages round by less than a third of the error
-  double const* const w = globalToProj.m[3];
-  if (w[0] != 0 || w[1] != 0 || w[2] != 0 || w[3] != 1) return;  // perspective
+  if (!globalToProj.isAffine()) return;
   double reach = HUGE_VAL;
   for (int row : {0, 1}) {
     double const* const toPage = projToPage.m[row];
