@@ -27,6 +27,16 @@ GText* text(AString const& letters, int align = 0, double angle = 0, double line
   return node;
 }
 
+GText* textOfPieces(Arr<UniformTextFragment> pieces, int justify, int rightToLeft) {
+  GText* const node =
+      new GText("", &pieces, testTextSize, viewScale, 1. / 24, 0, nullptr, nullptr, 0, false, false, false, 1, 1);
+  node->setTextAlign(TextAlign(0));
+  node->setTextJustify(TextAlign(justify));
+  node->setRightToLeftReadingOrder(rightToLeft);
+  node->setCoord(middle.data());
+  return node;
+}
+
 class TextPictures : public HostTest {
 protected:
   // The pixels that aren't white
@@ -148,12 +158,7 @@ TEST_F(TextPictures, PutFragmentsSideBySide) {
       pieces[2].setNewLine(false);
       pieces[2].setBoldOverride(true);
       pieces[3].setNewLine(false);
-      GText* const node =
-          new GText("", &pieces, testTextSize, viewScale, 1. / 24, 0, nullptr, nullptr, 0, false, false, false, 1, 1);
-      node->setTextAlign(TextAlign(0));
-      node->setTextJustify(TextAlign(justify));
-      node->setRightToLeftReadingOrder(rightToLeft);
-      node->setCoord(middle.data());
+      GText* const node = textOfPieces(pieces, justify, rightToLeft);
       std::string const what = std::to_string(justify + rightToLeft);
       expectInkInBox(draw(node), what);
 
@@ -186,13 +191,7 @@ TEST_F(TextPictures, BeginWithALineAlsoWhereTheirFirstFragmentDoesNotSaySo) {
                                         UniformTextFragment("Happy living room")};
         pieces[0].setNewLine(saysSo);
         pieces[1].setNewLine(false);
-        GText* const node =
-            new GText("", &pieces, testTextSize, viewScale, 1. / 24, 0, nullptr, nullptr, 0, false, false, false, 1, 1);
-        node->setTextAlign(TextAlign(0));
-        node->setTextJustify(TextAlign(justify));
-        node->setRightToLeftReadingOrder(rightToLeft);
-        node->setCoord(middle.data());
-        EXPECT_FALSE(draw(node).IsRectEmpty());
+        EXPECT_FALSE(draw(textOfPieces(pieces, justify, rightToLeft)).IsRectEmpty());
         pictures[saysSo] = m_plan.image.getBitmap()->bits;
       }
       EXPECT_TRUE(pictures[0] == pictures[1]) << justify + rightToLeft;
