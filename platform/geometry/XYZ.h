@@ -9,10 +9,10 @@ struct XYZ {  // a point, a vector, or any three numbers; zero at first
   constexpr XYZ() = default;
   constexpr XYZ(double x_, double y_, double z_) : x(x_), y(y_), z(z_) {}
   explicit constexpr XYZ(double const* p) : x(p[0]), y(p[1]), z(p[2]) {}
-  double* data() { return &x; }  // for functions that take three doubles
-  double const* data() const { return &x; }
-  double& operator[](int i) { return (&x)[i]; }  // i is 0, 1 or 2, unchecked
-  double operator[](int i) const { return (&x)[i]; }
+  double* data() { return reinterpret_cast<double*>(this); }  // for functions that take three doubles
+  double const* data() const { return reinterpret_cast<double const*>(this); }
+  constexpr double& operator[](int i) { return i == 0 ? x : i == 1 ? y : z; }
+  constexpr double operator[](int i) const { return i == 0 ? x : i == 1 ? y : z; }
   bool operator==(XYZ const&) const = default;  // exact; within a tolerance: almostEqual
 
   double dot(XYZ const& o) const { return x * o.x + y * o.y + z * o.z; }
@@ -39,10 +39,10 @@ struct UV {  // surface parameters, or a point of a page or polygon
   double u = 0, v = 0;
   constexpr UV() = default;
   constexpr UV(double u_, double v_) : u(u_), v(v_) {}
-  double* data() { return &u; }
-  double const* data() const { return &u; }
-  double& operator[](int i) { return (&u)[i]; }
-  double operator[](int i) const { return (&u)[i]; }
+  double* data() { return reinterpret_cast<double*>(this); }
+  double const* data() const { return reinterpret_cast<double const*>(this); }
+  constexpr double& operator[](int i) { return i == 0 ? u : v; }
+  constexpr double operator[](int i) const { return i == 0 ? u : v; }
   bool operator==(UV const&) const = default;
 };
 constexpr UV operator+(UV const& a, UV const& b) { return {a.u + b.u, a.v + b.v}; }

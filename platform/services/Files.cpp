@@ -50,7 +50,7 @@ AString AutoName::installedDirectory() {
     static char const here = 0;
     std::error_code error;
     if (!dladdr(&here, &library)) return std::string();
-    return asFolder(std::filesystem::absolute(library.dli_fname, error).parent_path().string());
+    return asFolder(std::filesystem::canonical(library.dli_fname, error).parent_path().string());
   }();
   return AString(folder.c_str());
 }

@@ -1,6 +1,7 @@
 #include "platform/gdi/DeviceCallRecord.h"
 #include "platform/gdi/Window.h"
 #include "tests/platform/gdi/Canvas.h"
+#include <algorithm>
 #include <climits>
 #include <cmath>
 #include <gtest/gtest.h>
