@@ -27,19 +27,21 @@ double distAt(GCurve const& curve, double t, XYZ const& from) { return (pointAt(
 // Zero where the curve runs across the direction to a point. Positive while it comes nearer.
 class FootOfPerpendicular : public BracketedRoot {
 public:
-  FootOfPerpendicular(GCurve const& curve, XYZ const& pnt) : m_curve(curve), m_pnt(pnt) {}
-  double approach(double u) const {
+  FootOfPerpendicular(GCurve const& curve, XYZ const& pnt, bool normalized)
+    : m_curve(curve), m_pnt(pnt), m_normalized(normalized) {}
+  double approach(double t) const {
     XYZ pnt, deriv;
-    m_curve.evaluate(true, u, pnt.data(), deriv.data(), nullptr, nullptr);
+    m_curve.evaluate(m_normalized, t, pnt.data(), deriv.data(), nullptr, nullptr);
     return (m_pnt - pnt).dot(deriv);
   }
-  Err evaluateFunction(double u, double* value) override {
-    *value = approach(u);
+  Err evaluateFunction(double t, double* value) override {
+    *value = approach(t);
     return ErrNone;
   }
 private:
   GCurve const& m_curve;
   XYZ m_pnt;
+  bool m_normalized;
 };
 
 // The parameter at a straight distance from a point, between one that is nearer and one that is farther
@@ -71,115 +73,59 @@ private:
   double m_start, m_length, m_tol;
 };
 
-// One equation in the curve's parameter, solved from a good guess
-class ParamSolver : public NewtonSolver {
+class ParamAtArcLength : public NewtonSolver {  // the same from a good guess
 public:
-  explicit ParamSolver(GCurve const& curve) : NewtonSolver(1, 1, 10), m_curve(curve) {}
+  ParamAtArcLength(GCurve const& curve, double start, double length, double tol)
+    : NewtonSolver(1, 1, 10), m_curve(curve), m_start(start), m_length(length), m_tol(tol) {}
   Err solveFrom(double guess, double* t) {
     Arr<double> vars{guess};
     if (Err const err = solve(vars, &vars)) return err;
     *t = vars[0];
     return ErrNone;
   }
-protected:
-  static void answer(double value, double derivative, double size, Arr<double>* values, Matrix* jacobian,
-                     double* scale) {
-    if (values) (*values)[0] = value;
-    if (jacobian) (*jacobian)[0][0] = derivative;
-    if (scale) *scale = size;
-  }
-  GCurve const& m_curve;
-};
-
-class ParamAtStraightDistance : public ParamSolver {
-public:
-  ParamAtStraightDistance(GCurve const& curve, XYZ const& from, double dist)
-    : ParamSolver(curve), m_from(from), m_dist(dist) {}
-  Err evaluateEquations(Arr<double> const& vars, Arr<double>* values, Matrix* jacobian, double* scale) override {
-    XYZ pnt, deriv, direction;
-    m_curve.evaluate(false, vars[0], pnt.data(), deriv.data(), nullptr, nullptr);
-    XYZ const offset = pnt - m_from;
-    if (offset.unit(&direction)) {
-      dbgWarn(5, "GNodes/GCurve", "NextParamGivenDistSolver returned to original point.");
-      return ErrFailed;
-    }
-    double const size = std::max(maxScaledCoordinateOfVectors(pnt.data(), m_from.data(), 3), m_dist);
-    answer(offset.length() - m_dist, deriv.dot(direction), size, values, jacobian, scale);
-    return ErrNone;
-  }
-private:
-  XYZ m_from;
-  double m_dist;
-};
-
-class ParamAtArcLength : public ParamSolver {
-public:
-  ParamAtArcLength(GCurve const& curve, double start, double length, double tol)
-    : ParamSolver(curve), m_start(start), m_length(length), m_tol(tol) {}
   Err evaluateEquations(Arr<double> const& vars, Arr<double>* values, Matrix* jacobian, double* scale) override {
     double const t = vars[0], range[2] = {std::min(t, m_start), std::max(t, m_start)};
     double const length = std::copysign(m_curve.lengthSlowlyComputed(range, m_tol), t - m_start);
     XYZ deriv;
     m_curve.evaluate(false, t, nullptr, deriv.data(), nullptr, nullptr);
-    answer(length - m_length, deriv.length(), std::max(std::abs(length), std::abs(m_length)), values, jacobian, scale);
+    (*values)[0] = length - m_length;
+    (*jacobian)[0][0] = deriv.length();
+    *scale = std::max(std::abs(length), std::abs(m_length));
     return ErrNone;
   }
 private:
+  GCurve const& m_curve;
   double m_start, m_length, m_tol;  // the length is negative for a search backwards
 };
 
-// Where the distance from a point is largest or smallest
-class ParamOfExtremeDistance : public ParamSolver {
-public:
-  ParamOfExtremeDistance(GCurve const& curve, XYZ const& from) : ParamSolver(curve), m_from(from) {}
-  Err evaluateEquations(Arr<double> const& vars, Arr<double>* values, Matrix* jacobian, double* scale) override {
-    XYZ pnt, deriv1, deriv2;
-    m_curve.evaluate(false, vars[0], pnt.data(), deriv1.data(), deriv2.data(), nullptr);
-    XYZ const offset = pnt - m_from;
-    answer(offset.dot(deriv1), offset.dot(deriv2) + deriv1.dot(deriv1),
-           maxScaledCoordinateOfVectors(pnt.data(), m_from.data(), 3, deriv1.data()), values, jacobian, scale);
-    return ErrNone;
+// The next parameter at a straight distance from a point; the start is nearer to it. Steps along the curve until it is
+// too far away. Where it turns back within a step, it may just have been far enough before. end: of the curve, or null
+Err findAtStraightDistance(GCurve const& curve, double start, double step, double const* end, XYZ const& from,
+                           double dist, double* result) {
+  constexpr int maxSteps = 10000;
+  constexpr double growth = 1.001;  // most of a curve may be much slower than its derivative bound
+  if (!(dist < gfx::noValue)) {
+    dbgWarn(5, "GNodes/GCurve", "findNextParamGivenDist cannot determine an approximate solution.");
+    return ErrFailed;
   }
-private:
-  XYZ m_from;
-};
-
-// For a straight distance that Newton's method didn't find, because the curve turns away right there
-Err findParamInInterval(GCurve const& curve, XYZ const& from, double dist, double lower, double guess, double* t) {
-  if (distAt(curve, lower, from) > dist - zeroTol) return ErrInvalidInput;
-  double upper = guess;
-  if (distAt(curve, guess, from) < dist + zeroTol) {
-    if (ParamOfExtremeDistance(curve, from).solveFrom(guess, &upper)) return ErrFailed;
-    double const reached = distAt(curve, upper, from);
-    if (almostEqual(reached, dist)) {
-      *t = upper;
+  FootOfPerpendicular foot(curve, from, false);
+  double last = start;
+  for (int i = 0; i < maxSteps; ++i, step *= growth) {
+    double t = last + step;
+    bool const isEnd = end && (step > 0 ? t >= *end : t <= *end);
+    if (isEnd) t = *end;
+    double farthest = t;
+    bool const comesNearer = step * foot.approach(t) > 0;
+    if (comesNearer && foot.solve(last, t, &farthest)) farthest = t;
+    double const reached = distAt(curve, farthest, from);
+    if (reached >= dist) return StraightDistance(curve, from, dist).solve(last, farthest, result);
+    if (reached > dist - zeroTol && (comesNearer || isEnd)) {
+      *result = farthest;
       return ErrNone;
     }
-    if (reached < dist) return ErrFailed;
+    if (isEnd) return comesNearer ? ErrFailed : ErrOutOfBounds;
+    last = t;
   }
-  return StraightDistance(curve, from, dist).solve(lower, upper, t);
-}
-
-// Steps along the curve until it is far enough from a point; if it never is, the parameter where it comes closest to
-// that. At the end of the curve (when there is one) the search stops.
-Err stepToDistance(GCurve const& curve, double start, double step, XYZ const& from, double dist, double const* end,
-                   double* best) {
-  constexpr int maxSteps = 10000;
-  double smallestShortfall = dist;
-  *best = start;
-  for (int i = 1; i <= maxSteps; ++i) {
-    double t = start + i * step;
-    bool const isLast = end && (step > 0 ? t > *end - zeroTol : t < *end + zeroTol);
-    if (isLast) t = *end;
-    double const shortfall = dist - distAt(curve, t, from);
-    if (shortfall < smallestShortfall) {
-      smallestShortfall = shortfall;
-      *best = t;
-    }
-    if (shortfall < zeroTol || isLast) break;
-  }
-  if (smallestShortfall < gfx::noValue) return ErrNone;
-  dbgWarn(5, "GNodes/GCurve", "findNextParamGivenDist cannot determine an approximate solution.");
   return ErrFailed;
 }
 
@@ -240,7 +186,7 @@ Err GCurve::projectPoint(double const* pnt, double* projPnt, double* param, bool
     dbgWarn(8, "GNodes/GCurve", "getNumTessPnts failed in projectPoint.");
     count = 3;
   }
-  FootOfPerpendicular foot(*this, from);
+  FootOfPerpendicular foot(*this, from, true);
   double last = 0, before = foot.approach(0);
   auto const lookUpTo = [&](double u) {
     if (u <= last) return ErrNone;
@@ -328,13 +274,8 @@ Err GCurve::findNextParamGivenDist(double start, double dist, bool forward, bool
   double const step = (forward ? 0.5 : -0.5) * dist / speedBound;
   double guess, t;
   if (use3d) {
-    if (stepToDistance(*this, start, step, from, dist, stayWithin ? &ends[forward] : nullptr, &guess)) return ErrFailed;
-    // Newton's method may leave the last step, and find a place beyond the end or behind the start.
-    Err const err = ParamAtStraightDistance(*this, from, dist).solveFrom(guess, &t)
-                        ? ErrFailed
-                        : acceptParam(*this, start, forward, stayWithin, t, nullptr);
-    if (err && findParamInInterval(*this, from, dist, std::clamp(guess - step, ends[0], ends[1]), guess, &t))
-      return err;
+    double const* const end = stayWithin ? &ends[forward] : nullptr;
+    if (Err const err = findAtStraightDistance(*this, start, step, end, from, dist, &t)) return err;
   } else {
     if (guessAtArcLength(*this, ends, start, dist, forward, &guess)) return ErrFailed;
     if (ParamAtArcLength(*this, start, forward ? dist : -dist, tol).solveFrom(guess, &t) &&
@@ -376,9 +317,9 @@ Err GCurve::findNextParamGiven3dDistFromAPoint(double start, double const* pnt, 
     return ErrFailed;
   }
   double const step = (forward ? 0.5 : -0.5) * dist / speedBound;
-  double guess, t;
-  if (stepToDistance(*this, start, step, from, dist, nullptr, &guess)) return ErrFailed;
-  if (ParamAtStraightDistance(*this, from, dist).solveFrom(guess, &t)) return ErrFailed;
+  double t;
+  if (Err const err = findAtStraightDistance(*this, start, step, stayWithin ? &ends[forward] : nullptr, from, dist, &t))
+    return err;
   return acceptParam(*this, start, forward, stayWithin, t, result);
 }
 

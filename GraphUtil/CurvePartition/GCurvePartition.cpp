@@ -16,8 +16,6 @@ using gfx::zeroTol;
 
 namespace {
 
-constexpr int maxPieces = 16777216;
-
 Err warn(Err err, char const* text, gfx::SourcePlace where = "GraphUtil/GCurvePartition") {
   dbgWarn(5, where, "%s", text);
   return err;

@@ -40,7 +40,9 @@ Err equipartitionPolycurve(Arr<GCurve const*> const& curves, int numSegments, Ar
                            PolycurveParam const* paramBounds, bool byChords, double* segmentLength = nullptr,
                            AProgressCtrl* progress = nullptr);
 
-// Into as few equal pieces as a largest length allows. 1: they would be more than 16,777,216.
+inline constexpr int maxPieces = 16777216;  // more only fill the memory
+
+// Into as few equal pieces as a largest length allows. 1: they would be more than maxPieces.
 //
 // How many there are when their length is that along the curve. tol: how much longer they may be
 Err countEqualPieces(double length, double maxLength, double tol, int* count);

@@ -6,6 +6,7 @@
 #include "GraphUtil/CurvePartition/GenCurve.h"
 #include "platform/diagnostics/Diagnostics.h"
 #include "platform/geometry/Vec.h"
+#include "platform/numerics/Roots.h"
 #include <algorithm>
 #include <cmath>
 
@@ -54,6 +55,48 @@ Err partitionGenPolyCurveFor3DDistance(GenPolyCurve const& chain, double dist, P
   return ErrNone;
 }
 
+// A row of places with the same gap at both ends of the range. The farther its first place lies from the start, the
+// nearer the last one comes to the end.
+class CenteredRow : public BracketedRoot {
+public:
+  CenteredRow(GenPolyCurve const& chain, double dist, PolycurveParam const range[2], double tol,
+              Arr<PolycurveParam>* params)
+    : m_chain(chain), m_dist(dist), m_range(range), m_tol(tol), m_params(params) {}
+  int count = 0;  // of the places that it is to have
+  double bestOffset = 0;
+  bool isCentered() const { return m_smallest < m_tol; }
+
+  Err place(double offset) {
+    PolycurveParam range[2] = {m_range[0], m_range[1]};
+    if (offset > zeroTol) {
+      Err const err = m_chain.findNextParamGivenDist(range[0], offset, true, true, &range[0], false, true, true, 1e-6);
+      if (err) return err == ErrOutOfBounds ? m_params->clear(), ErrNone : ErrFailed;
+    }
+    return partitionGenPolyCurveFor3DDistance(m_chain, m_dist, range, m_params, true);
+  }
+  Err evaluateFunction(double offset, double* value) override {
+    if (Err const err = place(offset)) return err;
+    *value = -offset;
+    if (m_params->size() < count) return ErrNone;  // the last place lies beyond the end
+    XYZ last, end;
+    if (m_chain.evaluatePolycurveParam((*m_params)[count - 1], last.data(), nullptr, nullptr, nullptr) ||
+        m_chain.evaluatePolycurveParam(m_range[1], end.data(), nullptr, nullptr, nullptr))
+      return ErrFailed;
+    *value += (end - last).length();
+    if (m_params->size() > count || std::abs(*value) >= m_smallest) return ErrNone;
+    m_smallest = std::abs(*value);
+    bestOffset = offset;
+    if (isCentered()) *value = 0;  // near enough
+    return ErrNone;
+  }
+private:
+  GenPolyCurve const& m_chain;
+  double m_dist;
+  PolycurveParam const* m_range;
+  double m_tol, m_smallest = gfx::noValue;
+  Arr<PolycurveParam>* m_params;
+};
+
 // Moves the ends of the range so that it is shorter by rest.
 Err shortenRange(Arr<GCurve const*> const& curves, double rest, PartitionPolyCurve::JustifyType justify,
                  PolycurveParam range[2]) {
@@ -90,19 +133,16 @@ Err partitionPolycurveForFixedDistance(Arr<GCurve const*> const& curves, double 
   double total;
   if (polycurveExactLengthSlowlyComputed(curves, &total, paramBounds)) return ErrFailed;
   double const count = std::floor(total / dist + zeroTol), rest = total - count * dist;
-  if (!(count < INT_MAX)) return ErrFailed;
+  if (!(count <= maxPieces)) return ErrFailed;
   constexpr double lengthTol = 1e-6;  // lengths aren't measured more closely, and less can't be stepped
   if (count > 0 && rest > lengthTol && shortenRange(curves, rest, justify, range)) return ErrFailed;
   return equipartitionPolycurve(curves, int(count), params, range, false, nullptr, progress);
 }
 
-// Looks for the distance from the start to the first place that comes back as that from the last place to the end. At
-// first the two are averaged, which is enough for chains that are nearly straight; then all distances are tried.
 Err partitionPolycurveForFixed3DDistanceAndCenterJustification(Arr<GCurve const*> const& curves, double dist,
                                                                Arr<PolycurveParam>* params,
                                                                PolycurveParam const* paramBounds, bool oddCount,
                                                                bool fastMode) {
-  constexpr int numAverages = 20;
   if (!params) return warn(8, ErrInvalidInput, "Expect a valid pointer to Arr<PolycurveParam>.");
   params->clear();
   if (curves.empty()) return warn(5, ErrFailed, "Invalid polycurve");
@@ -113,37 +153,17 @@ Err partitionPolycurveForFixed3DDistanceAndCenterJustification(Arr<GCurve const*
                 "Cannot construct a GenPolyCurve for partitionPolycurveForFixedDistanceAndCenterJustification().");
   PolycurveParam range[2];
   if (findRange(chain, paramBounds, range)) return ErrFailed;
-  XYZ end, last;
-  if (chain.evaluatePolycurveParam(range[1], end.data(), nullptr, nullptr, nullptr)) return ErrFailed;
-
-  int const numTries = fastMode ? 100 : 5000;
-  double const tol = fastMode ? dist / 100 : TessEpsCntrl().getVertexEps(), step = dist / (numTries + 1);
-  double offset = 0, bestOffset = dist, smallest = gfx::noValue;
-  for (int i = 1; i <= numTries + numAverages; ++i) {
-    params->clear();
-    PolycurveParam from[2] = {range[0], range[1]};
-    if (offset > zeroTol) {
-      Err const err = chain.findNextParamGivenDist(range[0], offset, true, true, &from[0], false, true, true, 1e-6);
-      if (err) return err == ErrOutOfBounds ? ErrNone : ErrFailed;
-    }
-    if (Err const err = partitionGenPolyCurveFor3DDistance(chain, dist, from, params, true)) return err;
-    if (params->empty()) return ErrNone;
-    if (chain.evaluatePolycurveParam(params->back(), last.data(), nullptr, nullptr, nullptr)) return ErrFailed;
-
-    double const gap = (end - last).length(), difference = std::abs(offset - gap);
-    bool const counts = !oddCount || params->size() % 2 == 1;
-    if (counts && difference < tol) return ErrNone;
-    if (counts && difference < smallest) {
-      smallest = difference;
-      bestOffset = offset;
-    }
-    if (i <= numAverages) offset = (offset + gap + (counts ? 0 : dist)) / 2;
-    else if (i == numAverages + 1) offset = step;
-    else offset += step;
-    if (offset > dist) offset -= dist;
-    if (i + 1 >= numTries + numAverages) offset = bestOffset;
+  CenteredRow row(chain, dist, range, fastMode ? dist / 100 : TessEpsCntrl().getVertexEps(), params);
+  if (Err const err = row.place(0)) return err;
+  int const most = params->size();
+  if (most < (oddCount ? 3 : 2)) return params->clear(), ErrNone;
+  // Where the last place jumps over a bend, perhaps only a shorter row can be centered.
+  for (row.count = most; row.count >= most - 1 && !row.isCentered(); --row.count) {
+    double offset;
+    if (!oddCount || row.count % 2 == 1) row.solve(0, dist, &offset);
   }
-  return warn(5, ErrNoConvergence, "The partition process did not converge");
+  if (Err const err = row.place(row.bestOffset)) return err;
+  return row.isCentered() ? ErrNone : warn(5, ErrNoConvergence, "The partition process did not converge");
 }
 
 Err findMinimalEquipartitionOfPolyCurve(Arr<GCurve const*> const& curves, PolycurveParam const& start,

@@ -1,3 +1,4 @@
+#include "GNodes/Faces/TessEpsCntrl.h"
 #include "GraphUtil/CurvePartition/GPolycurvePartition.h"
 #include "GraphUtil/CurvePartition/GPolycurveUtils.h"
 #include "platform/diagnostics/DumpContext.h"
@@ -126,6 +127,42 @@ TEST_F(PolycurveTest, FixedDistancesLeaveTheRestWhereAsked) {
               0);
     EXPECT_EQ(chain.positions(params), alternating ? Positions({1, 2, 3, 4, end}) : Positions({1.5, 2.5, 3.5, end}));
   }
+}
+
+// Posts along two walls and the round corner between them
+TEST_F(PolycurveTest, RowsOfEqualStepsGoRoundCorners) {
+  GArc const corner = makeArc(3, 0, 2.5);
+  XYZ const start = corner.getEndXYZ(0), end = corner.getEndXYZ(1);
+  GLine const first = makeLine(start - XYZ(0, 10, 0), start);
+  GLine const last = makeLine(end + 10 * XYZ(-std::sin(2.5), std::cos(2.5), 0), end);  // runs backwards
+  Arr<GCurve const*> const curves{&first, &corner, &last};
+  auto const at = [&](PolycurveParam const& place) {
+    return pointAt(*curves[place.getCurveIdx()], place.getCurveParam());
+  };
+  Arr<PolycurveParam> row;
+  for (double dist = 0.3; dist < 9; dist += 0.1)
+    for (JustifyType const justify : {JustifyStart, JustifyCenter, JustifyEnd}) {
+      SCOPED_TRACE(std::to_string(dist) + " " + std::to_string(justify));
+      ASSERT_EQ(partitionPolycurveForFixedDistance(curves, dist, nullptr, &row, true, true, justify, nullptr), ErrNone);
+      ASSERT_GE(row.size(), 3);
+      for (int i = 1; i < row.size(); ++i) EXPECT_NEAR((at(row[i]) - at(row[i - 1])).length(), dist, 1e-8);
+      double const gaps[2] = {(at(row[0]) - first.getEndXYZ(0)).length(),
+                              (at(row.back()) - last.getEndXYZ(0)).length()};
+      if (justify == JustifyCenter) {
+        EXPECT_NEAR(gaps[0], gaps[1], TessEpsCntrl().getVertexEps());
+        EXPECT_EQ(row.size() % 2, 1);
+      } else {
+        EXPECT_NEAR(gaps[justify == JustifyEnd], 0, 1e-9);
+        EXPECT_LT(gaps[justify == JustifyStart], dist);
+      }
+    }
+}
+
+TEST_F(PolycurveTest, BillionsOfPlacesAreRefused) {
+  GLine const line = makeLine({}, {1e8, 0, 0});
+  Arr<PolycurveParam> params;
+  EXPECT_EQ(partitionPolycurveForFixedDistance({&line}, 0.1, nullptr, &params, false, false, JustifyStart, nullptr),
+            ErrFailed);
 }
 
 TEST_F(PolycurveTest, TakesALengthThatIsAlmostWholeForWhole) {
