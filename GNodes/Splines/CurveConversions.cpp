@@ -73,7 +73,8 @@ Owner<GNurbSpline> convertGEllipseToGNurbSpline(GCurve const& curve) {
 }
 
 // The control point that belongs to the three knots: the cubic from node to node, taken at one of them after the other.
-XYZ findControlPoint(SplineNode const& from, SplineNode const& to, double const knots[3]) {
+XYZ findControlPoint(SplineNode const segment[2], double const knots[3]) {
+  SplineNode const &from = segment[0], &to = segment[1];
   double const length = to.m_iParametr - from.m_iParametr;
   XYZ const start(from.m_iPoint), end(to.m_iPoint);
   XYZ p[4] = {start, start + (length / 3) * XYZ(from.m_iTangent), end - (length / 3) * XYZ(to.m_iTangent), end};
@@ -93,16 +94,28 @@ Owner<GNurbSpline> convertGHermiteSplineToGNurbSpline(GCurve const& curve) {
   spline->getGeomParamRange(range);
   if (spline->isPeriodic() && (range[0] < ends[0] - gfx::zeroTol || range[1] > ends[1] + gfx::zeroTol))
     return nullptr;  // it goes round there, which the result wouldn't
-  Arr<double> knots{ends[0], ends[0], ends[0]};
-  for (SplineNode const& node : nodes) knots.append(node.m_iParametr);
-  knots.append(Arr<double>{ends[1], ends[1], ends[1]});
+
+  Arr<double> knots;
+  Arr<int> segments;  // the one that begins at each knot
+  auto const addKnots = [&](int node, int count) {
+    for (; count > 0; --count) {
+      knots.append(nodes[node].m_iParametr);
+      segments.append(node);
+    }
+  };
+  int const last = nodes.size() - 1;
+  addKnots(0, 4);
+  for (int i = 1; i < last; ++i) {
+    double const around[3] = {nodes[i - 1].m_iParametr, nodes[i].m_iParametr, nodes[i + 1].m_iParametr};
+    XYZ const before = findControlPoint(&nodes[i - 1], around), after = findControlPoint(&nodes[i], around);
+    addKnots(i, (after - before).length() < gfx::zeroTol ? 1 : 2);  // the second derivative may jump at a double knot
+  }
+  addKnots(last, 4);
 
   Arr<double[3]> ctrlPnts;
-  double(*ctrlPnt)[3] = ctrlPnts.extend(nodes.size() + 2);
-  for (int i = 0; i < ctrlPnts.size(); ++i) {
-    int const segment = std::max(0, i - 3);  // that of knot i
-    std::copy_n(findControlPoint(nodes[segment], nodes[segment + 1], &knots[i + 1]).data(), 3, ctrlPnt[i]);
-  }
+  double(*ctrlPnt)[3] = ctrlPnts.extend(knots.size() - 4);
+  for (int i = 0; i < ctrlPnts.size(); ++i)
+    std::copy_n(findControlPoint(&nodes[segments[i]], &knots[i + 1]).data(), 3, ctrlPnt[i]);
   XYZ const start = spline->getEndXYZ(0), end = spline->getEndXYZ(1);
   Owner<GNurbSpline> result(new GNurbSpline(ctrlPnts, {}, knots, 3, (start - end).length() < gfx::zeroTol, false, -1));
   result->boundCurve(range);

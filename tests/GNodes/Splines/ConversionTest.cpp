@@ -47,6 +47,13 @@ TEST_F(SplineTest, SplinesLieWhereTheCurveLies) {
       {"flat ellipse", [] { return new GEllipse(place, 0.1, 30, xAxis, yAxis, 3, 8); }, 9, false},
       {"Hermite spline", [] { return makeHermite(0, 1); }, 11, true},
       {"trimmed Hermite spline", [] { return makeHermite(0.2, 0.7); }, 11, true},
+      {"Hermite spline with given tangents",
+       [] {
+         return bounded(new GHermiteSpline(arrayOf({{0, 0, 0}, {3, 1, 0}, {4, 5, 2}}),
+                                           arrayOf({{1, 9, 0}, {2, -3, 4}, {0, 8, 1}}), {0, 1, 5}, false),
+                        0.2, 5);
+       },
+       6, true},
       {"helix", [] { return GCylindricalHelix::create(2, 5, -4, 1, 0.3, nullptr).release(); }, 0, true},
   };
   double const tol = TessEpsCntrl().getVertexEps();
@@ -147,7 +154,10 @@ TEST_F(SplineTest, NurbsBecomeHermiteSplinesAgain) {
   auto const make = [&](int degree, Arr<double> const& knots) {
     return Owner<GNurbSpline>(new GNurbSpline(points, {}, knots, degree, false, false, -1));
   };
-  EXPECT_TRUE(convert(make(2, {0, 0, 0, 1, 2, 3, 3, 3}).get()));
+  Owner<GNurbSpline> const parabolas = make(2, {0, 0, 0, 1, 2, 3, 3, 3});
+  Owner<GNurbSpline> const cubics = convertCurveToGNurbSpline(convert(parabolas.get()).get(), false);
+  ASSERT_TRUE(cubics);
+  for (double t = 0; t <= 3; t += 0.1) EXPECT_TRUE(isNear(pointAt(*cubics, t), pointAt(*parabolas, t), 1e-11));
   EXPECT_FALSE(convert(make(2, {0, 0, 0, 1, 1, 3, 3, 3}).get()));  // corners
   EXPECT_FALSE(convert(make(1, {0, 0, 1, 2, 3, 4, 4}).get()));
   EXPECT_FALSE(convert(make(4, {0, 0, 0, 0, 0, 1, 1, 1, 1, 1}).get()));  // no cubic
