@@ -50,37 +50,19 @@ Err GHermiteSpline::split(bool normalized, double t, GCurve** first, GCurve** se
   if (normalized) t = (1 - t) * ends[0] + t * ends[1];
   if (!(t >= nodeEnds[0] + gfx::zeroTol && t <= nodeEnds[1] - gfx::zeroTol)) return ErrEmptyRange;
 
-  // Each piece has its own nodes and one at t. Its tangents are computed anew, between those of the curve at its ends.
-  double pnt[3], tangents[3][3];  // at the first node, t, and the last node
-  evaluate(false, t, pnt, tangents[1], nullptr, nullptr);
-  evaluate(false, nodeEnds[0], nullptr, tangents[0], nullptr, nullptr);
-  evaluate(false, nodeEnds[1], nullptr, tangents[2], nullptr, nullptr);
-  GCurve** const results[2] = {first, second};
-  for (int part = 0; part < 2; ++part) {
-    if (!results[part]) continue;
-    Arr<double[3]> points;
-    Arr<double> params;
-    auto const add = [&](double param, double const(&point)[3]) {
-      params.append(param);
-      points.append(point);
-    };
-    auto const isOwn = [&](SplineNode const& node) {
-      return part == 0 ? node.m_iParametr < t - gfx::zeroTol : node.m_iParametr > t + gfx::zeroTol;
-    };
-    if (part == 1) add(t, pnt);
-    for (SplineNode const& node : m_NodeArray)
-      if (isOwn(node)) add(node.m_iParametr, node.m_iPoint);
-    if (part == 0) add(t, pnt);
-
-    auto spline = std::make_unique<GHermiteSpline>(getTag());
-    if (spline->assign(points, tangents[part], tangents[part + 1], false, &params, getTag())) {
-      dbgWarn(5, sourceFile, "Cannot create Hermite spline.");
-      return ErrFailed;
-    }
-    if (part == 0) spline->boundCurve(std::min(ends[0], t), std::min(ends[1], t));
-    else spline->boundCurve(std::max(ends[0], t), std::max(ends[1], t));
-    *results[part] = spline.release();
+  SplineNode cut(t);
+  evaluate(false, t, cut.m_iPoint, cut.m_iTangent, nullptr, nullptr);
+  auto before = std::make_unique<GHermiteSpline>(getTag()), after = std::make_unique<GHermiteSpline>(getTag());
+  after->m_NodeArray.append(cut);
+  for (SplineNode const& node : m_NodeArray) {
+    if (node.m_iParametr < t - gfx::zeroTol) before->m_NodeArray.append(node);
+    if (node.m_iParametr > t + gfx::zeroTol) after->m_NodeArray.append(node);
   }
+  before->m_NodeArray.append(cut);
+  before->boundCurve(std::min(ends[0], t), std::min(ends[1], t));
+  after->boundCurve(std::max(ends[0], t), std::max(ends[1], t));
+  if (first) *first = before.release();
+  if (second) *second = after.release();
   return ErrNone;
 }
 
@@ -168,9 +150,15 @@ GCurve* GHermiteSpline::convertToLine(bool* isLine) const {
     if (isInner && linePntDist(ends[0].data(), direction.data(), node.m_iPoint) > eps / 10) return nullptr;
     if (vecUnit(node.m_iTangent, tangent.data()) || tangent.dot(direction) < tenthDegreeCosine) return nullptr;
   }
-  if (!isLine) return new GLine(ends, getTag());
-  *isLine = true;
-  return nullptr;
+  if (isLine) {
+    *isLine = true;
+    return nullptr;
+  }
+  double range[2];
+  XYZ lineEnds[2];
+  getGeomParamRange(range);
+  for (int i = 0; i < 2; ++i) evaluate(false, range[i], lineEnds[i].data(), nullptr, nullptr, nullptr);
+  return new GLine(lineEnds, getTag());
 }
 
 double GHermiteSpline::torsion(double t, double const* deriv1, double const* deriv2, ParamSide side,

@@ -156,7 +156,6 @@ TEST_F(SplineTest, LengthsAreAboutRight) {
 
 TEST_F(SplineTest, PiecesAreTheWhole) {
   for (auto const& [name, curve] : makeSplines()) {
-    if (std::string(name) == "Hermite with any tangents") continue;  // only smooth ones keep their shape
     double ends[2];
     curve->getEndParams(ends);
     double const length = ends[1] - ends[0];

@@ -178,14 +178,16 @@ TEST_F(SplineTest, SmoothSplinesJumpOnlyInTheThirdDerivative) {
 TEST_F(SplineTest, StraightSplinesBecomeLines) {
   double const eps = TessEpsCntrl().getVertexEps();
   for (double const off : {0.0, 0.05 * eps, 0.2 * eps}) {
-    GHermiteSpline const spline(arrayOf({{0, 0, 0}, {1, off, 0}, {2, 0, 0}}), nullptr, nullptr, false, nullptr, 6);
+    GHermiteSpline spline(arrayOf({{0, 0, 0}, {1, off, 0}, {2, 0, 0}}), nullptr, nullptr, false, nullptr, 6);
+    spline.boundCurve(0.5, 2);
     std::unique_ptr<GCurve> const line(spline.convertToLine(nullptr));
     bool isLine;
     EXPECT_EQ(spline.convertToLine(&isLine), nullptr);
     EXPECT_EQ(isLine, off < 0.1 * eps);
     ASSERT_EQ(line != nullptr, isLine);
     if (line) {
-      EXPECT_TRUE(isNear(line->getEndXYZ(1), {2, 0, 0}));
+      EXPECT_TRUE(isNear(line->getEndXYZ(0), {0.5, 0, 0}, eps));
+      EXPECT_TRUE(isNear(line->getEndXYZ(1), {2, 0, 0}, eps));
       EXPECT_EQ(line->getTag(), 6);
     }
   }
