@@ -57,12 +57,15 @@ Meeting classifyTurn(double u) {
   return std::abs(u - 0.5) <= 0.5 + gfx::zeroTol / 2 ? Meeting::AtEnd : Meeting::None;
 }
 
+// The segment isn't a point.
 Meeting findMeeting(HermiteSegment const& segment) {
   constexpr double zeroTol2 = gfx::zeroTol * gfx::zeroTol;
-  XYZ const &m = segment.c[1], &b = segment.c[2], &a = segment.c[3];
+  XYZ const* const c = segment.c;
+  double const rate = 1 / std::max({c[1].length(), c[2].length(), c[3].length()});
+  XYZ const m = rate * c[1], b = rate * c[2], a = rate * c[3];  // of size 1, whatever the curve's is
   double const aa = a.dot(a), bb = b.dot(b);
-  if (aa < zeroTol2 && bb < zeroTol2) return m.dot(m) < zeroTol2 ? Meeting::Inside : Meeting::None;  // a point, a line
-  if (aa < zeroTol2)  // a parabola, or a straight one that turns back
+  if (aa < zeroTol2 && bb < zeroTol2) return Meeting::None;  // a line
+  if (aa < zeroTol2)                                         // a parabola, or a straight one that turns back
     return b.cross(m).length() < gfx::zeroTol ? classifyTurn(-b.dot(m) / (2 * bb)) : Meeting::None;
   if (std::abs(a.cross(b).dot(m)) > gfx::zeroTol) return Meeting::None;  // spatial
 
