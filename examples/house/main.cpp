@@ -10,7 +10,6 @@
 #include "platform/services/Options.h"
 #include <cmath>
 #include <cstdio>
-#include <cstdlib>
 
 static bool save(char const* file, ARasterImage const& picture, Model const& model) {
   if (!picture.save(file)) return false;
@@ -61,9 +60,11 @@ static bool drawTown(int numHouses) {
 // house           draws a house: its floor plan, with hidden lines, and in the sun
 // house 40        draws the plan of a town of 40 houses into town.png
 int main(int argc, char** argv) {
-  int const numHouses = argc > 1 ? std::atoi(argv[1]) : 1;
-  if (numHouses < 1 || argc > 2) {
-    std::fprintf(stderr, "usage: %s [number of houses]\n", argv[0]);
+  constexpr int most = 10'000;  // they take 0.6 GB and are 20 pixels wide
+  int numHouses = 1;
+  bool const isNumber = argc < 2 || AString(argv[1]).toInt(&numHouses);
+  if (!isNumber || numHouses < 1 || numHouses > most || argc > 2) {
+    std::fprintf(stderr, "usage: %s [number of houses, at most %d]\n", argv[0], most);
     return 2;
   }
   InitGraphicsDLL();

@@ -66,7 +66,7 @@ void Device::paintPicture(Point const (&corners)[3], CBitmap const& source, CRec
   if (source.bits.data() == m_surface.bits) return paintPicture(corners, CBitmap(source), part, pictureOperation);
 
   // From the middles of pixels back to the source: column = part.left + dx * columnX + dy * columnY, the same for rows
-  auto const [origin, right, below] = corners;
+  Point const origin = corners[0], right = corners[1], below = corners[2];
   double const ax = right.x - origin.x, ay = right.y - origin.y, bx = below.x - origin.x, by = below.y - origin.y,
                area = ax * by - ay * bx;
   double const width = double(part.right) - part.left, height = double(part.bottom) - part.top;

@@ -162,8 +162,8 @@ TEST_F(DirectContext3DTest, IsAvailableOnlyWhileItRenders) {
   }
   EXPECT_EQ(thrown([] { DirectContext3DVertexBuffer(1); }), unavailable("VertexBuffer"));
   EXPECT_EQ(thrown([] { DirectContext3DIndexBuffer(1); }), unavailable("IndexBuffer"));
-  EXPECT_EQ(thrown([] { DirectContext3DVertexFormat(Bits::Position); }), unavailable("VertexFormat"));
-  EXPECT_EQ(thrown([] { DirectContext3DEffectInstance(Bits::Position); }), unavailable("EffectInstance"));
+  EXPECT_EQ(thrown([] { DirectContext3DVertexFormat{Bits::Position}; }), unavailable("VertexFormat"));
+  EXPECT_EQ(thrown([] { DirectContext3DEffectInstance{Bits::Position}; }), unavailable("EffectInstance"));
   EXPECT_EQ(backend.numObjects, 0);
 }
 
@@ -219,7 +219,7 @@ TEST_F(DirectContext3DTest, CopiesShareOneObjectOfTheBackend) {
   EXPECT_EQ(backend.numObjects, 0);
   backend.makesNothing = true;
   EXPECT_EQ(thrown([] { DirectContext3DIndexBuffer(1); }), "invalid: The graphics backend has made no object.");
-  EXPECT_EQ(thrown([] { DirectContext3DVertexFormat(Bits::Position); }),
+  EXPECT_EQ(thrown([] { DirectContext3DVertexFormat{Bits::Position}; }),
             "invalid: The graphics backend has made no object.");
 }
 
