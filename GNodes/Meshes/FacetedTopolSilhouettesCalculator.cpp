@@ -2,9 +2,12 @@
 #include "GNodes/Meshes/GPolyMesh.h"
 #include "GraphUtil/FacetedTopology/MeshArrays.h"
 #include "platform/diagnostics/Diagnostics.h"
+#include "platform/geometry/Vec.h"
 #include <algorithm>
 #include <cmath>
 #include <numeric>
+#include <tuple>
+#include <utility>
 
 static constexpr char sourceFile[] = "GNodes/FacetedTopolSilhouettes";
 
@@ -30,18 +33,13 @@ FacetedTopolSilhouettesCalculator::FacetedTopolSilhouettesCalculator(FacetedTopo
 
 // --- The edges
 
-// Puts the sides in the order of the points that pointOf names. Those with the same point keep their order. firsts:
-// where those of each point begin, and the end
-template<class PointOf>
-static void sortSides(int numPoints, PointOf const& pointOf, Arr<int>& sides, Arr<int>& firsts) {
-  firsts.clear();
-  firsts.resize(numPoints + 1);
-  for (int const side : sides) ++firsts.data()[pointOf(side) + 1];
-  std::partial_sum(firsts.begin(), firsts.end(), firsts.begin());
-  Arr<int> places = firsts, sorted;
-  sorted.resize(sides.size());
-  for (int const side : sides) sorted.data()[places.data()[pointOf(side)]++] = side;
-  sides.swap(sorted);
+// Facets of fine scans are so small that their cross product seems to be nothing. One that is too thin has no unit
+// normal.
+static XYZ findNormal(XYZ const& p0, XYZ const& p1, XYZ const& p2) {
+  XYZ const a = p1 - p0, b = p2 - p0, cross = a.cross(b);
+  XYZ normal;
+  bool const isFound = cross.unit(&normal) == ErrNone || vecCrossUnit(a.data(), b.data(), normal.data()) == ErrNone;
+  return isFound ? normal : cross;
 }
 
 void FacetedTopolSilhouettesCalculator::findEdges() {
@@ -49,52 +47,62 @@ void FacetedTopolSilhouettesCalculator::findEdges() {
   Arr<double[3]> points;
   m_topology->getFacets(facets);
   m_topology->getPoints(points);
-  auto const exists = [&points](int point) { return unsigned(point) < unsigned(points.size()); };
+  auto const isValid = [&](int i) {
+    return i < maxFacets && std::all_of(facets.data()[i], facets.data()[i] + 3,
+                                        [&](int point) { return unsigned(point) < unsigned(points.size()); });
+  };
 
   m_normals.resize(facets.size());
-  Arr<int> sides;  // 3 * facet + corner where it begins
-  sides.reserve(3 * std::min(facets.size(), maxFacets));
+  m_firstSides.resize(points.size() + 1);
   bool isComplete = true;
   for (int i = 0; i < facets.size(); ++i) {
-    int const(&facet)[3] = facets.data()[i];
-    if (i >= maxFacets || !std::all_of(facet, facet + 3, exists)) {
+    if (!isValid(i)) {
       isComplete = false;
       continue;
     }
-    for (int k = 0; k < 3; ++k) sides.append(3 * i + k);
-    XYZ const p0(points.data()[facet[0]]), p1(points.data()[facet[1]]), p2(points.data()[facet[2]]);
-    XYZ normal;
-    (p1 - p0).cross(p2 - p0).unit(&normal);
-    for (int k = 0; k < 3; ++k) m_normals.data()[i][k] = float(normal[k]);
+    int const(&facet)[3] = facets.data()[i];
+    XYZ const normal =
+        findNormal(XYZ(points.data()[facet[0]]), XYZ(points.data()[facet[1]]), XYZ(points.data()[facet[2]]));
+    for (int k = 0; k < 3; ++k) {
+      m_normals.data()[i][k] = float(normal[k]);
+      ++m_firstSides.data()[std::min(facet[k], facet[(k + 1) % 3]) + 1];
+    }
   }
   if (!isComplete) dbgWarn(8, sourceFile, "Invalid facets have no edges.");
+  std::partial_sum(m_firstSides.begin(), m_firstSides.end(), m_firstSides.begin());
 
-  // Sorted by one end and then by the other, the sides of an edge lie together.
-  auto const start = [&](int side) { return facets.data()[side / 3][side % 3]; };
-  auto const end = [&](int side) { return facets.data()[side / 3][(side + 1) % 3]; };
-  auto const high = [&](int side) { return std::max(start(side), end(side)); };
-  sortSides(points.size(), high, sides, m_firstSides);
-  sortSides(
-      points.size(), [&](int side) { return std::min(start(side), end(side)); }, sides, m_firstSides);
-
+  // Each side goes straight to its lower point.
   Arr<char> const* const visFlags = m_topology->hasEdgeVisFlags() ? m_topology->getEdgeVisFlags() : nullptr;
-  m_sides.resize(sides.size());
-  for (int i = 0; i < sides.size(); ++i) {
-    int const side = sides.data()[i], facet = side / 3;
-    m_sides.data()[i].facet = unsigned(facet);
-    m_sides.data()[i].isReversed = start(side) >= end(side);
-    m_sides.data()[i].isVisible = !visFlags || (visFlags->data()[facet] >> side % 3 & 1);
-    sides.data()[i] = high(side);
-  }
-  m_otherPoints.swap(sides);
+  m_sides.resize(m_firstSides.data()[points.size()]);
+  m_otherPoints.resize(m_sides.size());
+  Arr<int> places = m_firstSides;
+  for (int i = 0; i < facets.size(); ++i)
+    for (int k = 0; k < 3 && (isComplete || isValid(i)); ++k) {
+      int const start = facets.data()[i][k], end = facets.data()[i][(k + 1) % 3];
+      int const place = places.data()[std::min(start, end)]++;
+      m_otherPoints.data()[place] = std::max(start, end);
+      m_sides.data()[place].facet = unsigned(i);
+      m_sides.data()[place].isReversed = start >= end;
+      m_sides.data()[place].isVisible = !visFlags || (visFlags->data()[i] >> k & 1);
+    }
 
+  // The few that meet there are sorted by the other point: then those of an edge lie together.
+  Arr<std::pair<int, Side>> met;
   for (int v = 0; v < points.size(); ++v) {
-    int const first = m_firstSides.data()[v], last = m_firstSides.data()[v + 1] - 1;
+    int const first = m_firstSides.data()[v], count = m_firstSides.data()[v + 1] - first;
+    int* const others = m_otherPoints.data() + first;
+    Side* const sides = m_sides.data() + first;
+    met.resize(count);
+    for (int i = 0; i < count; ++i) met.data()[i] = {others[i], sides[i]};
+    std::sort(met.begin(), met.end(), [](auto const& a, auto const& b) {
+      return a.first < b.first || (a.first == b.first && a.second.facet < b.second.facet);
+    });
     int numBefore = 0;  // sides of the same edge
-    for (int i = first; i < last; ++i) {
-      bool const isNextSame = m_otherPoints.data()[i + 1] == m_otherPoints.data()[i];
-      m_sides.data()[i].isNextSame = isNextSame;
-      if (isNextSame && numBefore == 1) m_crowded.append(i - 1);
+    for (int i = 0; i < count; ++i) {
+      std::tie(others[i], sides[i]) = met.data()[i];
+      bool const isNextSame = i + 1 < count && met.data()[i + 1].first == others[i];
+      sides[i].isNextSame = isNextSame;
+      if (isNextSame && numBefore == 1) m_crowded.append(first + i - 1);
       numBefore = isNextSame ? numBefore + 1 : 0;
     }
   }
@@ -149,11 +157,10 @@ FacetedTopolSilhouettesCalculator::Side const& FacetedTopolSilhouettesCalculator
 }
 
 void FacetedTopolSilhouettesCalculator::getFacetNormal(int side, double* normal) const {
-  XYZ points[3], result;
+  XYZ points[3];
   m_topology->getFacetData(int(getSideByType(side).facet), nullptr, reinterpret_cast<double(*)[3]>(points), nullptr,
                            nullptr, nullptr);
-  XYZ const cross = (points[1] - points[0]).cross(points[2] - points[0]);
-  if (cross.unit(&result) != ErrNone) result = cross;
+  XYZ const result = findNormal(points[0], points[1], points[2]);
   std::copy_n(result.data(), 3, normal);
 }
 

@@ -74,7 +74,7 @@ private:
   Arr<Side> m_sides;        // this and the next: of all points, one after the other
   Arr<int> m_otherPoints;   // the higher ends
   Arr<int> m_crowded;       // the first sides of edges with more than two facets
-  Arr<float[3]> m_normals;  // of the facets, zero where there is none
+  Arr<float[3]> m_normals;  // of the facets, nearly zero where there is none
   Arr<TriangleType> m_types;
 };
 
