@@ -86,6 +86,10 @@ BENCHMARK(firstDraw)->ArgName("workers")->Arg(0)->Arg(7)->Unit(benchmark::kMilli
 void redraw(benchmark::State& state) { drawAgain(state, map().makePlan(), map().picture); }
 BENCHMARK(redraw)->ArgName("workers")->Arg(0)->Arg(7)->Unit(benchmark::kMillisecond)->UseRealTime();
 
+// Most points fall on the pixel of the one before, as on real maps.
+void redrawFromAfar(benchmark::State& state) { drawAgain(state, map().makePlan(0.3), map().picture); }
+BENCHMARK(redrawFromAfar)->ArgName("workers")->Arg(0)->Unit(benchmark::kMillisecond)->UseRealTime();
+
 void redrawZoomedIn(benchmark::State& state) { drawAgain(state, map().makePlan(zoomedIn()), map().picture); }
 BENCHMARK(redrawZoomedIn)->ArgName("workers")->Arg(0)->Arg(7)->Unit(benchmark::kMillisecond)->UseRealTime();
 

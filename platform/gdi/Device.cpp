@@ -167,52 +167,47 @@ void Device::paintSteps(ThinLine<Numbers> const& line, std::int64_t begin, std::
   }
 }
 
+template<RasterOp known, class Pixel> void Device::paintThinLine(CPoint from, CPoint to, std::uint32_t word) const {
+  auto const isVisible = [&box = m_visible](CPoint const& p) {
+    return box.left <= p.x && p.x < box.right && box.top <= p.y && p.y < box.bottom;
+  };
+  bool const isInside = isVisible(from) && isVisible(to);
+  if (isInside && std::max(std::abs(to.x - from.x), std::abs(to.y - from.y)) <= 1) {  // most lines of maps
+    Pixel& pixel = *getPixel<Pixel>(from.x, from.y);
+    if (from != to) pixel = combine<known>(pixel, word);
+    return;
+  }
+  withThinLine(from, to, [&](auto const& line) {
+    std::int64_t begin = 0, end = line.steps;
+    if (!isInside) line.clip(m_visible, begin, end);
+    paintSteps<known, Pixel>(line, begin, end, word);
+  });
+}
+
 void Device::paintLine(CPoint from, CPoint to) {
   COLORREF const color = pen.current.colour;
   if (!paintsLinesDirectly()) {
     m_outline.clear();
     addLine(m_outline, from, to, false);
-    return paint(m_outline, color, operation);
-  }
-  if (!isColor(color) || m_visible.IsRectEmpty()) return;
-  withThinLine(from, to, [&](auto const& line) {
-    std::int64_t begin = 0, end = line.steps;
-    line.clip(m_visible, begin, end);
-    withPixels(operation, [&]<class Pixel, RasterOp known>() {
-      paintSteps<known, Pixel>(line, begin, end, swapRedAndBlue(color));
-    });
-  });
+    paint(m_outline, color, operation);
+  } else if (isColor(color) && !m_visible.IsRectEmpty())
+    withPixels(operation,
+               [&]<class Pixel, RasterOp known>() { paintThinLine<known, Pixel>(from, to, swapRedAndBlue(color)); });
 }
 
 void Device::paintLines(std::span<CPoint const> points) {
-  bool const isDirect =
-      paintsLinesDirectly() && isColor(pen.current.colour) && NearNumbers::suffice({m_visible.right, m_visible.bottom});
-  if (!isDirect) {
+  COLORREF const color = pen.current.colour;
+  dashPosition = 0;
+  if (!paintsLinesDirectly()) {
     for (std::size_t i = 1; i < points.size(); ++i) {
       dashPosition = 0;
       paintLine(points[i - 1], points[i]);
     }
-    return;
-  }
-  dashPosition = 0;
-  std::uint32_t const word = swapRedAndBlue(pen.current.colour);
-  auto const isVisible = [box = m_visible](CPoint const& p) {
-    return box.left <= p.x && p.x < box.right && box.top <= p.y && p.y < box.bottom;
-  };
-  withPixels(operation, [&]<class Pixel, RasterOp known>() {
-    for (std::size_t i = 1; i < points.size(); ++i) {
-      CPoint const from = points[i - 1], to = points[i];
-      if (!isVisible(from) || !isVisible(to)) {
-        paintLine(from, to);
-      } else if (std::max(std::abs(to.x - from.x), std::abs(to.y - from.y)) > 1) {
-        ThinLine<NearNumbers> const line(from, to);
-        paintSteps<known, Pixel>(line, 0, line.steps, word);
-      } else if (from != to) {  // on maps, most lines end beside the pixel where they begin
-        Pixel& pixel = *getPixel<Pixel>(from.x, from.y);
-        pixel = combine<known>(pixel, word);
-      }
-    }
-  });
+  } else if (isColor(color) && !m_visible.IsRectEmpty())
+    withPixels(operation, [&]<class Pixel, RasterOp known>() {
+      std::uint32_t const word = swapRedAndBlue(color);
+      for (std::size_t i = 1; i < points.size(); ++i) paintThinLine<known, Pixel>(points[i - 1], points[i], word);
+    });
 }
 
 void Device::addLine(Runs& runs, CPoint from, CPoint to, bool isSolid) {

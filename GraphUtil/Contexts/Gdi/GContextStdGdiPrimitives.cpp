@@ -115,18 +115,20 @@ void GContextStdGdi::drawSolidPolyline(Arr<double[3]> const& points) {
     m_pixels.resize(count);
     double const(*const page)[3] = m_pagePoints.data();
     CPoint* const pixels = m_pixels.data();
-    int first = 0;  // of the points near the view that were not drawn yet
+    int numPixels = 0;  // that were not drawn yet
     for (int i = 0; i < count; ++i) {
       if (contains(clipBox, page[i])) {
-        pixels[i] = {toPixel(page[i][0]), toPixel(page[i][1])};
-        if (i > first) continue;
+        CPoint const pixel{toPixel(page[i][0]), toPixel(page[i][1])};
+        // From afar most points fall on the pixel of the one before. Two stay, else nothing is left of a dot.
+        if (numPixels < 2 || pixel != pixels[numPixels - 1]) pixels[numPixels++] = pixel;
+        if (numPixels > 1) continue;
       } else {
-        m_dc->DrawLines(pixels + first, i - first);
-        first = i + 1;
+        m_dc->DrawLines(pixels, numPixels);
+        numPixels = 0;
       }
       if (i > 0) _drawLine(page[i - 1], page[i], clipBox);
     }
-    m_dc->DrawLines(pixels + first, count - first);
+    m_dc->DrawLines(pixels, numPixels);
   } catch (std::exception const&) {
     dbgWarn(5, "GraphUtil/GContextStdGdi", "Exception in GContextStdGdi::drawPolyLine().");
   }
