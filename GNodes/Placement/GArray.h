@@ -2,7 +2,8 @@
 #include "GNodes/Placement/GInstance.h"
 #include "platform/geometry/Trf.h"
 
-// A row of instances. The step leads from one to the next, in the symbol's frame.
+// A row of instances. The step leads from one to the next, in the symbol's frame. Filters inside are asked once, at the
+// first place.
 class GArray : public GInstance {
 public:
   DECLARE_GNODE_CLASS(GArray);

@@ -33,11 +33,11 @@ void GContextUtil::getPointOnPlane(double const* normal, double d, double* point
 // Arcs
 
 int GContextUtil::findArcDir(GArc const& arc, GView const* view) {
-  double normal[3], toViewer[3];
-  arc.getPlaneNormal(normal);
-  view->getViewVectors(nullptr, nullptr, toViewer);
-  int const dir = vecsAreParallel(normal, toViewer);
-  return view->getMirror() ? -dir : dir;
+  XYZ normal, right, up, toViewer;
+  arc.getPlaneNormal(normal.data());
+  view->getViewVectors(right.data(), up.data(), toViewer.data());
+  if (!vecsAreParallel(normal.data(), toViewer.data())) return 0;
+  return normal.dot(right.cross(up)) > 0 ? 1 : -1;  // the page may be mirrored, too
 }
 
 bool GContextUtil::canUseGdiArc(GArc const& arc, GView const* view, ElementId linePattern, int* dir) {

@@ -89,7 +89,8 @@ bool GTraversalBase::isEdgeHidden(GEdge const& edge) {
     drawEndPoint(point.data(), -1);
     return true;
   }
-  return isCovered && hidesCovered;
+  // What covers it is seen through in a wireframe. There is still nothing to see of a dot at the end of other edges.
+  return isCovered && hidesCovered && (isDot || drawer.getDisplayStyle() != DisplayStyle::Wireframe);
 }
 
 void GTraversalBase::drawGEdge(GEdge const& edge) {

@@ -75,6 +75,8 @@ void GTraversalBase::drawGArray(GArray const& array) {
   NodeDrawer drawer(*this, &array);
   if (drawer.skipGNodeByPick()) return;
   markInstance(drawer);
+  // An edge that a face covers here can be seen at the other places.
+  if (!array.getStepTrf().isTranslation()) drawer.setDrawFarEdgesOnFaceParallelToViewDir(true);
 
   GRep const* const symbol = array.getSymbolGRep(drawer.getDBView());
   if (!symbol) return;

@@ -1,12 +1,9 @@
 #include "GraphUtil/Views/GTransformStack.h"
 #include "GraphUtil/Views/GViewParameters.h"
 
-void GTransformStack::pushLocalTrf(Trf const& trf, double scale) {
-  GTransformStackEntry entry;
-  entry.localToGlobal = Trf::concatTrf(m_top.localToGlobal, trf);
-  entry.localScale = scale * m_top.localScale;
+void GTransformStack::pushLocalTrf(Trf const& trf, double scale, bool isMirroring) {
   m_below.append(m_top);
-  m_top = entry;
+  appendLocalTrf(trf, scale, isMirroring);
 }
 
 void GTransformStack::popLocalTrf() {
@@ -15,7 +12,11 @@ void GTransformStack::popLocalTrf() {
   m_below.removeLast();
 }
 
-void GTransformStack::appendLocalTrf(Trf const& trf) { m_top.localToGlobal = Trf::concatTrf(m_top.localToGlobal, trf); }
+void GTransformStack::appendLocalTrf(Trf const& trf, double scale, bool isMirroring) {
+  m_top.localToGlobal = Trf::concatTrf(m_top.localToGlobal, trf);
+  m_top.localScale *= scale;
+  m_top.isMirrored ^= isMirroring;
+}
 
 void GTransformStack::initTransforms(GViewParameters const& p) {
   GTransformStackEntry& e = m_top;

@@ -9,7 +9,8 @@ class GViewParameters;
 // page.
 struct GTransformStackEntry {
   Trf localToGlobal;
-  double localScale = 1;  // product of the scales of all levels
+  double localScale = 1;    // product of the scales of all levels
+  bool isMirrored = false;  // an odd number of levels mirrors
   // Derived from them and the view
   Trf4 globalToProj, localToProj, localToPage;
   Trf4 projToGlobal, projToLocal, pageToLocal;
@@ -21,10 +22,10 @@ struct GTransformStackEntry {
 // The levels from the model down to the node that is being drawn. The first one is the view's own and stays.
 class GTransformStack {
 public:
-  void pushLocalTrf(Trf const& trf, double scale);  // what is derived waits for initTransforms
+  void pushLocalTrf(Trf const& trf, double scale, bool isMirroring);  // what is derived waits for initTransforms
   void popLocalTrf();
-  void appendLocalTrf(Trf const& trf);                     // moves the top level; this too
-  void initTransforms(GViewParameters const& parameters);  // derives the top level
+  void appendLocalTrf(Trf const& trf, double scale, bool isMirroring);  // moves the top level; this too
+  void initTransforms(GViewParameters const& parameters);               // derives the top level
 
   // Of the top level
   Trf const& getLocalToGlobalTrf() const { return m_top.localToGlobal; }
@@ -39,6 +40,7 @@ public:
   Trf4 const& getPageToLocalTrf() const { return m_top.pageToLocal; }
   BoxToPage const& getBoxToPage() const { return m_top.boxToPage; }
   double getLocalScale() const { return m_top.localScale; }
+  bool isMirrored() const { return m_top.isMirrored; }
   double getLocalToProjScale() const { return m_top.localToProjScale; }
   double getLocalToPageScale() const { return m_top.localToPageScale; }
 

@@ -290,23 +290,24 @@ double GView::getLocalPickEpsPerspective(XYZ const* point, XYZ const* dir) const
 // --- Nested coordinates
 
 void GView::pushLocalTrf(Trf const& trf, double scale, bool flipMirror, ScaleControl control) {
-  if (flipMirror) m_mirror = !m_mirror;
   m_scaleControls.append(control == ScaleControl_Adaptive ? control : m_scaleControls.back());
-  m_stack.pushLocalTrf(trf, scale);
+  m_stack.pushLocalTrf(trf, scale, flipMirror);
   setCombinedTrf();
   if (m_clippers.model) m_clippers.model->pushClipPlanes(getGlobalToLocalTrf());
 }
 
-void GView::popLocalTrf(bool flipMirror) {
+void GView::popLocalTrf(bool) {
   m_stack.popLocalTrf();
   if (m_scaleControls.size() > 1) m_scaleControls.removeLast();
   cacheViewVectors();
-  if (flipMirror) m_mirror = !m_mirror;
   if (m_clippers.model) m_clippers.model->popClipPlanes();
 }
 
 void GView::appendLocalTrf(Trf const& trf) {
-  m_stack.appendLocalTrf(trf);
+  bool isMirroring = false;
+  double scale = 1;
+  trf.isConformal(&isMirroring, &scale);
+  m_stack.appendLocalTrf(trf, scale, isMirroring);
   setCombinedTrf();
   if (!m_clippers.model) return;
   Trf back;

@@ -30,7 +30,7 @@ public:
   double getNearDist() const { return m_nearDist; }
   bool getReflected() const { return m_reflected; }
   void setReflected(bool on) { m_reflected = on; }
-  bool getMirror() const { return m_mirror; }  // an odd number of mirrored levels
+  bool getMirror() const { return m_stack.isMirrored(); }  // an odd number of mirrored levels
   bool isRevealHiddenMode() const { return m_revealHiddenMode; }
   void setIsRevealHiddenMode(bool on) { m_revealHiddenMode = on; }
   BoundedSpace const& getBoundedSpace() const { return m_boundedSpace; }
@@ -159,7 +159,8 @@ public:
                                                    double const* planeForward, Trf4 const& globalToProj, Outline& box);
   static void transformOrthoOutlineFromGlobalToProjFast(Trf4 const& globalToProj, Outline& box);
 
-  // Into the coordinates of a nested node and out again. scale: that of trf. flipMirror: it is a mirroring one.
+  // Into the coordinates of a nested node and out again. scale: that of trf. flipMirror: it is a mirroring one. The way
+  // out leads to the level above, as it was.
   void pushLocalTrf(Trf const& trf, double scale, bool flipMirror, ScaleControl control);
   void pushLocalTrf(Trf const* trf, double scale, bool flipMirror, ScaleControl control) {
     pushLocalTrf(*trf, scale, flipMirror, control);
@@ -231,7 +232,6 @@ private:
   int m_viewRegionIndex = 0;
   ViewLayout m_viewLayout;
   Arr<ScaleControl> m_scaleControls{ScaleControl_Model};  // of each level
-  bool m_mirror = false;
   XYZ m_viewVectors[3] = {{1, 0, 0}, {0, 1, 0}, {0, 0, 1}};
   XYZ m_localEyePos;
   XYZ m_projectionPlaneOrigin, m_projectionPlaneForward;

@@ -6,12 +6,11 @@
 #include "tests/support/DamagedData.h"
 #include "tests/support/HostTest.h"
 #include "tests/trials/RandomDraw.h"
-#include <cstdlib>
+#include "tests/trials/Trials.h"
 #include <set>
 #include <sstream>
 
-// Random models go the whole way that those of an application go. TRIALS=5000 tries so many instead of a few,
-// FIRST_TRIAL=4711 begins with that one.
+// Random models go the whole way that those of an application go.
 
 namespace {
 
@@ -61,11 +60,6 @@ Owner<GElement> storeAndRead(GElement const& element) {
   return read;
 }
 
-int environment(char const* name, int otherwise) {
-  char const* const text = std::getenv(name);
-  return text ? std::atoi(text) : otherwise;
-}
-
 // What odd models are reported for. Anything else fails the test.
 constexpr char const* expectedReports[] = {
     "Unbound unexpected",
@@ -102,11 +96,9 @@ protected:
   }
 
   template<class Try> void forEachModel(Try const& tryModel) {
-    int const first = environment("FIRST_TRIAL", 1), count = environment("TRIALS", 25);
-    for (int trial = first; trial < first + count; ++trial) {
-      SCOPED_TRACE("FIRST_TRIAL=" + std::to_string(trial));
-      RandomModel const model{unsigned(trial)};
-      RandomDraw draw(unsigned(trial), model);
+    forEachTrial([&](unsigned trial) {
+      RandomModel const model{trial};
+      RandomDraw draw(trial, model);
       tryModel(model, draw);
       std::istringstream reports(host.takeReports());
       for (std::string report; std::getline(reports, report);) {
@@ -114,7 +106,7 @@ protected:
           return report.find(expected) != std::string::npos;
         })) << report;
       }
-    }
+    });
   }
   // also in depth
   template<class Try> void forEachDraw(Try const& tryDraw) {

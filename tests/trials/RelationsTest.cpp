@@ -1,0 +1,322 @@
+#include "tests/support/HostTest.h"
+#include "tests/trials/RandomBuilding.h"
+#include "tests/trials/RandomDraw.h"
+#include "tests/trials/Trials.h"
+
+// Pictures that should look the same, whatever the model is: each relation draws two of them. Where they differ, the
+// elements that don't matter are left out one by one, and the two pictures of what remains are saved.
+
+namespace {
+
+using Elements = Arr<GElement const*>;
+
+// How a picture is taken
+struct Look {
+  Trf moved = {};                  // the model stands there, and the view has gone with it
+  int quarterTurns = 0;            // of the sheet, counter-clockwise
+  CRect clipRect{0, 0, 800, 600};  // nothing is drawn outside
+  GElement const* picked = nullptr;  // highlighted
+};
+
+// The graphics of other elements, for instances and linked models
+class ContentInfo : public NumberedSymbol {
+public:
+  ContentInfo(GElement const* content, Trf const& trf) : m_content(content) { setTrf(trf); }
+  Owner<InstInfoBase> clone() const override { return Owner<InstInfoBase>(new ContentInfo(*this)); }
+  GRep* getSymbolGRep(DBView const*) const override { return const_cast<GElement*>(m_content); }
+private:
+  GElement const* m_content;
+};
+
+// Takes pictures of elements from one side, chosen at random
+class Scene {
+public:
+  Scene(unsigned seed, bool isInDepth_, bool isRecorded) : random(seed), isInDepth(isInDepth_) {
+    for (int i = 0; i < 20; ++i) m_picture.add({});  // makes room for as many recordings
+    m_picture.layer.drawsDirectly = !isRecorded;
+    m_kind = random.below(4);
+    m_angle = random.oneIn(2) ? random.below(8) * std::numbers::pi / 4 : random.between(0, 7);
+    m_style = random.anyOf({DisplayStyle::Wireframe, DisplayStyle::HLR, DisplayStyle::ShadingWithEdges});
+  }
+
+  Pixels draw(Elements const& elements, Look const& look = {}) {
+    m_picture.layer.forget();
+    m_picture.records.clear();
+    for (GElement const* element : elements) 
+      m_picture.records.append(GRepHolder(element, SL_ModelDefault | SL_AllKinds));
+    m_picture.layer.prepare = [&](Drawer* drawer, GRepHolder const& record) {
+      bool const isPicked = look.picked && record.getGRep() == look.picked;
+      Pick pick(ElementId(record.getGRep()->getTag()));
+      Arr<Pick*> picks;
+      if (isPicked) picks.append(&pick);
+      drawer->setKeepPicksInfo(isPicked);
+      drawer->setPicks(picks);
+      drawer->setDrawPicks(isPicked, HiliteType_Hilite);
+      record.setDrawPicks(isPicked);
+    };
+    m_picture.makeView = [&] { return makeView(look); };
+    m_picture.setUp = [&](Drawer& drawer, GContextViewportInfo& info) {
+      if (isInDepth) {
+        DepthPicture::setDepths(info, *drawer.getGView());
+        drawer.setDisplayStyle(m_style);
+        drawer.setHlr(m_style != DisplayStyle::Wireframe);
+        drawer.setLighting(m_style == DisplayStyle::ShadingWithEdges);
+      }
+      info.setViewClipRect(look.clipRect);
+    };
+    if (!isInDepth) return m_picture.takePixels();
+    static DepthWindow window;
+    window.drawContent = [&](GContext* context, CRect const&) { m_picture.drawInto(context); };
+    window.update();
+    return window.window.picture.bits;
+  }
+
+  // Elements with one node each, made of those given
+  template<class MakeNode> Elements wrap(Elements const& elements, MakeNode const& makeNode) {
+    Elements wrapped;
+    for (GElement const* element : elements) {
+      GElement* const outer = new GElement;
+      m_made.append(Owner(outer));
+      outer->setTag(element->getTag());
+      outer->setObjectType(ObjType_Model);
+      GNode* const node = makeNode(element);
+      outer->attachSubNode(node, -1);
+      measure(outer);
+      wrapped.append(outer);
+    }
+    return wrapped;
+  }
+  Elements place(Elements const& elements, Trf const& trf) {
+    return wrap(elements, [&](GElement const* element) {
+      ContentInfo const info(element, trf);
+      return new GInstance(&info);
+    });
+  }
+
+  Trf randomPlace(bool mayScale = false) {
+    double const scale = mayScale ? random.anyOf({0.5, 1.0, 3.0}) : 1, side = random.oneIn(2) ? scale : -scale;
+    Trf turned;
+    turned.setToRotation({0, 0, 1}, random.oneIn(2) ? random.between(0, 7) : 0);
+    turned.setTranslation({random.between(-30, 30), random.between(-20, 20), random.between(1, 3)});
+    return Trf::concatTrf(turned, {{side, 0, 0}, {0, scale, 0}, {0, 0, scale}, {}});
+  }
+
+  Random random;
+  bool const isInDepth;
+
+private:
+  Owner<GView> makeView(Look const& look) const {
+    struct View : TrialView {
+      View(ViewType type, XYZ const& toViewer, XYZ const& up, Look const& look) : TrialView(type, 12, toViewer, up, 0) {
+        Trf back, turned;
+        look.moved.invert(&back);
+        viewParameters().setGlobalToViewFrameParams(Trf::concatTrf(getGlobalToViewFrameTrf(), back),
+                                                    globalToViewFrameScale());
+        turned.setToRotationAtPoint({0, 0, 1}, {400, -300, 0}, look.quarterTurns * std::numbers::pi / 2);
+        viewParameters().setProjToPageTrf(Trf::concatTrf(turned, getProjToPageTrf()));
+        setCombinedTrf();
+      }
+    };
+    XYZ const across(std::cos(m_angle), std::sin(m_angle), 0), up(0, 0, 1);
+    switch (m_kind) {
+    case 0: return Owner<GView>(new View(VT_Elevation, across, up, look));
+    case 1: return Owner<GView>(new View(VT_3d, across + up, up, look));
+    default: return Owner<GView>(new View(VT_Plan, up, across, look));
+    }
+  }
+
+  TestPlan m_picture;
+  OwnerArr<GElement> m_made;
+  int m_kind;
+  double m_angle;
+  DisplayStyle::Enum m_style;
+};
+
+struct Pair {
+  Pixels first, other;
+};
+
+// --- The relations
+
+constexpr XYZ farAway(20000, -20000, 0);
+
+Pair drawInstances(Scene& scene, Elements const& elements) {
+  Trf const place = scene.randomPlace();
+  return {scene.draw(elements), scene.draw(scene.place(elements, place), {.moved = place})};
+}
+Pair drawInstancesOfInstances(Scene& scene, Elements const& elements) {
+  Trf const place = scene.randomPlace(true);
+  Trf back;
+  place.invert(&back);
+  return {scene.draw(elements), scene.draw(scene.place(scene.place(elements, place), back))};
+}
+Pair drawLinks(Scene& scene, Elements const& elements) {
+  Trf const place = scene.randomPlace();
+  Elements const links = scene.wrap(elements, [&](GElement const* element) {
+    ContentInfo const info(element, place);
+    return new GKvoLink(&info);
+  });
+  return {scene.draw(elements), scene.draw(links, {.moved = place})};
+}
+Pair drawArrays(Scene& scene, Elements const& elements) {
+  constexpr int numPlaces = 4;
+  Trf const step = scene.randomPlace();
+  Elements const arrays = scene.wrap(elements, [&](GElement const* element) {
+    ContentInfo const info(element, {});
+    GArray* const array = new GArray(&info);
+    *array->getStepTrfForWrite() = step;
+    array->setNumInstances(numPlaces);
+    return array;
+  });
+  Elements const groups = scene.wrap(elements, [&](GElement const* element) {
+    GGroup* const group = new GGroup;
+    Trf place;
+    for (int i = 0; i < numPlaces; ++i) {
+      ContentInfo const info(element, place);
+      group->attachSubNode(new GInstance(&info), i);
+      place = Trf::concatTrf(place, step);
+    }
+    return group;
+  });
+  return {scene.draw(groups), scene.draw(arrays)};
+}
+Pair drawFarAway(Scene& scene, Elements const& elements) {
+  Trf const place(farAway);
+  return {scene.draw(scene.place(elements, {})), scene.draw(scene.place(elements, place), {.moved = place})};
+}
+Pair drawTwice(Scene& scene, Elements const& elements) {
+  Elements twice = elements;
+  for (GElement const* element : elements) twice.append(element);
+  return {scene.draw(elements), scene.draw(twice)};
+}
+Pair drawTiles(Scene& scene, Elements const& elements) {
+  Pixels tiles;
+  for (int tile = 0; tile < 4; ++tile) {
+    int const x = tile % 2 * 400, y = tile / 2 * 300;
+    Pixels const one = scene.draw(elements, {.clipRect = {x, y, x + 400, y + 300}});
+    if (tiles.empty()) tiles = one;
+    else std::ranges::transform(tiles, one, tiles.begin(), [](int a, int b) { return std::uint8_t(std::min(a, b)); });
+  }
+  return {scene.draw(elements), tiles};
+}
+
+Pair drawOnTurnedSheet(Scene& scene, Elements const& elements) {
+  CRect const square(100, 0, 700, 600);
+  Pixels const turned = scene.draw(elements, {.quarterTurns = 1, .clipRect = square});
+  Pixels back = turned;
+  for (int y = 0; y < 600; ++y)
+    for (int x = 0; x < 600; ++x) std::copy_n(&turned[(x * 800 + 699 - y) * 4], 4, &back[(y * 800 + x + 100) * 4]);
+  return {scene.draw(elements, {.clipRect = square}), back};
+}
+Pair drawInReverse(Scene& scene, Elements const& elements) {
+  if (!scene.isInDepth) return {};
+  Elements reversed = elements;
+  std::ranges::reverse(reversed);
+  return {scene.draw(elements), scene.draw(reversed)};
+}
+Pair drawHighlighted(Scene& scene, Elements const& elements) {
+  GElement const* const picked = elements[0];
+  Pixels const itself = scene.draw({picked});
+  Pixels plain = scene.draw(elements), highlighted = scene.draw(elements, {.picked = picked});
+  constexpr int reach = 5;  // of highlighted pens
+  for (int y = reach; y < 600 - reach; ++y)
+    for (int x = reach; x < 800 - reach; ++x) {
+      if (itself[(y * 800 + x) * 4 + 1] == 0xFF) continue;
+      for (int dy = -reach; dy <= reach; ++dy)
+        std::fill_n(&plain[((y + dy) * 800 + x - reach) * 4], (2 * reach + 1) * 4, 0),
+          std::fill_n(&highlighted[((y + dy) * 800 + x - reach) * 4], (2 * reach + 1) * 4, 0);
+    }
+  return {plain, highlighted};
+}
+
+constexpr struct {
+  char const* name;
+  Pair (*draw)(Scene&, Elements const&);
+} relations[] = {
+    {"Instances show what their symbols show", drawInstances},
+    {"Instances of instances show what their symbols show", drawInstancesOfInstances},
+    {"Links show what their models show", drawLinks},
+    {"Arrays are rows of instances", drawArrays},
+    {"Far away all looks the same", drawFarAway},
+    {"What is drawn twice looks as if drawn once", drawTwice},
+    {"Tiles make up the whole", drawTiles},
+    {"A turned sheet shows the same", drawOnTurnedSheet},
+    {"In depth any order will do", drawInReverse},
+    {"Only what is picked is highlighted", drawHighlighted},
+};
+
+// --- The comparison
+
+constexpr int tolerance = 12;  // where lines cross, and at the ends of dashes
+
+// How many pixels have nothing like them in the other picture, there or beside it: lines may lie a pixel aside.
+int countDifferences(Pixels const& a, Pixels const& b) {
+  auto const isLike = [](std::uint8_t const* p, std::uint8_t const* q) {
+    return std::abs(p[0] - q[0]) + std::abs(p[1] - q[1]) + std::abs(p[2] - q[2]) < 60;
+  };
+  int count = 0;
+  if (a.empty()) return 0;  // the relation doesn't say anything about such pictures
+  for (int y = 1; y < 599; ++y)
+    for (int x = 1; x < 799; ++x) {
+      int const place = (y * 800 + x) * 4;
+      if (isLike(&a[place], &b[place])) continue;
+      bool isInA = false, isInB = false;
+      for (int dy = -1; dy <= 1; ++dy)
+        for (int dx = -1; dx <= 1; ++dx) {
+          int const beside = place + (dy * 800 + dx) * 4;
+          isInA = isInA || isLike(&a[beside], &b[place]);
+          isInB = isInB || isLike(&a[place], &b[beside]);
+        }
+      count += !isInA || !isInB;
+    }
+  return count;
+}
+
+void save(Pixels const& pixels, std::string const& path) {
+  ARasterImage image(800, 600);
+  image.getBitmap()->bits = pixels;
+  image.save(path.c_str());
+}
+
+// Leaves out one element after the other while the rest fails, too. Empty: all is well
+template<class Fails> Elements findFewest(Elements elements, Fails const& fails) {
+  if (!fails(elements)) return {};
+  for (int i = 0; i < elements.size();) {
+    Elements fewer = elements;
+    fewer.remove(i);
+    if (fails(fewer)) elements = std::move(fewer);
+    else ++i;
+  }
+  return elements;
+}
+
+class Relations : public HostTest {};
+
+}
+
+TEST_F(Relations, HoldForEveryModel) {
+  forEachTrial([](unsigned trial) {
+    RandomBuilding const building(trial);
+    for (auto const& [name, draw] : relations)
+      for (int way = 0; way < 4; ++way) {
+        auto const take = [&](Elements const& elements) {
+          Scene scene(trial, way & 1, way & 2);
+          return draw(scene, elements);
+        };
+        Elements const elements = findFewest(building.getElements(), [&](Elements const& some) {
+          auto const [first, other] = take(some);
+          return countDifferences(first, other) > tolerance;
+        });
+        if (elements.empty()) continue;
+        std::string kinds;
+        for (GElement const* element : elements) kinds += std::string(" ") + building.getKind(element->getTag() - 1);
+        std::string const path = testing::TempDir() + std::to_string(trial) + " " + name;
+        auto const [first, other] = take(elements);
+        save(first, path + " 1.png");
+        save(other, path + " 2.png");
+        ADD_FAILURE() << name << (way & 1 ? ", in depth" : "") << (way & 2 ? ", recorded:" : ":") << kinds
+                      << ". Compare " << path << " 1.png and 2.png";
+        break;
+      }
+  });
+}
