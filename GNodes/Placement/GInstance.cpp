@@ -47,7 +47,7 @@ void GInstance::dump(ADumpContext& out) const {
   }
   if (GRep const* symbol = getSymbolGRep(nullptr)) {
     gfx::WalkedGraphics const graphics(*symbol, &out);
-    gfx::WalkLevel const level(4 * gfx::workOfRepeating);  // text takes its time
+    gfx::WalkLevel const level(gfx::WalkLevel::Graphics, 500);  // text takes its time
     if (!graphics.isInsideItself() && !level.isTooFar()) symbol->dump(out);
   }
 }

@@ -199,7 +199,7 @@ void GGroup::deleteSubNodes() {
 GNode const* GGroup::findNode(int tag) const { return const_cast<GGroup*>(this)->findNodeForWrite(tag); }
 
 GNode* GGroup::findNodeForWrite(int tag) {
-  gfx::WalkLevel const level(numSubNodes());
+  gfx::WalkLevel const level(gfx::WalkLevel::Node, numSubNodes());
   if (level.isTooFar()) return nullptr;
   for (int i = m_subNodes.size() - 1; i >= 0; --i) {
     GNode* const node = m_subNodes[i].get();

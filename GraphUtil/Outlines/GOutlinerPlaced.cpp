@@ -183,7 +183,7 @@ static Outline repeat(Outline const& box, Trf const& step, int count) {
   }
   Trf trf;
   for (int i = 1; i < count; ++i) {
-    gfx::WalkLevel const place;
+    gfx::WalkLevel const place(gfx::WalkLevel::Graphics);
     if (place.isTooFar()) break;
     trf = Trf::concatTrf(step, trf);
     Outline copy = box;

@@ -266,11 +266,13 @@ void end(GCurveDisplayOffsetRenderNode const& node, GRenderOutput* output, GGeom
   context.setCurveNormalDataPtr(nullptr);
 }
 
-// Whether any of it may be seen where the view stands now. Pens reach out of its box.
+// Whether any of it may be seen where the view stands now. Pens reach out of its box, and shadows fall far away.
 bool mayShow(GRep const* rep, GView const& view, GGeomContext const& context) {
   constexpr double widestPen = 100;  // pixels
+  DrawingAlgorithm const algorithm = context.getContext()->getViewportInfo().getDrawingAlgorithm();
   Outline page;
-  if (context.getInside() || !rep || rep->ignoreBBoxBecauseOfScreenGraphics() || !view.getPageOutline(rep, &page))
+  if (algorithm == DA_GroundAndSun || algorithm == DA_AllVisible || context.getInside() || !rep ||
+      rep->ignoreBBoxBecauseOfScreenGraphics() || !view.getPageOutline(rep, &page))
     return true;
   Outline2d clipRect;
   context.getPageClipRect(&clipRect);
@@ -290,7 +292,7 @@ void end(GArrayRenderNode const& node, GRenderOutput* output, GGeomContext& cont
   GRep const* const symbol = array.getSymbolGRep(context.getContext()->getViewportInfo().getDBView());
   Owner<GRenderNodeStorage> contents = context.closeSaveStorage(output);
   for (int i = 0; contents && i < array.numInstances(); ++i) {
-    gfx::WalkLevel const place;
+    gfx::WalkLevel const place(gfx::WalkLevel::Graphics);
     if (place.isTooFar()) break;
     if (i > 0) {
       output->getGView()->appendLocalTrf(array.getStepTrf());

@@ -117,7 +117,7 @@ private:
   static void act(V& visitor, GNode const& node, bool startsHere) {
     GNodeType const type = node.getGNodeType();
     bool const isWhole = type == GNodeType::GElement || type == GNodeType::GRep;  // an element or symbol
-    gfx::WalkLevel const level(isWhole ? gfx::workOfRepeating : 1);
+    gfx::WalkLevel const level(isWhole ? gfx::WalkLevel::Graphics : gfx::WalkLevel::Node);
     if (level.isTooFar()) return;
     GVisitorActionRec::Action const action = V::_m_actionMap.getAction(type);
     if (!isWhole) return (visitor.*action)(node);

@@ -18,11 +18,11 @@ struct NodeSearch {
 
   // data: in the frame of the node, or null
   void walk(GNode const& node, GFilterTestData const* data, Trf const& trf, int instanceId) const {
-    gfx::WalkLevel const level;
+    auto const* const instance = dynamic_cast<GInstance const*>(&node);
+    gfx::WalkLevel const level(instance ? gfx::WalkLevel::Graphics : gfx::WalkLevel::Node);
     if (level.isTooFar()) return;
     auto const* const viewFilter = dynamic_cast<GFilter const*>(&node);
     if (viewFilter && data && !viewFilter->isGoodView(*data)) return;
-    auto const* const instance = dynamic_cast<GInstance const*>(&node);
     if (!instance) return walkSubnodes(node, data, trf, instanceId);
 
     gfx::WalkedGraphics const graphics(node, this);
@@ -68,12 +68,13 @@ void parseForGNodes(GNode* root, Arr<GNode*>* nodes, crs::Closure1<GNode const*,
 void parseForGRepCurvesToAdjust(GNode* root, Arr<GCurve*>* curves, Arr<Trf>* trfs, Arr<GGroup*>* groups,
                                 Trf const* start) {
   if (!root) return dbgWarn(8, "GraphUtil/NodeSearch", "NULL input to function parseForGRepCurvesToAdjust()");
-  gfx::WalkLevel const level;
+  auto const* const instance = dynamic_cast<GInstance const*>(root);
+  gfx::WalkLevel const level(instance ? gfx::WalkLevel::Graphics : gfx::WalkLevel::Node);
   if (level.isTooFar()) return;
   static char const walker = 0;
   std::optional<gfx::WalkedGraphics> graphics;
   Trf trf = start ? *start : Trf();
-  if (auto const* const instance = dynamic_cast<GInstance const*>(root)) {
+  if (instance) {
     graphics.emplace(*root, &walker);
     if (graphics->isInsideItself()) return;
     trf = Trf::concatTrf(trf, instance->getTrf());

@@ -13,7 +13,8 @@ constexpr char const* source = "GraphUtil/GVisitor";
 // Of one thread
 struct Walk {
   int depth = 0;
-  int work = 0;                                    // so far, for the present element
+  int numGraphics = 0;                             // inside each other, in the present element
+  int work = 0;                                    // so far, for that element
   bool isTooDeep = false, isInsideItself = false;  // reported
 };
 constexpr int reportedWork = INT_MAX;
@@ -33,23 +34,31 @@ constexpr int reportedWork = INT_MAX;
 
 }
 
-WalkLevel::WalkLevel(int work) {
+WalkLevel::WalkLevel(Of what, int work) : m_isGraphics(what == Graphics || walk.numGraphics == 0) {
   Walk& present = walk;
   if (present.depth++ == 0) present = {.depth = 1};
-  addWork(work);
+  if (m_isGraphics) ++present.numGraphics;
+  addWork(what == Graphics ? workOfRepeating + work : work);
   bool const isTooLong = present.work > longestWalk, isTooDeep = present.depth > deepestWalk;
   m_isTooFar = isTooLong || isTooDeep;
   if (isTooDeep) reportDepth();
   if (isTooLong) reportWork();
 }
-WalkLevel::~WalkLevel() { --walk.depth; }
-
-void addWork(int work) {
-  if (walk.work <= longestWalk) walk.work += std::min(work, longestWalk);
+WalkLevel::~WalkLevel() {
+  --walk.depth;
+  if (m_isGraphics) --walk.numGraphics;
 }
 
-ElementWalk::ElementWalk() : m_outerWork(std::exchange(walk.work, 0)) {}
-ElementWalk::~ElementWalk() { walk.work = m_outerWork; }
+void addWork(int work) {
+  if (walk.numGraphics > 1 && walk.work <= longestWalk) walk.work += std::min(work, longestWalk);
+}
+
+ElementWalk::ElementWalk()
+  : m_outerWork(std::exchange(walk.work, 0)), m_outerGraphics(std::exchange(walk.numGraphics, 0)) {}
+ElementWalk::~ElementWalk() {
+  walk.work = m_outerWork;
+  walk.numGraphics = m_outerGraphics;
+}
 
 WalkedGraphics::WalkedGraphics(GNode const& graphics, void const* walker, bool startsHere)
   : m_graphics(&graphics), m_walker(walker), m_startsHere(startsHere), m_outer(innermost) {

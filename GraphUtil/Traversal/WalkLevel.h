@@ -5,21 +5,24 @@ class GNode;
 // Symbols and arrays repeat graphics, and may stand in each other. With a few wrong ids or counts, a small file asks
 // for more work than anybody waits for, and for more depth than the stack has. So whatever a thread does for one
 // element shares one budget: the nodes that it visits, the places of arrays, and the recorded commands that it replays.
+// What the element itself holds is free: a file has to be as large.
 namespace gfx {
 
 // far beyond what real elements need
 inline constexpr int deepestWalk = 2000;        // nodes and recordings inside each other
-inline constexpr int longestWalk = 10'000'000;  // nodes and commands
-inline constexpr int workOfRepeating = 25;  // what another symbol, or place of an array, counts besides its contents
+inline constexpr int longestWalk = 50'000'000;  // nodes and commands in symbols
+inline constexpr int workOfRepeating = 50;      // what a symbol, or place of an array, counts besides its contents
 
 // Stands on the stack while one of them is dealt with.
 class WalkLevel {
 public:
-  explicit WalkLevel(int work = 1);
+  enum Of { Node, Graphics };  // graphics: of an element or symbol, or a place of an array. The outermost are free
+  explicit WalkLevel(Of what = Node, int work = 1);
   ~WalkLevel();
   WalkLevel(WalkLevel const&) = delete;
   bool isTooFar() const { return m_isTooFar; }  // reported already: what was to be done is left out
 private:
+  bool const m_isGraphics;
   bool m_isTooFar;
 };
 
@@ -33,7 +36,7 @@ public:
   ~ElementWalk();
   ElementWalk(ElementWalk const&) = delete;
 private:
-  int m_outerWork;
+  int const m_outerWork, m_outerGraphics;
 };
 
 // Stands on the stack while something is in the graphics of an element or symbol. Wrong ids in stored data can put a

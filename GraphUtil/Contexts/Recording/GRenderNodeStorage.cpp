@@ -40,7 +40,7 @@ bool GRenderNodeStorage::compare(GRenderNodeStorage const& other) const {
 
 void GRenderNodeStorage::draw(GRenderOutput* output) const {
   constexpr int usualCommandSize = 10;
-  gfx::WalkLevel const level(gfx::workOfRepeating + size() / usualCommandSize);
+  gfx::WalkLevel const level(gfx::WalkLevel::Graphics, size() / usualCommandSize);
   if (level.isTooFar()) return;
   GGeomContext& context = *output->getGeomContext();
   ConstGRenderNodeIterator nodes(*this);

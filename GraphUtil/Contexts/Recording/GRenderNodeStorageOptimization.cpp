@@ -77,7 +77,7 @@ private:
   bool addInstance(GInstanceRenderNode const& node) {
     GRenderNodeStorageSymbol const* const symbol = node.getSymbolStorage();
     if (!symbol) return false;  // its end is missing
-    gfx::WalkLevel const level(gfx::workOfRepeating);
+    gfx::WalkLevel const level(gfx::WalkLevel::Graphics);
     if (level.isTooFar()) return false;
     GView* const view = m_drawer->getGView();
     Trf const& trf = node.getInstance().getTrf();

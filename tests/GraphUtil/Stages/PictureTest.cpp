@@ -172,7 +172,7 @@ TEST_F(PictureTest, ComesToAnEndWhateverIsRepeated) {
          line->setCoord(points);
          GElement* const symbol = addSymbol();
          symbol->attachSubNode(line, -1);
-         return repeat(symbol, 120);
+         return repeat(symbol, 600);
        },
        "repeat more than can be drawn"},
       {"symbols in each other",
