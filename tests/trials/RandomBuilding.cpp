@@ -55,7 +55,8 @@ void addWall(Site const& site) {
   site.add(body.release(), OST_WallsProjectionOutlines);
 }
 void addSlab(Site const& site) {
-  Owner<Body> slab = extrude({{{0, 0}, {12, 0}, {12, 8}, {5, 10}, {0, 8}}, {{2, 2}, {2, 5}, {6, 5}, {6, 2}}}, site.place, 0.8);
+  Owner<Body> slab =
+      extrude({{{0, 0}, {12, 0}, {12, 8}, {5, 10}, {0, 8}}, {{2, 2}, {2, 5}, {6, 5}, {6, 2}}}, site.place, 0.8);
   FillPattern const hatch("Hatch", FillPatternTarget::Model, FillPatternHostOrientation::ToHost,
                           site.random.between(0, 3), 1);
   for (GFaceIter it(slab.get(), false, false); !it.isDone(); it.increment())
@@ -67,7 +68,7 @@ void addColumn(Site const& site) {
   column->hideSeams();
   site.add(column.release(), OST_WallsProjectionOutlines);
 }
-void addDoor(Site const& site) { 
+void addDoor(Site const& site) {
   constexpr Shape door[] = {line(0, 0, 0, 3), arc(0, 0, 3, 0, 90)};
   draw(site.element, door, site.place, styleOf(OST_Doors));
 }
@@ -77,13 +78,17 @@ void addTable(Site const& site) {
   draw(*symbol, top, {}, styleOf(OST_Furniture));
   Site const inner{site.model, site.random, *symbol, {}};
   inner.addInstance(site.model.getSymbol(chair, styleOf(OST_Doors)), Trf(XYZ(0.5, 3.3, 0)));
-  inner.addInstance(site.model.getSymbol(chair, styleOf(OST_Doors)), {{-1, 0, 0}, {0, -1, 0}, {0, 0, 1}, {4.5, -0.3, 0}});
-  inner.addInstance(site.model.getSymbol(chair, styleOf(OST_Doors)), {{1, 0, 0}, {0, -1, 0}, {0, 0, 1}, {0.5, -0.3, 0}});
+  inner.addInstance(site.model.getSymbol(chair, styleOf(OST_Doors)),
+                    {{-1, 0, 0}, {0, -1, 0}, {0, 0, 1}, {4.5, -0.3, 0}});
+  inner.addInstance(site.model.getSymbol(chair, styleOf(OST_Doors)),
+                    {{1, 0, 0}, {0, -1, 0}, {0, 0, 1}, {0.5, -0.3, 0}});
   measure(symbol);
   site.addInstance(symbol, {});
 }
 void addPosts(Site const& site) {
-  site.addRow(site.symbolOf(extrude({{{0, 0}, {0.5, 0}, {0.5, 0.5}, {0, 0.5}}}, {}, 4).release(), OST_WallsProjectionOutlines), Trf(XYZ(2, 0.3, 0)));
+  site.addRow(
+      site.symbolOf(extrude({{{0, 0}, {0.5, 0}, {0.5, 0.5}, {0, 0.5}}}, {}, 4).release(), OST_WallsProjectionOutlines),
+      Trf(XYZ(2, 0.3, 0)));
 }
 void addWindingStair(Site const& site) {
   Owner<Body> const tread = extrude({{{2, 0}, {6, 0}, {6, 1.6}, {2, 0.5}}}, {}, 0.3);
@@ -108,7 +113,8 @@ void addHill(Site const& site) {
 }
 void addNote(Site const& site) {
   // on a sheet of 1:96
-  GText* const note = new GText("Living room", testTextSize, 1. / 96, 0, nullptr, nullptr, 0, false, false, false, 0, 1);
+  GText* const note =
+      new GText("Living room", testTextSize, 1. / 96, 0, nullptr, nullptr, 0, false, false, false, 0, 1);
   note->transform(site.place);
   site.element.attachSubNode(note, -1);
 }
@@ -141,12 +147,20 @@ void addPath(Site const& site) {
 constexpr struct {
   char const* name;
   void (*add)(Site const&);
-} kinds[] = {{"wall", addWall},   {"slab", addSlab},
-             {"column", addColumn},   {"door", addDoor},
-             {"table", addTable},   {"posts", addPosts},
-             {"winding stair", addWindingStair}, {"folding doors", addFoldingDoors},
-             {"hill", addHill}, {"note", addNote}, {"image", addImage}, {"axis", addAxis},
-             {"region", addRegion}, {"path", addPath}};
+} kinds[] = {{"wall", addWall},
+             {"slab", addSlab},
+             {"column", addColumn},
+             {"door", addDoor},
+             {"table", addTable},
+             {"posts", addPosts},
+             {"winding stair", addWindingStair},
+             {"folding doors", addFoldingDoors},
+             {"hill", addHill},
+             {"note", addNote},
+             {"image", addImage},
+             {"axis", addAxis},
+             {"region", addRegion},
+             {"path", addPath}};
 
 }
 

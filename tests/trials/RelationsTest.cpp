@@ -12,9 +12,9 @@ using Elements = Arr<GElement const*>;
 
 // How a picture is taken
 struct Look {
-  Trf moved = {};                  // the model stands there, and the view has gone with it
-  int quarterTurns = 0;            // of the sheet, counter-clockwise
-  CRect clipRect{0, 0, 800, 600};  // nothing is drawn outside
+  Trf moved = {};                    // the model stands there, and the view has gone with it
+  int quarterTurns = 0;              // of the sheet, counter-clockwise
+  CRect clipRect{0, 0, 800, 600};    // nothing is drawn outside
   GElement const* picked = nullptr;  // highlighted
 };
 
@@ -42,7 +42,7 @@ public:
   Pixels draw(Elements const& elements, Look const& look = {}) {
     m_picture.layer.forget();
     m_picture.records.clear();
-    for (GElement const* element : elements) 
+    for (GElement const* element : elements)
       m_picture.records.append(GRepHolder(element, SL_ModelDefault | SL_AllKinds));
     m_picture.layer.prepare = [&](Drawer* drawer, GRepHolder const& record) {
       bool const isPicked = look.picked && record.getGRep() == look.picked;
@@ -216,7 +216,7 @@ Pair drawInReverse(Scene& scene, Elements const& elements) {
 }
 Pair drawHighlighted(Scene& scene, Elements const& elements) {
   GElement const* const picked = elements[0];
-  Pixels const itself = scene.draw({picked});
+  Pixels const itself = scene.draw({picked}, {.picked = picked});
   Pixels plain = scene.draw(elements), highlighted = scene.draw(elements, {.picked = picked});
   constexpr int reach = 5;  // of highlighted pens
   for (int y = reach; y < 600 - reach; ++y)
@@ -224,7 +224,7 @@ Pair drawHighlighted(Scene& scene, Elements const& elements) {
       if (itself[(y * 800 + x) * 4 + 1] == 0xFF) continue;
       for (int dy = -reach; dy <= reach; ++dy)
         std::fill_n(&plain[((y + dy) * 800 + x - reach) * 4], (2 * reach + 1) * 4, 0),
-          std::fill_n(&highlighted[((y + dy) * 800 + x - reach) * 4], (2 * reach + 1) * 4, 0);
+            std::fill_n(&highlighted[((y + dy) * 800 + x - reach) * 4], (2 * reach + 1) * 4, 0);
     }
   return {plain, highlighted};
 }
