@@ -146,11 +146,8 @@ Seen clipByPage(GView const& view, double const (&corners)[4][2], bool const (&i
     if (!addLine(last, uvOf(last), uvOf(next))) return Seen::All;
   if (!findBeyond(last, (last + 1) % 4, &beyond) || !addLine(last, beyond, uvOf(last))) return Seen::All;
 
-  // seen from behind, the corners run the other way round
-  XYZ point, derivatives[2], toViewer;
-  face.evaluate(uvOf(first).data(), point.data(), reinterpret_cast<double(*)[3]>(derivatives), nullptr);
-  view.getViewDirThruPointInLocalCoords(point.data(), toViewer.data());
-  double const side = derivatives[0].cross(derivatives[1]).dot(toViewer) < 0 ? -1 : 1;
+  // seen from behind, or in a mirror, the sides turn to the right
+  double const side = lines[0].dir.u * lines[1].dir.v - lines[0].dir.v * lines[1].dir.u < 0 ? -1 : 1;
 
   polygon->clear();
   for (int i = 0; i < 4; ++i) envelope.getCorner(i, *polygon->extend());

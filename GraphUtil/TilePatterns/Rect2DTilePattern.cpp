@@ -4,7 +4,7 @@
 #include "platform/diagnostics/DumpContext.h"
 #include "platform/objects/MemberList.h"
 #include <algorithm>
-#include <cstdlib>
+#include <climits>
 
 DEFINE_STORED_CLASS(Rect2DTilePattern) {
   list.base<TilePattern>();
@@ -141,17 +141,15 @@ void Rect2DTilePattern::getMaxTileSize(int& maxWidth, int& maxHeight) const {
     if (!motif) continue;
     int envelope[2][2];
     motif->getBouEnvelope(envelope);
-    int const width = envelope[1][0] - envelope[0][0], height = envelope[1][1] - envelope[0][1];
-    int const sum = width + height, difference = std::abs(width - height);
+    std::int64_t const width = std::int64_t(envelope[1][0]) - envelope[0][0],
+                       height = std::int64_t(envelope[1][1]) - envelope[0][1], sum = width + height;
     // of a rotation and the one opposite to it
-    int const sizes[4][2] = {{width, height},
-                             {motif->isAlt45() ? difference : width, sum},
-                             {height, width},
-                             {sum, motif->isAlt45() ? difference : width}};
+    std::int64_t const sizes[4][2] = {
+        {width, height}, {motif->isAlt45() ? sum : width, sum}, {height, width}, {sum, motif->isAlt45() ? sum : width}};
     for (int i = 0; i < 8; ++i) {
       if (!motif->getRotationInfo(i)[0]) continue;
-      maxWidth = std::max(maxWidth, sizes[i % 4][0]);
-      maxHeight = std::max(maxHeight, sizes[i % 4][1]);
+      maxWidth = int(std::clamp<std::int64_t>(sizes[i % 4][0], maxWidth, INT_MAX));
+      maxHeight = int(std::clamp<std::int64_t>(sizes[i % 4][1], maxHeight, INT_MAX));
     }
   }
 }

@@ -215,8 +215,13 @@ TEST_F(Fillings, floorInPerspective) {
     return view.getLocalToViewFrameTrf().transformPoint(point).z < 0 &&
            page.containsOtherOutline({onPage.x, onPage.y, onPage.x, onPage.y}, 0);
   };
-  for (XYZ const& toViewer : {XYZ(0, -1, 0.2), XYZ(0.3, -1, 0.15), XYZ(0, -1, 1)}) {
-    BoundedView const view(toViewer);
+  struct {
+    XYZ toViewer;
+    bool isMirrored = false;
+  } const cases[] = {{{0, -1, 0.2}}, {{0.3, -1, 0.15}}, {{0, -1, 1}}, {{0, -1, 0.2}, true}, {{0.3, -1, 0.15}, true}};
+  for (auto const& [toViewer, isMirrored] : cases) {
+    BoundedView view(toViewer);
+    if (isMirrored) view.pushLocalTrf(Trf({-1, 0, 0}, {0, 1, 0}, {0, 0, 1}, {}), 1, true, ScaleControl_Model);
     HatchLines const all = draw(filling, TestView(40, toViewer, {0, 0, 1}, 20)), seen = draw(filling, view);
     EXPECT_EQ(all.segments.size(), 1999u);
     EXPECT_LT(seen.length, 0.8 * all.length);

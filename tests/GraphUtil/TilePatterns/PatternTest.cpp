@@ -3,6 +3,7 @@
 #include "platform/geometry/Polygon.h"
 #include "tests/support/Dumped.h"
 #include "tests/support/HostTest.h"
+#include <climits>
 #include <cmath>
 #include <random>
 
@@ -111,6 +112,30 @@ TEST_F(TilePatterns, changedOnesAreTheUsers) {
   Pattern const octagon(TilePattern::OctagonRotate);
   EXPECT_EQ(TilePattern::get128xPatternBitmapResourceId(&octagon).id, 544u);
   EXPECT_EQ(TilePattern::get32xTileBitmapResourceId(&octagon).id, 0xFFFFFFFFu);
+}
+
+TEST_F(TilePatterns, haveRoomForTurnedTiles) {
+  Pattern pattern("tiles");
+  TilePatternMotif& motif = *pattern.getTileMotifForWrite(0);
+  int size[2], box[2][2];
+  motif.setBoundarySize(4);
+  for (int i = 0; i < 4; ++i) motif.setBoundaryPoint(i, i == 1 || i == 2 ? 5 : 0, i < 2 ? 0 : 3);
+  for (int i = 0; i < 8; ++i) motif.getRotationInfoFW(i)[0] = false;
+  for (bool const isAlt45 : {false, true})
+    for (int turn = 1; turn < 8; ++turn) {
+      motif.setAlt45(isAlt45);
+      motif.getRotationInfoFW(turn)[0] = true;
+      pattern.getMaxTileSize(size[0], size[1]);
+      motif.getRotationInfoFW(turn)[0] = false;
+      TilePatternMotif turned;
+      motif.setAsRotated(turned, turn);
+      turned.getBouEnvelope(box);
+      for (int i = 0; i < 2; ++i) EXPECT_EQ(size[i], box[1][i] - box[0][i]) << turn << isAlt45;
+    }
+  motif.setBoundaryPoint(1, INT_MAX, INT_MIN);
+  motif.getRotationInfoFW(1)[0] = true;
+  pattern.getMaxTileSize(size[0], size[1]);
+  EXPECT_EQ(size[0], INT_MAX);
 }
 
 TEST_F(TilePatterns, unknownNumbers) {
