@@ -111,6 +111,8 @@ private:
   enum Kind : std::uint32_t { Kind_Solid = 1, Kind_Pattern = 2, Kind_Placement = 4 };
   void setKind(Kind kind) { gfx::setBits(m_flags, 2, 3, kind); }
   bool hasLines() const { return m_data && !isSolid() && !isPlacement() && !isNone(); }
+  // the pattern has the sheet's lengths, and is laid on the face when it is drawn
+  bool isOnSheet() const { return getTarget() == FillPatternTarget::Drafting && !m_placer.placedDraft(); }
   void becomeModelFilling(double scale);
 
   GFace const* m_pGFace;
@@ -121,6 +123,7 @@ private:
   std::uint32_t m_flags = FillPatternTarget::None;
 };
 
-// A curve for each piece of line, and for each grid an array of them: lines, arcs on cylinders, else polylines. A
-// drafting pattern has its lengths in the frame. False, and nothing is added: there are too many lines.
+// A curve for each piece of line, and for each grid an array of them: lines, arcs on cylinders, else polylines. Lines
+// are whole, without their dashes. A drafting pattern has its lengths in the frame. False, and nothing is added: there
+// are too many lines.
 bool convertModelFillingToLines(GFilling const* filling, double tessEps, Trf const& trf, Arr<OwnerArr<GNode>>& out);

@@ -105,7 +105,7 @@ double GFilling::computeWeight(GView const* view, double penWidth, double pageSc
     toSheet = scale * view->localToProjScale();
   }
   double width = std::floor(std::max(1.0, penWidth) + 0.5) / toPage;
-  if (getTarget() == FillPatternTarget::Drafting) width *= toSheet;
+  if (isOnSheet()) width *= toSheet;
   double weight = std::max(m_data->m_lengthPerArea * width, 2 * m_data->m_strokesPerArea * width * width);
 
   // Seen from the side, the lines of a flat face come closer.
@@ -124,7 +124,7 @@ bool GFilling::isTooDense(GView const* view, double penWidth, double pageScale) 
   double const scale = isPerspective(view) && getFaceSamplePoints(m_pGFace, points)
                            ? computePerspectiveScaleFromPoints(view, points)
                            : 1;
-  if (getTarget() == FillPatternTarget::Drafting && isPerspective(view)) {
+  if (isOnSheet() && isPerspective(view)) {
     if (scale > perspectiveScaleLimit) return true;
     int const segments = computeApproximateSegmentsNumber(view, scale);
     return segments > maxSegments || (segments > maxClippedSegments && isFaceBoxOutsideModelClipPlanes(view, points));
@@ -136,7 +136,7 @@ bool GFilling::isTooDense(GView const* view, double penWidth, double pageScale) 
 int GFilling::computeApproximateSegmentsNumber(GView const* view, double perspectiveScale) const {
   if (!m_pGFace || !m_data) return 0;
   double scale = 1;
-  if (view && getTarget() == FillPatternTarget::Drafting) {
+  if (view && isOnSheet()) {
     scale = view->localToProjScale();
     if (isPerspective(view))
       scale *= perspectiveScale > gfx::zeroTol ? perspectiveScale : getPerspectiveViewScale(m_pGFace, view);
@@ -166,7 +166,7 @@ double GFilling::getSolidColorWeight(GView const* view, double penWidth) const {
   if (isSolid()) return 1;
   if (!m_data) return 0;
   double width = penWidth / (view->projToPageScale() / 96);
-  if (getTarget() == FillPatternTarget::Drafting) width /= 96;
+  if (isOnSheet()) width /= 96;
   return boundWeight(std::max(m_data->m_lengthPerArea * width, 2 * m_data->m_strokesPerArea * width * width));
 }
 

@@ -124,9 +124,10 @@ bool GFilling::canBeExploded(GView const* view, Trf const* trf, ClipInterface co
 
 void GFilling::convertToModelFilling(Trf const& trf) {
   if (!m_data || getTarget() != FillPatternTarget::Drafting) return;
+  double const scale = isOnSheet() ? trf.getColumn(0).length() : 1;
   for (Owner<FillGrid> const& grid : m_data->m_fillGrids)
     grid->convertToModelGrid(m_pGFace, getTarget(), m_placer.placedDraft(), trf);
-  becomeModelFilling(trf.getColumn(0).length());
+  becomeModelFilling(scale);
 }
 
 void GFilling::convertToModelFilling(GView const* view) {

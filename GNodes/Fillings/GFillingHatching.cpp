@@ -7,6 +7,7 @@
 #include "GraphUtil/Outlines/GOutliner.h"
 #include "GraphUtil/Views/GView.h"
 #include "gensrc/DebugModes.h"
+#include "platform/foundation/Reused.h"
 #include "platform/geometry/Outline.h"
 #include "platform/geometry/Outline2d.h"
 #include "platform/geometry/Vec.h"
@@ -231,11 +232,11 @@ void GFilling::drawFaceHatchingLine(int grid, int lineNumber, GLod const* lod, d
                                     GView const* view, AbstractGraphicsDrawer* drawer) const {
   if (!m_data || !m_pGFace) return;
   FillGrid const& lines = getGrid(grid);
-  static thread_local Arr<double[2]> pieces;
-  lines.getIntervalsByNum(m_pGFace, lineNumber, &pieces, true);
+  gfx::Reused<Arr<double[2]>> pieces;
+  lines.getIntervalsByNum(m_pGFace, lineNumber, &*pieces, true);
   FillingGridDrawer gridDrawer(m_pGFace, lod, tessEps, getTarget(), m_placer.placedDraft(), view, style, drawer);
-  for (int i = 0; i + 1 < pieces.size(); i += 2)
-    gridDrawer.drawLine(pieces[i], pieces[i + 1], lines, static_cast<Trf const*>(nullptr));
+  for (int i = 0; i + 1 < pieces->size(); i += 2)
+    gridDrawer.drawLine((*pieces)[i], (*pieces)[i + 1], lines, static_cast<Trf const*>(nullptr));
 }
 
 // grid + grids * place. Lines on one side of line 0 have the even places from 2 on, the others the odd ones.

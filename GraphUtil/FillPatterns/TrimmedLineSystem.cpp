@@ -250,43 +250,38 @@ bool trimLineSystem(double const* origin, double const* hatch, GFace const* face
   return true;
 }
 
-TrimmedLineSystem::Room& TrimmedLineSystem::room() {
-  static thread_local Room room;
-  return room;
-}
-
 TrimmedLineSystem::TrimmedLineSystem(GFace const* face, FillPatternTarget::Enum target, bool placedDraft,
                                      FillGrid const& grid, Trf const* trf)
   : m_face(face), m_faceGrid(&grid) {
   if (target == FillPatternTarget::Model || placedDraft) return;
   Trf const frame = trf ? *trf : Trf();
   double const scale = frame.getColumn(0).length();
-  XYZ xAxis, normal, origin = frame.getTranslation();
-  frame.getColumn(0).unit(&xAxis);
-  frame.getColumn(2).unit(&normal);
+  XYZ axes[2], origin = frame.getTranslation();
+  for (int i = 0; i < 2; ++i) frame.getColumn(i).unit(&axes[i]);
   if (!DebugModes::OldOriginInTACExtractParametersFromTrf.isOn() && scale > 0) origin = 1 / scale * origin;
-  setFaceGrid(grid, origin, xAxis, normal, scale);
+  setFaceGrid(grid, origin, axes[0], axes[1], scale);
 }
 
 TrimmedLineSystem::TrimmedLineSystem(GFace const* face, FillPatternTarget::Enum target, bool placedDraft,
                                      FillGrid const& grid, GView const* view, double perspectiveScale)
   : m_face(face), m_faceGrid(&grid) {
-  bool const isPerspective = view && view->getProjectionMethodType() == Projection_Perspective;
-  if (target == FillPatternTarget::Model || (placedDraft && !isPerspective)) return;
-  XYZ origin, xAxis{1, 0, 0}, normal{0, 0, 1};
+  if (target == FillPatternTarget::Model || placedDraft) return;
+  XYZ origin, xAxis{1, 0, 0}, yAxis{0, 1, 0};
   double scale = 1;
   if (view) {
     view->getLocalEyePos(origin.data());
-    view->getViewVectors(xAxis.data(), nullptr, normal.data());
+    view->getViewVectors(xAxis.data(), yAxis.data(), nullptr);
     scale = view->projToPageScale() / view->localToPageScale();
-    if (isPerspective && perspectiveScale > gfx::zeroTol) scale /= perspectiveScale;
+    if (view->getProjectionMethodType() == Projection_Perspective && perspectiveScale > gfx::zeroTol)
+      scale /= perspectiveScale;
   }
-  setFaceGrid(grid, origin, xAxis, normal, scale);
+  setFaceGrid(grid, origin, xAxis, yAxis, scale);
 }
 
-void TrimmedLineSystem::setFaceGrid(FillGrid const& grid, XYZ const& origin, XYZ const& xAxis, XYZ const& normal,
+void TrimmedLineSystem::setFaceGrid(FillGrid const& grid, XYZ const& origin, XYZ const& xAxis, XYZ const& yAxis,
                                     double scale) {
   if (!m_face) return;
+  XYZ const normal = xAxis.cross(yAxis);  // in mirrored instances it points away from the viewer
   double uv[2] = {0, 0};
   XYZ derivatives[2];
   m_face->projectPoint(origin.data(), uv);
@@ -295,12 +290,12 @@ void TrimmedLineSystem::setFaceGrid(FillGrid const& grid, XYZ const& origin, XYZ
   if (vecIsNull2d(dir))
     for (int i = 0; i < 2; ++i) dir[i] = normal.dot(derivatives[i]);
   bool const isMirrored = normal.dot(derivatives[0].cross(derivatives[1])) < gfx::zeroTol;
-  m_room.grid.place(m_face, FillPatternPlacer(uv, dir, scale, isMirrored, false), grid);
-  m_faceGrid = &m_room.grid;
+  m_room->grid.place(m_face, FillPatternPlacer(uv, dir, scale, isMirrored, false), grid);
+  m_faceGrid = &m_room->grid;
 }
 
 bool TrimmedLineSystem::trim(double eps, Arr<double[2]> const* clipPoints) {
-  m_room.intervals.clear();
-  return trimLineSystem(m_faceGrid->getOrigin(), m_faceGrid->getHatchingDirection().data(), m_face, &m_room.intervals,
+  m_room->intervals.clear();
+  return trimLineSystem(m_faceGrid->getOrigin(), m_faceGrid->getHatchingDirection().data(), m_face, &m_room->intervals,
                         false, clipPoints, eps);
 }

@@ -1,5 +1,6 @@
 #pragma once
 #include "GraphUtil/FillPatterns/FillGrid.h"
+#include "platform/foundation/Reused.h"
 
 // Cuts parallel lines to the inside of a face, all in its (u, v). Line 0 runs through the origin, each next one lies a
 // hatch vector further; singleLine: only line 0. Appends pairs of points, line by line, each line to the left of the
@@ -13,7 +14,7 @@ bool trimLineSystem(double const* origin, double const* hatch, GFace const* face
 
 // A pattern's grid on a face, cut to its inside. Model patterns, and drafting ones that are placed like them, come in
 // the face's (u, v). Others lie in a frame, and are laid on the face from there.
-// For one moment: all systems of a thread share their room. The given grid stays as long.
+// The given grid outlives it.
 class TrimmedLineSystem {
 public:
   // The frame is that of the transform; null: the face's own coordinates
@@ -25,16 +26,16 @@ public:
                     GView const* view, double perspectiveScale);
   FillGrid const& getFaceGrid() const { return *m_faceGrid; }                // in (u, v)
   bool trim(double eps = 1e-9, Arr<double[2]> const* clipPoints = nullptr);  // false: too dense
-  Arr<double[2]> const& getIntervals() const { return m_room.intervals; }    // pairs of points
+  Arr<double[2]> const& getIntervals() const { return m_room->intervals; }   // pairs of points
 
 private:
-  void setFaceGrid(FillGrid const& grid, XYZ const& origin, XYZ const& xAxis, XYZ const& normal, double scale);
+  void setFaceGrid(FillGrid const& grid, XYZ const& origin, XYZ const& xAxis, XYZ const& yAxis, double scale);
   struct Room {
     FillGrid grid;
     Arr<double[2]> intervals;
+    void clear() { intervals.clear(); }
   };
-  static Room& room();
   GFace const* m_face;
   FillGrid const* m_faceGrid;  // the given one, or that in the room
-  Room& m_room = room();
+  gfx::Reused<Room> m_room;
 };

@@ -52,7 +52,8 @@ static void drawInColorOfFilling(GFace const& face, GRenderOutput* output) {
   GMaterialRenderNode const materialBefore = output->getMaterialNode();
   output->drawColorNode(GColorRenderNode(color, colorBefore.getTransparency()));
   output->drawMaterialNode(GMaterialRenderNode(materialBefore, color));
-  gfx::drawFaceMesh(face, filling, output);
+  if (context.getLod().getDrawType() == LodDraw_Region) gfx::drawFaceRegion(face, output->output());
+  else gfx::drawFaceMesh(face, filling, output);
   output->drawMaterialNode(materialBefore);
   output->drawColorNode(colorBefore);
 }

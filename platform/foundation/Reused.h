@@ -13,6 +13,7 @@ public:
   Reused(Reused const&) = delete;
   ~Reused() { s_kept = std::move(m_value); }
   T* operator->() { return &m_value; }
+  T const* operator->() const { return &m_value; }
   T& operator*() { return m_value; }
 private:
   inline static thread_local T s_kept;

@@ -13,6 +13,7 @@
 #include "tests/support/HostTest.h"
 #include "tests/support/TestFace.h"
 #include "tests/support/TestView.h"
+#include <functional>
 
 using Target = FillPatternTarget;
 using Orientation = FillPatternHostOrientation;
@@ -202,6 +203,66 @@ TEST_F(Fillings, drawingAllocatesNothing) {
       draw();
       EXPECT_EQ(gfx::countAllocations(draw), 0u);
     }
+}
+
+// Drafting patterns keep their lengths and their angle on the page, also in mirrored instances, ...
+TEST_F(Fillings, draftingPatternsLieAsOnThePage) {
+  GFilling const filling =
+      filled(square, {"", Target::Drafting, Orientation::ToView, gfx::quarterTurn / 2, 0.1});  // 115.2 pixels
+  for (double const side : {1, -1})
+    for (double const eyeDistance : {0, 40}) {
+      TestView view(48, {0, 0, 1}, {0, 1, 0}, eyeDistance);
+      view.pushLocalTrf(Trf({side, 0, 0}, {0, 1, 0}, {0, 0, 1}, {}), 1, side < 0, ScaleControl_Model);
+      HatchLines const lines = draw(filling, view);
+      ASSERT_EQ(lines.segments.size(), 5u);
+      for (auto const& [from, to] : lines.segments) {
+        XYZ start, end;
+        view.localToPage(from.data(), start.data());
+        view.localToPage(to.data(), end.data());
+        EXPECT_NEAR((end.y - start.y) / (end.x - start.x), 1, 1e-6);
+      }
+    }
+}
+
+// ... unless they are placed on the face. Then they are like model patterns.
+TEST_F(Fillings, placedDraftingPatternsLieOnTheFace) {
+  double const start[3] = {0, 0, 0}, dir[3] = {1, 0, 0};
+  for (double const eyeDistance : {0, 40}) {
+    TestView const view(12, {0, 0, 1}, {0, 1, 0}, eyeDistance);
+    for (double const offset : {0.01, 0.0016}) {
+      FillPattern const drafting = pattern(Target::Drafting, offset), model = pattern(Target::Model, offset * 96);
+      GFilling placed(&square), other(&square);
+      placed.placeFaceHatching(start, dir, 96, false, &drafting, ElementId(7), 0, true);
+      other.placeFaceHatching(start, dir, 1, false, &model, ElementId(7), 0, false);
+      EXPECT_EQ(draw(placed, view).along(1), draw(other, view).along(1));
+      EXPECT_EQ(placed.isTooDense(&view, 1, 0), offset < 0.01);
+      EXPECT_DOUBLE_EQ(placed.getSolidColorWeight(&view, 1), other.getSolidColorWeight(&view, 1));
+      EXPECT_EQ(placed.computeApproximateSegmentsNumber(&view, 0), other.computeApproximateSegmentsNumber(&view, 0));
+      placed.convertToModelFilling(Trf({96, 0, 0}, {0, 96, 0}, {0, 0, 96}, {}));
+      EXPECT_DOUBLE_EQ(placed.computeWeight(&view, 1, 0, 0), other.computeWeight(&view, 1, 0, 0));
+    }
+  }
+}
+
+// What receives the lines may hatch something itself.
+TEST_F(Fillings, drawnWhileOthersAreDrawn) {
+  TestView const view(12);
+  TestFace const large({{{-500, -500}, {500, -500}, {500, 500}, {-500, 500}}});
+  GFilling const inner = filled(large, pattern(Target::Drafting, 0.01)),
+                 outer = filled(square, pattern(Target::Drafting, 0.01));
+  struct Nested : HatchLines {
+    std::function<void()> drawInner;
+    int drawLineSegment(double const* from, double const* to) override {
+      drawInner();
+      return HatchLines::drawLineSegment(from, to);
+    }
+  } lines;
+  lines.drawInner = [&] { draw(inner, view, {}); };
+  outer.drawFaceHatching(nullptr, 0.01, GFilling::Draw_All, &view, {0, 0, 800, 600}, false, &lines);
+  EXPECT_EQ(lines.along(1), draw(outer, view).along(1));
+  lines.segments.clear();
+  outer.drawFaceHatchingLine(0, 1, nullptr, 0.01, GFilling::Draw_All, &view, &lines);
+  EXPECT_EQ(lines.segments.size(), 1u);
 }
 
 // A floor up to the horizon. Only lines near the seen part are cut.

@@ -65,16 +65,18 @@ TEST_F(FacePrimitives, DenseFillingsBecomeTheColorOfTheFace) {
   dense.initFaceHatching({}, &pattern, ElementId(7), 0);
   RefPtr<GFillingHolder> const holder(new GFillingHolderConst(&dense));
   GFillingGroupRenderNode const group(&plane, holder.get(), nullptr, 0x0000FF, 0, 0xFFFFFF, false, false);
-  lod.setDrawType(LodDraw_Mesh);
-  std::string const log =
-      draw(GColorRenderNode(0x00FF00, 96), group, GFaceRenderNode(&plane), GFillingGroupEndRenderNode());
-  COLORREF const color = dense.getSolidFaceColor(&view, geomContext.getRealPageLineWidth(), 0x0000FF, 0xFFFFFF);
-  std::size_t const mesh = log.find("polymesh");
-  std::string const own = AString::format("drawColorNode %06X, transparency 96\n", color).toUtf8();
-  ASSERT_NE(mesh, std::string::npos) << log;
-  EXPECT_LT(log.find(own), mesh) << log;
-  EXPECT_GT(log.rfind("drawColorNode 00FF00, transparency 96\n"), mesh);
-  EXPECT_EQ(context.getColorNode().getColor(), 0x00FF00u);
+  for (auto const& [drawType, surface] : {std::pair(LodDraw_Mesh, "polymesh"), std::pair(LodDraw_Region, "region")}) {
+    lod.setDrawType(drawType);
+    std::string const log =
+        draw(GColorRenderNode(0x00FF00, 96), group, GFaceRenderNode(&plane), GFillingGroupEndRenderNode());
+    COLORREF const color = dense.getSolidFaceColor(&view, geomContext.getRealPageLineWidth(), 0x0000FF, 0xFFFFFF);
+    std::size_t const place = log.find(surface);
+    std::string const own = AString::format("drawColorNode %06X, transparency 96\n", color).toUtf8();
+    ASSERT_NE(place, std::string::npos) << log;
+    EXPECT_LT(log.find(own), place) << log;
+    EXPECT_GT(log.rfind("drawColorNode 00FF00, transparency 96\n"), place);
+    EXPECT_EQ(context.getColorNode().getColor(), 0x00FF00u);
+  }
 }
 
 // Each of the wall's edges is one for just one of the two kinds of commands.
