@@ -88,6 +88,10 @@ void ColorStorage::copyFacet(int from, int to) {
     for (int k = 0; k < count; ++k) colors[count * to + k] = colors[count * from + k];
   });
 }
+void ColorStorage::exchangeFirstCorners() {
+  if (m_colorsFlag == CF_ThreeImmPerFacet)
+    for (int i = 0; i + 2 < m_colors.size(); i += 3) std::swap(m_colors[i], m_colors[i + 1]);
+}
 void ColorStorage::removeLastFacet() {
   withColors([&](auto& colors) { colors.removeLast(modeOf(m_colorsFlag).perFacet); });
 }

@@ -21,6 +21,7 @@ public:
   void appendPoints(int count);
   void appendFacets(int count);
   void copyFacet(int from, int to);
+  void exchangeFirstCorners();  // the first two of every facet
   void removeLastFacet();
   void pickPoints(Arr<int> const& points);
   void clearColors();

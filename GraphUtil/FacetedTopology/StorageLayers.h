@@ -24,6 +24,13 @@ template<class Layer> Layer const* inSameStorage(Layer const*, FacetedTopology c
   return same;
 }
 
+// A mirrored facet has its first two corners exchanged, so that it still faces outwards.
+inline bool isMirror(Trf const& trf) {
+  bool mirror = false;
+  trf.isConformal(&mirror, nullptr);
+  return mirror;
+}
+
 template<bool tiny> class NormalsLayer : public FacetedTopologyImpl {
 public:
   DECLARE_RUNTIME_CLASS(NormalsLayer);
@@ -376,9 +383,7 @@ protected:
     return same && m_facetsArr == same->m_facetsArr;
   }
   void internalTransformFacets(Trf const& trf) override {
-    bool mirror = false;
-    trf.isConformal(&mirror, nullptr);
-    if (mirror)
+    if (isMirror(trf))
       for (auto& facet : m_facetsArr) std::swap(facet[0], facet[1]);
   }
 
@@ -449,11 +454,9 @@ protected:
     auto const* const same = inSameStorage(this, other, otherStorage);
     return same && m_edgeVisFlagsArr == same->m_edgeVisFlagsArr;
   }
-  // A mirrored facet has its first two corners exchanged: the first edge stays, the other two change places.
+  // The first edge stays, the other two change places.
   void internalTransformEdgeVisFlags(Trf const& trf) override {
-    bool mirror = false;
-    trf.isConformal(&mirror, nullptr);
-    if (mirror)
+    if (isMirror(trf))
       for (char& flags : m_edgeVisFlagsArr) flags = char(((flags >> 1) & 2) | ((flags & 2) << 1) | (flags & 1));
   }
 
@@ -578,6 +581,10 @@ protected:
   void internalAppendFacetColor() override { appendFacets(1); }
   void internalExtendFacetColors(int count) override { appendFacets(count); }
   void internalCopyFacetColor(int from, int to) override { copyFacet(from, to); }
+  void internalTransformFacets(Trf const& trf) override {
+    Base::internalTransformFacets(trf);
+    if (isMirror(trf)) exchangeFirstCorners();
+  }
   void internalRemoveLastFacetColor() override { removeLastFacet(); }
   void internalClearColors() override { clearColors(); }
   // All meshes keep colours in the same way, so they cross between any two.

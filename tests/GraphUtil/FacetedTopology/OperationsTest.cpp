@@ -96,6 +96,7 @@ Operation const operations[] = {
        for (PlainMesh::Facet& facet : plain.facets) {
          std::swap(facet.corners[0], facet.corners[1]);
          facet.visFlags = "\0\1\4\5\2\3\6\7"[int(facet.visFlags)];
+         if (plain.colors == CF_ThreeImmPerFacet) std::swap(facet.colors[0], facet.colors[1]);
        }
      }},
     {"textures moved",
