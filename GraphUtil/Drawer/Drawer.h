@@ -306,9 +306,8 @@ public:
   ARasterImage* accessImage(ImageInfoBase* info) const;
   // The decal on the face that is being drawn, as a copy that fits the face; null: none. It may bring a material along
   RefPtr<RenderingAssetHolder> getDecalAsset(GFace const& face, Material const* material, ElementId& materialId) const;
-  DecalsByPick* getPickToAssetMap() const;  // of the document that is being drawn; null: none
-  // adds an empty place when there is none
-  RefPtr<RenderingAssetHolder>& getAssetForCurrentPick(DecalsByPick& decals) const;
+  DecalsByPick const* getPickToAssetMap() const;  // of the document that is being drawn; null: none
+  RenderingAsset const* getAssetForCurrentPick(DecalsByPick const& decals) const;  // null: none
   bool isDecalHostNeedDirectTraverse(GRep const* rep) const;  // decals may lie on it: a recording wouldn't do
 
   // Switches of the process

@@ -13,7 +13,6 @@
 #include "GraphUtil/Styles/GStyle.h"
 #include "gensrc/DebugModes.h"
 #include "platform/diagnostics/Diagnostics.h"
-#include <mutex>
 
 namespace {
 
@@ -27,8 +26,6 @@ COLORREF paler(COLORREF color) {
   for (int shift = 0; shift < 24; shift += 8) result |= (COLORREF((color >> shift & 0xFF) * 0.7) + 76) << shift;
   return result;
 }
-
-std::mutex s_decalLock;  // of the decals of every document in every pool
 
 }
 
@@ -94,7 +91,7 @@ ARasterImage* Drawer::accessImage(ImageInfoBase* info) const {
 
 // --- Decals
 
-DecalsByPick* Drawer::getPickToAssetMap() const {
+DecalsByPick const* Drawer::getPickToAssetMap() const {
   return getAssetPool() ? getAssetPool()->get(getADocument()) : nullptr;
 }
 
@@ -112,23 +109,21 @@ bool Drawer::isDecalHostNeedDirectTraverse(GRep const* rep) const {
   if (getDisplayStyle() != DisplayStyle::Realistic &&
       (getDisplayStyle() != DisplayStyle::RealisticWithEdges || getDrawingAlgorithm() == DA_GroundAndSun))
     return false;
-  std::lock_guard const lock(s_decalLock);
   return std::any_of(decals->begin(), decals->end(),
                      [&](auto const& decal) { return decal.first.getElemId() == ElementId(rep->getTag()); });
 }
 
-RefPtr<RenderingAssetHolder>& Drawer::getAssetForCurrentPick(DecalsByPick& decals) const {
-  return decals[getCurrentPick()];
+RenderingAsset const* Drawer::getAssetForCurrentPick(DecalsByPick const& decals) const {
+  RefPtr<RenderingAssetHolder> const* const decal = decals.get(getCurrentPick());
+  return decal && *decal ? (*decal)->getAsset() : nullptr;
 }
 
 RefPtr<RenderingAssetHolder> Drawer::getDecalAsset(GFace const& face, Material const* material,
                                                    ElementId& materialId) const {
-  DecalsByPick* const decals = getPickToAssetMap();
-  if (!decals) return nullptr;
-  std::lock_guard const lock(s_decalLock);
-  RenderingAssetHolder const* const decal = getAssetForCurrentPick(*decals).get();
-  if (!decal || !decal->getAsset()) return nullptr;
-  Owner<RenderingAsset> fitted = decal->getAsset()->clone();
+  DecalsByPick const* const decals = getPickToAssetMap();
+  RenderingAsset const* const decal = decals ? getAssetForCurrentPick(*decals) : nullptr;
+  if (!decal) return nullptr;
+  Owner<RenderingAsset> fitted = decal->clone();
   if (ElementId const* const id = fitted->find<ElementId>("materialId")) materialId = *id;
   GTextureWrapperParametric const wrapper(TextureWrapping_Parametric, &face, face.getForegroundFilling(), material);
   GTextureWrapperParametric::buildSurfaceMaterialProperty(material, &wrapper, fitted.get());

@@ -90,8 +90,8 @@ public:
 
   // Changing facets. growth is 1 when nothing follows, 2 when more does. Normals are used only when there is one a
   // facet, and computed when they are missing; missing flags are 0.
-  virtual int maxNumFacets() const { return 0; }  // 0: no limit
-  virtual void extendFacets(int count, int growth) {}
+  virtual int maxNumFacets() const { return 0; }       // 0: no limit
+  virtual void extendFacets(int count, int growth) {}  // appends facets, all of point 0, for changeFacet
   virtual void changeFacet(int i, int const* facet, double const* normal, char const* visFlags) {}  // null: stays
   virtual int addFacet(int const* facet, double const* normal, char const* visFlags) { return 0; }  // its index
   virtual void addFacets(Arr<int[3]> const& facets, Arr<double[3]> const* normals, Arr<char> const* visFlags) {}
@@ -99,7 +99,7 @@ public:
 
   // Changing points. Normals are used, and needed, only when there is one a point; UVs when the mesh has them.
   virtual int maxNumPoints() const { return 0; }
-  virtual void extendPoints(int count, int growth) {}
+  virtual void extendPoints(int count, int growth) {}  // appends points at the origin, for changePoint
   virtual Err changePoint(int i, double const* point, double const* normal, bool unitise, double const* uv) {
     return ErrNone;
   }

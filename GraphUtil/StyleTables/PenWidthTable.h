@@ -28,8 +28,8 @@ private:
 };
 
 // How thick the model's pens draw: for model objects at each of some scales and in perspective views, and for drafting
-// objects. A scale is the ratio of paper to model, 1.0 / 96. Scales whose inverse rounds to the same whole number are
-// the same.
+// objects. Pens that weren't set have width 0, and draw lines of one pixel: set those of perspective views, too. A
+// scale is the ratio of paper to model, 1.0 / 96. Scales whose inverse rounds to the same whole number are the same.
 class PenWidthTable {
 public:
   DECLARE_VALUE_CLASS(PenWidthTable);

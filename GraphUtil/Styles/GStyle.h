@@ -9,7 +9,7 @@ inline constexpr ElementId solidLinePatternId(-3000010);
 }
 
 // How lines are drawn: pen, colour, line pattern and material. Nodes name a style by its id; the category table has the
-// styles.
+// styles. Perspective views draw solid lines whatever the pattern, with pens of their own: see PenWidthTable.
 class GStyle {
 public:
   DECLARE_VALUE_CLASS(GStyle);

@@ -183,15 +183,15 @@ TEST_F(DecalsTest, needPicksWhereTheyAreSeen) {
   EXPECT_FALSE(drawer.isDecalHostNeedDirectTraverse(&rep));
 }
 
-TEST_F(DecalsTest, areLookedForFaceByFace) {
+TEST_F(DecalsTest, areOnlyLookedFor) {
   pool[document];
   drawer.setKeepPicksInfo(true);
   drawer.getCurrentPick() = Pick(ElementId(50));
-  EXPECT_FALSE(drawer.isDecalHostNeedDirectTraverse(&rep));
   ElementId id(Oak);
   EXPECT_FALSE(drawer.getDecalAsset(PlaneFace(), materials->getMaterial(id), id));
   EXPECT_EQ(id, ElementId(Oak));
-  EXPECT_TRUE(drawer.isDecalHostNeedDirectTraverse(&rep));  // the application may put one there meanwhile
+  EXPECT_TRUE(pool[document].empty()) << "one that comes later would land in a place made for another face";
+  EXPECT_FALSE(drawer.isDecalHostNeedDirectTraverse(&rep));
 }
 
 TEST_F(DecalsTest, lieOnTheMaterialOfTheFace) {
