@@ -1,9 +1,15 @@
+#include "GNodes/Controls/GViewportLabel.h"
 #include "GNodes/Curves/EquidimensionalCurveSegment.h"
+#include "GNodes/Curves/GArc.h"
 #include "GNodes/Curves/GCurve.h"
 #include "GNodes/Faces/TessEpsCntrl.h"
 #include "GNodes/Meshes/GPolyMesh.h"
 #include "GNodes/Meshes/GPolyMeshViewSpecificData.h"
+#include "GNodes/Placement/GInstance.h"
+#include "GraphUtil/FillPatterns/FillPattern.h"
+#include "GraphUtil/Materials/Material.h"
 #include "GraphUtil/Outlines/GOutliner.h"
+#include "GraphUtil/TilePatterns/Rect2DTilePattern.h"
 #include "platform/diagnostics/Log.h"
 #include "platform/geometry/Outline.h"
 #include "platform/objects/ObjectStore.h"
@@ -42,16 +48,21 @@ void collectValues(StoredObject& parts, std::vector<StoredValue*>* values) {
     for (StoredMember& member : part.members) collectValues(member.value, values);
 }
 
-// What a new object stores, without the objects that it owns
-StoredObject newObject(ClassData const& cls) {
-  void* const object = cls.create();
+// without other objects
+StoredObject storeAlone(ClassData const& cls, void const* object) {
   StoredObject parts;
   Storing(Mark::NotStored).storeParts(cls, object, &parts);
-  cls.destroy(object);
   std::vector<StoredValue*> values;
   collectValues(parts, &values);
   for (StoredValue* value : values)
     if (std::holds_alternative<StoredLink>(value->content)) *value = {};
+  return parts;
+}
+
+StoredObject newObject(ClassData const& cls) {
+  void* const object = cls.create();
+  StoredObject const parts = storeAlone(cls, object);
+  cls.destroy(object);
   return parts;
 }
 
@@ -145,7 +156,31 @@ private:
   Owner<GElement> m_element{new GElement};
 };
 
+// For classes that are copied by hand: a member may be forgotten. Copies mend negative radii, name some patterns after
+// their kind, and have no sub-nodes. The model flag (in GInfo) belongs to the place where they go.
+template<class Kind> void expectSameCopy(Kind const* original) {
+  if (!original || typeid(*original) != typeid(Kind)) return;
+  auto const store = [](Kind const& object) {
+    StoredObject parts = storeAlone(Kind::s_GetARunTimeClass()->data(), &object);
+    for (StoredPart& part : parts)
+      for (char const* name : {"m_radius", "m_name", "m_GInfo", "m_subNodes"}) part.remove(name);
+    return StoredData{{parts}};
+  };
+  if constexpr (requires { original->clone(); }) {
+    EXPECT_EQ(store(*original), store(*original->clone()));
+  } else {
+    struct Copy : Kind {  // the others can only be copied by classes made of them
+      explicit Copy(Kind const& other) : Kind(other) {}
+    };
+    EXPECT_EQ(store(*original), store(Copy(*original)));
+  }
+}
+template<class... Kinds> void expectSameCopies(AObject const& object) {
+  (expectSameCopy(dynamic_cast<Kinds const*>(&object)), ...);
+}
+
 void use(AObject& object, Drawings& drawings) {
+  expectSameCopies<GArc, FillPattern, Rect2DTilePattern, GInstance, GViewportLabel, Material>(object);
   dumped(object, 2);
   copyObject(&object);
   Outline box;
