@@ -158,29 +158,29 @@ private:
 
 // For classes that are copied by hand: a member may be forgotten. Copies mend negative radii, name some patterns after
 // their kind, and have no sub-nodes. The model flag (in GInfo) belongs to the place where they go.
-template<class Kind> void expectSameCopy(Kind const* original) {
-  if (!original || typeid(*original) != typeid(Kind)) return;
-  auto const store = [](Kind const& object) {
-    StoredObject parts = storeAlone(Kind::s_GetARunTimeClass()->data(), &object);
+template<class Kind> void expectSameCopy(ClassData const& cls, void const* object) {
+  if (&cls != &Kind::s_GetARunTimeClass()->data()) return;
+  auto const store = [&cls](Kind const& kind) {
+    StoredObject parts = storeAlone(cls, &kind);
     for (StoredPart& part : parts)
       for (char const* name : {"m_radius", "m_name", "m_GInfo", "m_subNodes"}) part.remove(name);
     return StoredData{{parts}};
   };
-  if constexpr (requires { original->clone(); }) {
-    EXPECT_EQ(store(*original), store(*original->clone()));
+  Kind const& original = *static_cast<Kind const*>(object);
+  if constexpr (requires { original.clone(); }) {
+    EXPECT_EQ(store(original), store(*original.clone()));
   } else {
     struct Copy : Kind {  // the others can only be copied by classes made of them
       explicit Copy(Kind const& other) : Kind(other) {}
     };
-    EXPECT_EQ(store(*original), store(Copy(*original)));
+    EXPECT_EQ(store(original), store(Copy(original)));
   }
 }
-template<class... Kinds> void expectSameCopies(AObject const& object) {
-  (expectSameCopy(dynamic_cast<Kinds const*>(&object)), ...);
+template<class... Kinds> void expectSameCopies(ClassData const& cls, void const* object) {
+  (expectSameCopy<Kinds>(cls, object), ...);
 }
 
 void use(AObject& object, Drawings& drawings) {
-  expectSameCopies<GArc, FillPattern, Rect2DTilePattern, GInstance, GViewportLabel, Material>(object);
   dumped(object, 2);
   copyObject(&object);
   Outline box;
@@ -214,6 +214,7 @@ TEST(EveryStoredClass, SurvivesWhatAFileMaySay) {
       ++reads;
       AObject* const object = cls->toAObject ? cls->toAObject(read) : nullptr;
       if (object) use(*object, drawings);
+      expectSameCopies<GArc, FillPattern, Rect2DTilePattern, GInstance, GViewportLabel, Material>(*cls, read);
       good = Storing(Mark::NotStored).storeRoot(*cls, read, object);
       cls->destroy(read);
       changed += !(storeAgain(*cls, good) == good);
