@@ -157,13 +157,15 @@ private:
 };
 
 // For classes that are copied by hand: a member may be forgotten. Copies mend negative radii, name some patterns after
-// their kind, and have no sub-nodes. The model flag (in GInfo) belongs to the place where they go.
+// their kind, and have no sub-nodes. The model flag (in GInfo) belongs to the place where they go. Only old materials
+// have an id for their structural properties.
 template<class Kind> void expectSameCopy(ClassData const& cls, void const* object) {
-  if (&cls != &Kind::s_GetARunTimeClass()->data()) return;
+  if (&cls != &Kind::s_GetARunTimeClass()->data() || testing::Test::HasFailure()) return;
   auto const store = [&cls](Kind const& kind) {
     StoredObject parts = storeAlone(cls, &kind);
     for (StoredPart& part : parts)
-      for (char const* name : {"m_radius", "m_name", "m_GInfo", "m_subNodes"}) part.remove(name);
+      for (char const* name : {"m_radius", "m_name", "m_subNodes", "m_GInfo", "m_structuralPropertySetId"})
+        part.remove(name);
     return StoredData{{parts}};
   };
   Kind const& original = *static_cast<Kind const*>(object);
