@@ -46,7 +46,9 @@ GNurbSpline::GNurbSpline(Arr<double[3]> const& ctrlPts, Arr<double> const& weigh
   dropUnsoundData();
   if (m_Knots.empty()) return;
   if (almostEqual(m_Knots[0], m_Knots.back())) dbgCrash(sourceFile);
-  boundCurve(m_Knots[0], m_Knots.back());
+  double ends[2];
+  getNaturalBounds(ends);
+  boundCurve(ends);
 }
 
 bool GNurbSpline::hasFittingCounts() const {
@@ -85,8 +87,10 @@ void GNurbSpline::getDefinitionBounds(double bounds[2]) const {
 }
 
 bool GNurbSpline::getNaturalBounds(double ends[2]) const {
-  getDefinitionBounds(ends);
-  return !m_Knots.empty();
+  if (!hasFittingCounts()) return false;
+  ends[0] = m_Knots[m_Degree];
+  ends[1] = m_Knots[m_ctrlPoints.size()];
+  return true;
 }
 
 bool GNurbSpline::isValid() const { return hasFittingCounts() && GCurve::isValid(); }

@@ -17,16 +17,17 @@ struct WPoint {  // a control point; the coordinates aren't multiplied by the we
 
 // A rational B-spline curve of any degree up to 255.
 //
-// Degree p and n control points have n + p + 1 knots. The raw parameter runs from knot p to knot n; the first and last
-// knots usually occur p + 1 times, so that the curve begins and ends in control points. Beyond that it goes on as the
-// first or last polynomial. Knots that fall, weights that aren't positive, numbers that aren't finite and counts that
-// don't fit are refused when the spline is made or read: it then has no control points.
+// Degree p and n control points have n + p + 1 knots. The raw parameter runs from knot p to knot n, which are the
+// natural bounds; the first and last knots usually occur p + 1 times, so that the curve begins and ends in control
+// points. Beyond that it goes on as the first or last polynomial. Knots that fall, weights that aren't positive,
+// numbers that aren't finite and counts that don't fit are refused when the spline is made or read: it then has no
+// control points.
 class GNurbSpline : public GCurve {
 public:
   DECLARE_GNODE_CLASS(GNurbSpline);
   using ConstPoint3DAccessor = ConstVecAccessorFromArrayOfOther<double[3], WPoint>;
 
-  // Bounded to its first and last knot. Weights count only when it is rational.
+  // Bounded to its natural bounds. Weights count only when it is rational.
   GNurbSpline(Arr<double[3]> const& ctrlPts, Arr<double> const& weights, Arr<double> const& knots, int degree,
               bool closed, bool rational, int tag);
   Owner<GNurbSpline> copy() const { return Owner<GNurbSpline>(copyVirtual()); }

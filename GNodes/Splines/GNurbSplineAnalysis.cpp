@@ -109,7 +109,8 @@ Err GNurbSpline::findSingularitiesAndSelfIntersections(bool* singular, bool* sel
 
   if (!singular && !params) return ErrNone;
   double last = -gfx::noValue;
-  for (double const knot : m_Knots) {
+  for (int i = m_Degree; i <= m_ctrlPoints.size(); ++i) {
+    double const knot = m_Knots[i];
     if (knot <= last + gfx::zeroTol) continue;
     last = knot;
     double deriv[3];

@@ -168,6 +168,6 @@ double GNurbSpline::approxLength(bool* exact, double const* range) const {
   }
   if (!isBound()) return length;
   double knots[2];
-  getDefinitionBounds(knots);
+  getNaturalBounds(knots);
   return length * gfx::getShareOfLength(sourceFile, "GNurbSpline", range ? range : m_endParams, knots);
 }

@@ -130,7 +130,8 @@ void GOutliner::addGCylindricalHelix(GCylindricalHelix const& helix) {
 template<class Spline> static Outline measureSpline(Spline const& spline) {
   Outline box;
   double range[2], ends[2];
-  spline.getDefinitionBounds(range);
+  bool hasNoBounds;
+  spline.getEndParams(range, nullptr, &hasNoBounds, true);
   spline.getRawEndParams(ends);
   if (spline.isBound()) range[0] = std::min(range[0], ends[0]);
   if (spline.isBound()) range[1] = std::max(range[1], ends[1]);

@@ -149,7 +149,6 @@ TEST_F(SplineTest, LengthsAreAboutRight) {
   for (auto const& [name, curve] : makeSplines()) {
     double const exact = curve->lengthSlowlyComputed(nullptr, 1e-6);
     double const tol = curve->curveType() == CurveType_NurbsCurve ? 0.01 : 0.35;  // Hermite: of the polyline
-    if (std::string(name) == "Hermite with any tangents" || std::string(name) == "unclamped cubic") continue;
     EXPECT_NEAR(curve->approxLength(nullptr, nullptr), exact, tol * exact) << name;
   }
 }
@@ -220,7 +219,6 @@ TEST_F(SplineTest, UnboundOnesRunFromKnotToKnot) {
     curve->getEndParams(ends);
     curve->unBoundCurve();
     EXPECT_EQ(curve->getGeomParamRange(natural), ErrNone);
-    if (std::string(name) == "unclamped cubic") continue;
     EXPECT_TRUE(ends[0] == natural[0] && ends[1] == natural[1]) << name;
     EXPECT_FALSE(curve->isParamCyclic(nullptr));
   }

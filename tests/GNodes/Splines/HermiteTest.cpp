@@ -234,19 +234,14 @@ TEST_F(SplineTest, FindsWhereSegmentsStopTurnAndCross) {
     bool singular, meetsItself;
     std::vector<double> params;
   };
+  XYZ const x = 1000 / 7. * XYZ(2, 3, 6), y = 1000 / 7. * XYZ(3, -6, 2);
   Case const cases[] = {
       {"straight", {1, 0, 0}, {{1, 0, 0}, {1, 0, 0}}, ErrNone, false, false, {}},
       {"twisted", {1, 0, 0}, {{1, 3, 0}, {1, 0, 3}}, ErrNone, false, false, {}},
       {"parabola", {1, 0, 0}, {{1, 1, 0}, {1, -1, 0}}, ErrNone, false, false, {}},
       {"stops", {1, 0, 0}, {{1, 1, 0}, {0, eps / 2, 0}}, ErrDegenerate, true, false, {1}},
       {"loop", {1, 0, 0}, {{4, 4, 0}, {4, -4, 0}}, ErrDegenerate, false, true, {}},
-      {"large loop in a tilted plane",
-       1000 / 3. * XYZ(1, 2, 2),
-       {{4000, 4000, 0}, 4000 / 3. * XYZ(-1, 1, 4)},
-       ErrDegenerate,
-       false,
-       true,
-       {}},
+      {"large loop in a tilted plane", x, {4 * x + 4 * y, 4 * x - 4 * y}, ErrDegenerate, false, true, {}},
       {"loop beyond the end", {1, 0, 0}, {{2, 2, 0}, {2, -2, 0}}, ErrNone, false, false, {}},
       {"forward and back", {1, 0, 0}, {{5, 0, 0}, {-1, 0, 0}}, ErrDegenerate, true, true, {0.5918}},
       {"cusp", {1, 0, 0}, {{3, 3, 0}, {3, -3, 0}}, ErrDegenerate, true, false, {0.5}},

@@ -81,6 +81,5 @@ inline std::vector<NamedCurve> makeSplines() {
   add("cubic with a corner", new GNurbSpline(arrayOf(points(9)), {}, knots, 3, false, false, -1));
   Arr<double> const open{-1, 0, 0.5, 1, 2, 3, 3.5, 5, 6, 7};
   add("unclamped cubic", new GNurbSpline(arrayOf(points(6)), {}, open, 3, false, false, -1));
-  curves.back().curve->boundCurve(1, 3.5);
   return curves;
 }
