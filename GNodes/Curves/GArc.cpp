@@ -255,7 +255,7 @@ GArc* GArc::offsetVirtual(double dist, double const* normal, Err* err) const {
   XYZ const ownNormal = m_xVec.cross(m_yVec);
   if (vecsAreOrthogonal(normal, ownNormal.data())) return refuse("Invalid direction vector for GArc::offset");
   double const radius = vecDot(normal, ownNormal.data()) > 0 ? m_radius + dist : m_radius - dist;
-  if (!(radius >= 0)) return refuse("Invalid input to GArc::offset");
+  if (!(radius >= 0 && std::isfinite(radius))) return refuse("Invalid input to GArc::offset");
   GArc* const arc = new GArc(*this);
   arc->setRadius(radius);
   return arc;

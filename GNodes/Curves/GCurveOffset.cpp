@@ -18,7 +18,7 @@ GCurve* GCurve::offsetVirtual(double dist, double const* normal, Err* err) const
     return fail(ErrInvalidInput);
   }
   XYZ side(0, 0, 1);  // only its direction counts
-  if (normal && vecUnit(normal, side.data())) return fail(ErrInvalidInput);
+  if (!std::isfinite(dist) || (normal && vecUnit(normal, side.data()))) return fail(ErrInvalidInput);
   int count = 5;
   if (getNumTessPnts(TessellationTols(TessEpsCntrl()), &count, nullptr, false)) count = 20;
   count = std::min(count, 4096);  // the spline gets more nodes where it needs them

@@ -215,9 +215,10 @@ Err GLine::transform(Trf const& trf, TrfParam* map) {
 
 GLine* GLine::offsetVirtual(double dist, double const* normal, Err* err) const {
   double across[3];
-  bool const hasDirection = !vecCrossUnit(m_dirVec, normal ? normal : vecGetBasis(2), across);
-  if (err) *err = hasDirection ? ErrNone : ErrInvalidInput;  // a line along the normal has no side to go to
-  if (!hasDirection) return nullptr;
+  bool const hasSide = !vecCrossUnit(m_dirVec, normal ? normal : vecGetBasis(2), across);  // not along the normal
+  bool const isThere = hasSide && std::isfinite(dist);
+  if (err) *err = isThere ? ErrNone : ErrInvalidInput;
+  if (!isThere) return nullptr;
   vecScale(dist, across, across);
   GLine* const line = new GLine(*this);
   line->move(across);

@@ -119,7 +119,6 @@ private:
   Err setFrames(EquidimensionalCurveSegment* segments, Arr<int> const& startNodes, double start) const;
 
   // The steps of approximateFcn
-  Err insertNodeOfFcn(SplineApproximatorHelper& approximator, int at, double t, double* tangent);
   Err sampleFcn(SplineApproximatorHelper& approximator, double (*endTangents)[3]);  // at its initial parameters
   Err isSegmentOffFcn(SplineApproximatorHelper& approximator, int segment, bool* isOff) const;
   Err refineToFcn(SplineApproximatorHelper& approximator, double const (*endTangents)[3]);

@@ -32,25 +32,24 @@ Err GHermiteSpline::approximateFcn(SplineApproximatorHelper& approximator, Err* 
   return err == ErrDegenerate || evalErr == ErrDegenerate ? ErrDegenerate : ErrFailed;
 }
 
-Err GHermiteSpline::insertNodeOfFcn(SplineApproximatorHelper& approximator, int at, double t, double* tangent) {
-  SplineNode node(t);
-  Err const err = approximator.evaluateFcn(t, node.m_iPoint, tangent);
+static Err setNodeOfFcn(SplineApproximatorHelper& approximator, double t, SplineNode* node, double* tangent = nullptr) {
+  node->m_iParametr = t;
+  Err const err = approximator.evaluateFcn(t, node->m_iPoint, tangent);
   if (err) approximator.setEvalErr(err);
-  else *m_NodeArray.insert(at, 1) = node;
   return err;
 }
 
 Err GHermiteSpline::sampleFcn(SplineApproximatorHelper& approximator, double (*endTangents)[3]) {
   Arr<double> const& params = approximator.getInitParams();
   int const last = params.size() - 1;
-  m_NodeArray.clear();
+  m_NodeArray.resize(last + 1);
   for (int i = 0; i <= last; ++i) {
     double* const tangent = i == 0 ? endTangents[0] : i == last ? endTangents[1] : nullptr;
-    if (Err const err = insertNodeOfFcn(approximator, i, params[i], tangent)) return err;
+    if (Err const err = setNodeOfFcn(approximator, params[i], &m_NodeArray[i], tangent)) return err;
   }
   if (Err const err = approximator.periodicityCheckFcn(&m_Periodic)) return err;
   if (!m_Periodic || last > 1) return ErrNone;
-  return insertNodeOfFcn(approximator, 1, (params[0] + params[last]) / 2, nullptr);  // a closed spline takes three
+  return setNodeOfFcn(approximator, (params[0] + params[last]) / 2, m_NodeArray.insert(1));  // a closed one takes three
 }
 
 Err GHermiteSpline::isSegmentOffFcn(SplineApproximatorHelper& approximator, int segment, bool* isOff) const {
@@ -70,7 +69,8 @@ Err GHermiteSpline::isSegmentOffFcn(SplineApproximatorHelper& approximator, int 
 
 // Pass by pass: computes the spline, checks the segments near those that changed, and halves those that are off.
 Err GHermiteSpline::refineToFcn(SplineApproximatorHelper& approximator, double const (*endTangents)[3]) {
-  Arr<int> toCheck, toHalve;  // segments, ascending
+  constexpr int maxNodes = 65536;  // far from the origin no number of them is enough
+  Arr<int> toCheck, toHalve;       // segments, ascending
   for (int i = 0; i + 1 < getNumParams(); ++i) toCheck.append(i);
   int maxPasses = 15;
   for (int pass = 0; pass < maxPasses; ++pass) {
@@ -94,14 +94,22 @@ Err GHermiteSpline::refineToFcn(SplineApproximatorHelper& approximator, double c
     }
     if (toHalve.empty()) return ErrNone;
 
+    if (numNodes + toHalve.size() > maxNodes) break;
+
     toCheck.clear();
-    for (int i = 0; i < toHalve.size(); ++i) {
-      int const segment = toHalve[i] + i;  // those before it have become two
-      double const middle = (m_NodeArray[segment].m_iParametr + m_NodeArray[segment + 1].m_iParametr) / 2;
-      if (Err const err = insertNodeOfFcn(approximator, segment + 1, middle, nullptr)) return err;
+    Arr<SplineNode> nodes;
+    int const* next = toHalve.begin();
+    for (int i = 0; i < numNodes; ++i) {
+      nodes.append(m_NodeArray[i]);
+      if (next == toHalve.end() || *next != i) continue;
+      ++next;
+      int const segment = nodes.size() - 1;
+      double const middle = (m_NodeArray[i].m_iParametr + m_NodeArray[i + 1].m_iParametr) / 2;
+      if (Err const err = setNodeOfFcn(approximator, middle, nodes.extend())) return err;
       for (int near = std::max(0, segment - 2); near <= segment + 3; ++near)
         if (toCheck.empty() || near > toCheck.back()) toCheck.append(near);
     }
+    m_NodeArray = std::move(nodes);
   }
   dbgWarn(5, sourceFile, "GHermiteSpline::approximateFcn failed to converge with desired accuracy.");
   return ErrFailed;

@@ -75,11 +75,13 @@ TEST_F(CurveTest, OffsetsKeepTheirDistance) {
   }
 }
 
-TEST_F(CurveTest, OffsetsThatWouldGetACuspAreRefused) {
+TEST_F(CurveTest, ImpossibleOffsetsAreRefused) {
   Parabola const parabola;
   Owner<GCurve> const unbound = GEllipse(origin, 3, 1, xAxis, yAxis, 0, 1).copy();
   unbound->unBoundCurve();
   GEllipse const half(origin, 3, 1, xAxis, yAxis, 0, pi), top(origin, 3, 1, xAxis, yAxis, 1, 2);
+  GArc const arc = makeArc(2, 0, 1);
+  GLine const line(true, origin, xAxis, -1);
   Owner<GCylindricalHelix> const endless = GCylindricalHelix::create(XYZ(), XYZ(zAxis), XYZ(xAxis), 1);
   double const topRadius = std::pow(9 * std::pow(std::sin(1), 2) + std::pow(std::cos(1), 2), 1.5) / 3;
   struct {
@@ -101,6 +103,12 @@ TEST_F(CurveTest, OffsetsThatWouldGetACuspAreRefused) {
       {"parabola without a normal", parabola, 1, origin, ErrInvalidInput, ""},
       {"unbound helix", *endless, 1, zAxis, ErrInvalidInput,
        "8 GNodes/GCurve: Offset generic unbound curve not implemented\n"},
+      {"parabola, nowhere", parabola, std::nan(""), zAxis, ErrInvalidInput, ""},
+      {"ellipse, nowhere", half, HUGE_VAL, zAxis, ErrInvalidInput, ""},
+      {"line, nowhere", line, HUGE_VAL, zAxis, ErrInvalidInput, ""},
+      {"arc, nowhere", arc, HUGE_VAL, zAxis, ErrInvalidInput, "5 GNodes/GArc: Invalid input to GArc::offset\n"},
+      {"parabola, so far that rounding exceeds the tolerance", parabola, 1e14, zAxis, ErrFailed,
+       "5 GNodes/GHermiteSpline: GHermiteSpline::approximateFcn failed to converge with desired accuracy.\n"},
   };
   for (auto const& c : cases) {
     Err err = ErrNone;
