@@ -1,5 +1,6 @@
 #include "GraphUtil/CurvePartition/CurvePartitionSolver.h"
 #include "GraphUtil/CurvePartition/GenCurve.h"
+#include "gensrc/DebugModes.h"
 #include "platform/diagnostics/Diagnostics.h"
 #include "platform/geometry/Vec.h"
 #include <algorithm>
@@ -9,12 +10,13 @@ using gfx::zeroTol;
 
 CurvePartitionSolver::CurvePartitionSolver(GenCurve const& curve, double const range[2],
                                            Arr<double> const& relativeDists, Arr<double> const* shifts)
-  : NewtonSolver(0, 0, 50), m_curve(curve), m_relativeDists(relativeDists), m_shifts(shifts),
-    m_numSegments(relativeDists.size()) {
-  double const span = range[1] - range[0];
+  : NewtonSolver(0, 0, 50), m_curve(curve), m_range(range), m_relativeDists(relativeDists), m_shifts(shifts),
+    m_numSegments(relativeDists.size()), m_initialMapScale((range[1] - range[0]) / span) {
+  if (!(range[1] - range[0] > zeroTol)) {
+    dbgWarn(8, "GraphUtil/GCurvePartition", "Invalid value for m_initialMapScale.");
+    return;
+  }
   for (double dist : relativeDists) m_sumRelativeDists += dist;
-  m_approxLength = curve.approxLength(nullptr, nullptr);
-  m_initialMapScale = m_approxLength / span;
   if (shifts) {  // every step of the start has to go forward
     for (double shift : *shifts) m_sumShifts += shift;
     for (int i = 0; i < m_numSegments; ++i) {
@@ -23,24 +25,37 @@ CurvePartitionSolver::CurvePartitionSolver(GenCurve const& curve, double const r
     }
     m_initialMapScale = std::max(m_initialMapScale, (m_sumShifts + zeroTol) / span);
   }
-  if (!(m_initialMapScale > zeroTol)) {
-    dbgWarn(8, "GraphUtil/GCurvePartition", "Invalid value for m_initialMapScale.");
-    return;
-  }
   for (Arr<double>* column : {&m_subDiag, &m_diag, &m_superDiag, &m_lambdaColumn}) column->resize(m_numSegments - 1);
   m_rhs.resize(m_numSegments - 1);
-  m_isValid = !evaluateAt(range[0], &m_start) && !evaluateAt(range[1], &m_end);
+  m_isValid = !evaluateAt(0, &m_start) && !evaluateAt(span, &m_end);
+}
+
+// Newton's method from proportional steps of the parameter, and where that fails the long way.
+Err CurvePartitionSolver::findParams(Arr<double>* params, AProgressCtrl* progress) {
+  if (!m_isValid) return ErrFailed;
+  if (DebugModes::CurvePartitionAlwaysUseNewtonTracing.isOn() || findApproximateSolutionUsingInitialGuess(params) ||
+      refineSolution(*params, params)) {
+    if (Err const err = findApproximateSolutionByNewtonTracing(params, progress)) return err;
+    if (refineSolution(*params, params)) {
+      dbgWarn(5, "GraphUtil/GCurvePartition", "Cannot refine solution for curve partition.");
+      return ErrFailed;
+    }
+  }
+  for (double& param : *params) param = toCurveParam(param);
+  return ErrNone;
 }
 
 Err CurvePartitionSolver::evaluateAt(double param, Point* point) const {
   point->param = param;
-  return m_curve.evaluate(param, ParamSide_Both, point->pnt.data(), point->deriv.data(), nullptr, nullptr);
+  Err const err = m_curve.evaluate(toCurveParam(param), point->pnt.data(), point->deriv.data());
+  point->deriv = (m_range[1] - m_range[0]) / span * point->deriv;
+  return err;
 }
 
-void CurvePartitionSolver::setMode(SolveMode mode) {
-  m_solveMode = mode;
-  setNumVars(mode == Params ? m_numSegments - 1 : m_numSegments);
-  setNumEqs(mode == PathInPlane ? m_numSegments : m_numSegments - 1);
+void CurvePartitionSolver::setIsOnPath(bool isOnPath) {
+  m_isOnPath = isOnPath;
+  setNumVars(m_numSegments - 1 + isOnPath);
+  setNumEqs(m_numSegments - 1);
 }
 
 // For neighbouring segments a and b: dist(a) * length(b) = dist(b) * length(a), where a length is mixed from the step
@@ -49,13 +64,12 @@ Err CurvePartitionSolver::evaluateEquations(Arr<double> const& vars, Arr<double>
   struct Segment {
     double length, byStart, byEnd, byLambda;  // and its derivatives
   };
-  bool const isOnPath = m_solveMode != Params;
-  double const lambda = isOnPath ? vars[0] : 1, mapScale = (1 - lambda) * m_initialMapScale;
+  double const lambda = m_isOnPath ? vars[0] : 1, mapScale = (1 - lambda) * m_initialMapScale;
   Point start = m_start, end;
   Segment before{};
   for (int i = 0; i < m_numSegments; ++i) {
     if (i + 1 == m_numSegments) end = m_end;
-    else if (evaluateAt(vars[i + isOnPath], &end)) return ErrFailed;
+    else if (evaluateAt(vars[i + m_isOnPath], &end)) return ErrFailed;
     XYZ const chord = end.pnt - start.pnt;
     double const length = chord.length(), step = end.param - start.param;
     if (length <= zeroTol) {
@@ -77,17 +91,13 @@ Err CurvePartitionSolver::evaluateEquations(Arr<double> const& vars, Arr<double>
     before = segment;
     start = end;
   }
-  if (m_solveMode == PathInPlane) {
-    double& value = (*values)[m_numSegments - 1];
-    for (int i = 0; i < m_numSegments; ++i) value += m_plane->normal[i] * (vars[i] - m_plane->origin[i]);
-  }
   return ErrNone;
 }
 
 // All derivatives as a full matrix, for what the quick way can't solve. 1: too large for that
 Err CurvePartitionSolver::fillJacobian(Matrix* full) const {
   constexpr int maxSize = 300;
-  int const n = m_diag.size(), first = m_solveMode != Params;
+  int const n = m_diag.size(), first = m_isOnPath;
   if (n > maxSize) return ErrFailed;
   full->resize(getNumEqs(), getNumVars());
   for (int i = 0; i < n; ++i) {
@@ -97,12 +107,10 @@ Err CurvePartitionSolver::fillJacobian(Matrix* full) const {
     row[first + i] = m_diag[i];
     if (i + 1 < n) row[first + i + 1] = m_superDiag[i];
   }
-  for (int i = 0; m_solveMode == PathInPlane && i < m_numSegments; ++i) (*full)[n][i] = m_plane->normal[i];
   return ErrNone;
 }
 
-// The parameters' changes follow from that of lambda, as a + lambda * b. The plane settles lambda. Without a plane the
-// step is the shortest one, across (1, b).
+// The parameters' changes follow from that of lambda, as a + lambda * b. The step is the shortest one, across (1, b).
 Err CurvePartitionSolver::solveLinearEquationSystem(Matrix const&, Arr<double> const& values, Arr<double>* deltas,
                                                     int* rank) {
   int const n = m_diag.size();
@@ -115,21 +123,18 @@ Err CurvePartitionSolver::solveLinearEquationSystem(Matrix const&, Arr<double> c
     if (fillJacobian(&full)) return ErrFailed;
     return lsqCompleteQR(full, values, deltas, rank);
   }
-  bool const isOnPath = m_solveMode != Params, hasPlane = m_solveMode == PathInPlane;
   double lambda = 0;
-  if (isOnPath) {
-    double rest = hasPlane ? values[n] : 0, slope = hasPlane ? m_plane->normal[0] : 1;
+  if (m_isOnPath) {
+    double rest = 0, slope = 1;
     for (int i = 0; i < n; ++i) {
-      double const normal = hasPlane ? m_plane->normal[i + 1] : m_rhs[i][1];
-      rest -= normal * m_rhs[i][0];
-      slope += normal * m_rhs[i][1];
+      rest -= m_rhs[i][1] * m_rhs[i][0];
+      slope += m_rhs[i][1] * m_rhs[i][1];
     }
-    if (slope == 0) return ErrDegenerate;
     lambda = rest / slope;
   }
   deltas->resize(getNumVars());
-  if (isOnPath) (*deltas)[0] = lambda;
-  for (int i = 0; i < n; ++i) (*deltas)[i + isOnPath] = m_rhs[i][0] + lambda * m_rhs[i][1];
+  if (m_isOnPath) (*deltas)[0] = lambda;
+  for (int i = 0; i < n; ++i) (*deltas)[i + m_isOnPath] = m_rhs[i][0] + lambda * m_rhs[i][1];
   if (rank) *rank = getNumEqs();
   return ErrNone;
 }
@@ -170,7 +175,7 @@ bool CurvePartitionSolver::paramsAreValid(GenVec const& pnt) const {
 }
 
 Err CurvePartitionSolver::refineSolution(Arr<double> const& guess, Arr<double>* params) {
-  setMode(Params);
+  setIsOnPath(false);
   if (solve(guess, params)) return ErrFailed;
   GenVec pnt;
   pnt.setDimension(m_numSegments);

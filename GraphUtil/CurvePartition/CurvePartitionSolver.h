@@ -7,7 +7,8 @@ class AProgressCtrl;
 class GenCurve;
 
 // The unknowns are the parameters that divide a range of a curve. In the solution the chords between the points, each
-// shortened by its shift, stand in the given proportions.
+// shortened by its shift, stand in the given proportions. Inside the solver the parameter runs from 0 to a fixed span,
+// so that the size of the curve makes no difference.
 //
 // Newton's method finds them from a good guess. Where the guess isn't good enough, the equations are changed little by
 // little: lambda = 0 asks for proportional steps of the parameter, which are known, and lambda = 1 for proportional
@@ -18,11 +19,8 @@ public:
   // At least two pieces. Everything is kept by reference; shifts may be null.
   CurvePartitionSolver(GenCurve const& curve, double const range[2], Arr<double> const& relativeDists,
                        Arr<double> const* shifts);
-  bool isValid() const { return m_isValid; }
-  // Guesses for refineSolution. progress may be null; 42: cancelled
-  Err findApproximateSolutionUsingInitialGuess(Arr<double>* params);
-  Err findApproximateSolutionByNewtonTracing(Arr<double>* params, AProgressCtrl* progress);
-  Err refineSolution(Arr<double> const& guess, Arr<double>* params);  // params may be guess
+  // Those between the ends of the range. progress may be null; 42: cancelled
+  Err findParams(Arr<double>* params, AProgressCtrl* progress);
 
   Err evaluateEquations(Arr<double> const& vars, Arr<double>* values, Matrix* jacobian, double* scale) override;
   Err solveLinearEquationSystem(Matrix const& jacobian, Arr<double> const& values, Arr<double>* deltas,
@@ -30,42 +28,37 @@ public:
   void shapeJacobian(Matrix*) const override {}  // stays empty: m_subDiag to m_lambdaColumn hold the derivatives
 
 private:
-  enum SolveMode {
-    Params,       // lambda is 1 and no unknown
-    Path,         // any point of the path: one equation less than unknowns
-    PathInPlane,  // the point of the path in a hyperplane
-  };
   struct Point {
     double param;
     XYZ pnt, deriv;
   };
-  struct Plane {
-    GenVec origin, normal;
-  };
   struct Walk;
 
+  Err findApproximateSolutionUsingInitialGuess(Arr<double>* params);
+  Err findApproximateSolutionByNewtonTracing(Arr<double>* params, AProgressCtrl* progress);
+  Err refineSolution(Arr<double> const& guess, Arr<double>* params);  // params may be guess
+  double toCurveParam(double param) const { return m_range[0] + param / span * (m_range[1] - m_range[0]); }
   Err evaluateAt(double param, Point* point) const;
-  void setMode(SolveMode mode);
+  void setIsOnPath(bool isOnPath);
   Err fillJacobian(Matrix* full) const;
   Err initializePntInHSpace(GenVec* pnt) const;
   bool paramsAreValid(GenVec const& pnt) const;
-  Err correctPoint(Plane const* plane, GenVec* pnt, double* dist);
+  Err correctPoint(GenVec* pnt, double* dist);
   Err computeStepDirection(GenVec const& pnt, GenVec const* prevDir, GenVec* dir);
   Err findSingularDirection(GenVec const* prevDir, GenVec* dir) const;
-  void findPlane(Walk const& walk, Plane* plane) const;
   void passCorner(Walk const& walk, GenVec* next, GenVec* nextDir);
   Err findNextPoint(Walk& walk, GenVec* next, GenVec* nextDir, bool* cornerAccepted);
 
+  static constexpr double span = 100;  // of the parameter, large beside that of lambda
   GenCurve const& m_curve;
+  double const* m_range;
   Arr<double> const& m_relativeDists;
   Arr<double> const* m_shifts;
   int m_numSegments;
   double m_sumRelativeDists = 0, m_sumShifts = 0;
-  double m_approxLength = 0;
-  double m_initialMapScale = 1;  // length for each unit of the parameter while lambda is 0
+  double m_initialMapScale;  // length for each unit of the parameter while lambda is 0
   Point m_start, m_end;
-  SolveMode m_solveMode = Params;
-  Plane const* m_plane = nullptr;
+  bool m_isOnPath = false;  // lambda is an unknown too, which leaves one equation less. Else it is 1
   // Each equation involves only the parameter before it, its own, the one after it, and lambda: its derivatives by
   // them. Nobody reads the first of m_subDiag and the last of m_superDiag.
   Arr<double> m_subDiag, m_diag, m_superDiag, m_lambdaColumn;

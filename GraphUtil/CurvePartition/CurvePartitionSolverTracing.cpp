@@ -19,14 +19,13 @@ Err fail(char const* text, gfx::SourcePlace where = "GraphUtil/GCurvePartition")
 }
 
 struct CurvePartitionSolver::Walk {
-  GenVec pnt, dir, prevDir;
+  GenVec pnt, dir;
   double step = 0.1, prevStep = 0;
 };
 
-// Moves a point onto the path: the shortest way, or within a plane.
-Err CurvePartitionSolver::correctPoint(Plane const* plane, GenVec* pnt, double* dist) {
-  setMode(plane ? PathInPlane : Path);
-  m_plane = plane;
+// Moves a point onto the path, the shortest way.
+Err CurvePartitionSolver::correctPoint(GenVec* pnt, double* dist) {
+  setIsOnPath(true);
   Arr<double> corrected;
   if (solve(pnt->getCoords(), &corrected)) return ErrFailed;
   double square = 0;
@@ -39,7 +38,7 @@ Err CurvePartitionSolver::correctPoint(Plane const* plane, GenVec* pnt, double* 
 // The tangent of the path, in the sense of the walk. At first lambda grows; it turns back wherever the determinant of
 // the equations changes its sign, which holds in corners too.
 Err CurvePartitionSolver::computeStepDirection(GenVec const& pnt, GenVec const* prevDir, GenVec* dir) {
-  setMode(Path);
+  setIsOnPath(true);
   Arr<double> values;
   values.resize(getNumEqs());
   double size = 0;
@@ -101,17 +100,6 @@ Err CurvePartitionSolver::findSingularDirection(GenVec const* prevDir, GenVec* d
   return sense > 0 ? ErrNone : GenVec::scale(-1, *dir, dir);
 }
 
-// Across the direction that the path probably has by then.
-void CurvePartitionSolver::findPlane(Walk const& walk, Plane* plane) const {
-  plane->normal = walk.dir;
-  if (walk.prevStep == 0) return;
-  double const ahead = walk.step / walk.prevStep;
-  GenVec::linCom(1 + ahead, walk.dir, -ahead, walk.prevDir, &plane->normal);
-  if (!plane->normal.normalize(nullptr)) return;
-  dbgWarn(8, "GraphUtil/GCurvePartition", "Wild stepping in homotopy space.");
-  plane->normal = walk.dir;
-}
-
 // Where a point of the division comes to a corner of the chain, the path turns so sharply that the nearest point of it
 // may be behind. So this looks which way it takes beyond the corner, and goes there. Otherwise next stays.
 void CurvePartitionSolver::passCorner(Walk const& walk, GenVec* next, GenVec* nextDir) {
@@ -120,7 +108,7 @@ void CurvePartitionSolver::passCorner(Walk const& walk, GenVec* next, GenVec* ne
   GenVec::linCom(1, walk.pnt, 2 * walk.step, walk.dir, &ahead);
   if (!paramsAreValid(ahead) || computeStepDirection(ahead, &walk.dir, &dir)) return;
   GenVec::linCom(1, walk.pnt, 4 * walk.step, dir, &ahead);
-  if (!paramsAreValid(ahead) || correctPoint(nullptr, &ahead, &dist) || !paramsAreValid(ahead) ||
+  if (!paramsAreValid(ahead) || correctPoint(&ahead, &dist) || !paramsAreValid(ahead) ||
       computeStepDirection(ahead, &walk.dir, &dir))
     return;
   *next = std::move(ahead);
@@ -131,8 +119,7 @@ void CurvePartitionSolver::passCorner(Walk const& walk, GenVec* next, GenVec* ne
 Err CurvePartitionSolver::findNextPoint(Walk& walk, GenVec* next, GenVec* nextDir, bool* cornerAccepted) {
   constexpr int maxAttempts = 10;
   constexpr double maxTurn = 0.17632698070846498, smallTurn = 0.008726867790758789;  // tangents of 10 and 0.5 degrees
-  double const maxStep = m_approxLength / 100;
-  bool const isSingleCurve = m_curve.getGenCurveType() == 1;
+  double const maxStep = span / 100;
   bool boundaryHit = false;
   int numRejected = 0;
   for (int attempt = 1; attempt <= maxAttempts; ++attempt) {
@@ -148,14 +135,8 @@ Err CurvePartitionSolver::findNextPoint(Walk& walk, GenVec* next, GenVec* nextDi
       walk.step *= (1 - walk.pnt[0]) / (lambda - walk.pnt[0]) / 2;
       continue;
     }
-    Plane plane;
-    if (isSingleCurve) {
-      plane.origin = *next;
-      findPlane(walk, &plane);
-    }
     double dist;
-    if (correctPoint(isSingleCurve ? &plane : nullptr, next, &dist) ||
-        computeStepDirection(*next, &walk.dir, nextDir)) {
+    if (correctPoint(next, &dist) || computeStepDirection(*next, &walk.dir, nextDir)) {
       walk.step /= 2;
       continue;
     }
@@ -206,7 +187,6 @@ Err CurvePartitionSolver::findApproximateSolutionByNewtonTracing(Arr<double>* pa
       return fail(
           "CurvePartitionSolver::findApproximateSolutionByNewtonTracing got stuck, probably at a discontinuity such as "
           "a corner of a polycurve.");
-    walk.prevDir = std::move(walk.dir);
     walk.dir = std::move(nextDir);
     walk.pnt = std::move(next);
     walk.prevStep = walk.step;

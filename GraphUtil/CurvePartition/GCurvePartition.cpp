@@ -5,7 +5,6 @@
 #include "GraphUtil/CurvePartition/GPolycurveUtils.h"
 #include "GraphUtil/CurvePartition/GenCurve.h"
 #include "GraphUtil/CurvePartition/PartitionCurveByArcLengthSolver.h"
-#include "gensrc/DebugModes.h"
 #include "platform/diagnostics/Diagnostics.h"
 #include "platform/foundation/Reused.h"
 #include "platform/geometry/Vec.h"
@@ -62,19 +61,12 @@ void partitionInterval(double total, Arr<double> const& relativeDists, Arr<doubl
     (*lengths)[i] = (total - sumShifts) / sumDists * relativeDists[i] + (shifts ? (*shifts)[i] : 0);
 }
 
-// Newton's method from proportional steps of the parameter, and where that fails the long way.
 Err divideByChords(GenCurve const& curve, double const range[2], Arr<double> const& relativeDists,
                    Arr<double> const* shifts, AProgressCtrl* progress, Arr<double>* params) {
   Arr<double> inner;
-  if (relativeDists.size() > 1) {
-    CurvePartitionSolver solver(curve, range, relativeDists, shifts);
-    if (!solver.isValid()) return ErrFailed;
-    if (DebugModes::CurvePartitionAlwaysUseNewtonTracing.isOn() ||
-        solver.findApproximateSolutionUsingInitialGuess(&inner) || solver.refineSolution(inner, &inner)) {
-      if (Err const err = solver.findApproximateSolutionByNewtonTracing(&inner, progress)) return err;
-      if (solver.refineSolution(inner, &inner)) return warn(ErrFailed, "Cannot refine solution for curve partition.");
-    }
-  }
+  if (relativeDists.size() > 1)
+    if (Err const err = CurvePartitionSolver(curve, range, relativeDists, shifts).findParams(&inner, progress))
+      return err;
   params->append(range[0]);
   params->append(inner);
   params->append(range[1]);
@@ -113,7 +105,13 @@ Err partitionCurveBy3DDists(GCurve const* curve, Arr<double> const& relativeDist
                          "Invalid paramBounds input for partitionCurveBy3DDists.", range) ||
       checkProportions(relativeDists, pShifts))
     return ErrInvalidInput;
-  return divideByChords(GenSingleCurve(*curve), range, relativeDists, pShifts, progress, params);
+  GenSingleCurve const whole(*curve, range);
+  double const ends[2] = {0, whole.getLength()};
+  if (Err const err = divideByChords(whole, ends, relativeDists, pShifts, progress, params)) return err;
+  for (int i = 1; i + 1 < params->size(); ++i) (*params)[i] = whole.getCurveParam((*params)[i]);
+  (*params)[0] = range[0];
+  params->back() = range[1];
+  return ErrNone;
 }
 
 Err partitionCurveByArcLength(GCurve const* curve, Arr<double> const& relativeDists, Arr<double>* params,

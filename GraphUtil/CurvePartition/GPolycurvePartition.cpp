@@ -79,8 +79,8 @@ public:
     *value = -offset;
     if (m_params->size() < count) return ErrNone;  // the last place lies beyond the end
     XYZ last, end;
-    if (m_chain.evaluatePolycurveParam((*m_params)[count - 1], last.data(), nullptr, nullptr, nullptr) ||
-        m_chain.evaluatePolycurveParam(m_range[1], end.data(), nullptr, nullptr, nullptr))
+    if (m_chain.evaluatePolycurveParam((*m_params)[count - 1], last.data()) ||
+        m_chain.evaluatePolycurveParam(m_range[1], end.data()))
       return ErrFailed;
     *value += (end - last).length();
     if (m_params->size() > count || std::abs(*value) >= m_smallest) return ErrNone;

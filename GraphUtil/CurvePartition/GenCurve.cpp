@@ -18,23 +18,31 @@ Err warn(Err err, char const* text, gfx::SourcePlace where = "GraphUtil/GenCurve
 
 }
 
-Err GenSingleCurve::evaluate(double t, ParamSide, double* pnt, double* deriv1, double* deriv2, double* unitTan) const {
-  m_curve.evaluate(false, t, pnt, deriv1, deriv2, unitTan);
-  return ErrNone;
+GenSingleCurve::GenSingleCurve(GCurve const& curve, double const range[2])
+  : m_curve(curve), m_divisions{0}, m_curveParams{range[0]} {
+  for (double part[2] = {range[0], range[0]}; part[1] < range[1];) {
+    part[1] = curve.findNextCorner(part[1], range[1]);
+    double const length = curve.exactLengthSlowlyComputed(part);
+    if (!(length > zeroTol)) continue;
+    m_divisions.append(getLength() + length);
+    m_curveParams.append(part[1]);
+    part[0] = part[1];
+  }
 }
 
-double GenSingleCurve::approxLength(bool* exact, double const* range) const {
-  return m_curve.approxLength(exact, range);
+double GenSingleCurve::getCurveParam(double t, double* rate) const {
+  int i;
+  findSpanForParameter(t, ParamSide_Both, ConstVecAccessorFromArray<double>(m_divisions), &i);
+  double const scale = (m_curveParams[i + 1] - m_curveParams[i]) / (m_divisions[i + 1] - m_divisions[i]);
+  if (rate) *rate = scale;
+  return m_curveParams[i] + scale * (t - m_divisions[i]);
 }
 
-double GenSingleCurve::lengthSlowlyComputed(double const* range, double tol) const {
-  return m_curve.lengthSlowlyComputed(range, tol);
-}
-
-Err GenSingleCurve::getParamRange(double range[2]) const {
-  range[0] = range[1] = 0;
-  if (!m_curve.isBound()) return ErrNotAvailable;
-  m_curve.getEndParams(range);
+Err GenSingleCurve::evaluate(double t, double* pnt, double* deriv) const {
+  double rate;
+  double const curveParam = getCurveParam(t, &rate);
+  m_curve.evaluate(false, curveParam, pnt, deriv, nullptr, nullptr);
+  if (deriv) vecScale(rate, deriv, deriv);
   return ErrNone;
 }
 
@@ -137,41 +145,20 @@ int GenPolyCurve::compare(PolycurveParam const& a, PolycurveParam const& b) cons
   return (a.getCurveParam() < b.getCurveParam()) == getComponentCurveOrientation(i) ? -1 : 1;
 }
 
-Err GenPolyCurve::evaluate(double t, ParamSide side, double* pnt, double* deriv1, double* deriv2,
-                           double* unitTan) const {
+Err GenPolyCurve::evaluate(double t, double* pnt, double* deriv) const {
   PolycurveParam place;
-  if (Err const err = getCurveIndexAndParam(t, side, &place)) return err;
+  if (Err const err = getCurveIndexAndParam(t, ParamSide_Both, &place)) return err;
   int const i = place.getCurveIdx();
   double scale, offset;
-  m_curves[i]->evaluate(false, place.getCurveParam(), pnt, deriv1, deriv2, unitTan);
+  m_curves[i]->evaluate(false, place.getCurveParam(), pnt, deriv, nullptr, nullptr);
   m_components[i].toCurve.getVectors(&scale, &offset);
-  if (deriv1) vecScale(scale, deriv1, deriv1);
-  if (deriv2) vecScale(scale * scale, deriv2, deriv2);
-  if (unitTan && !m_components[i].forward) vecScale(-1, unitTan, unitTan);
+  if (deriv) vecScale(scale, deriv, deriv);
   return ErrNone;
 }
 
-Err GenPolyCurve::evaluatePolycurveParam(PolycurveParam const& param, double* pnt, double* deriv1, double* deriv2,
-                                         double* unitTan) const {
+Err GenPolyCurve::evaluatePolycurveParam(PolycurveParam const& param, double* pnt) const {
   double t;
-  if (getPolycurveParam(param, &t)) return ErrFailed;
-  return evaluate(t, ParamSide_Both, pnt, deriv1, deriv2, unitTan);
-}
-
-double GenPolyCurve::approxLength(bool* exact, double const* range) const {
-  if (exact) *exact = true;
-  if (!checkIsValid()) return 0;
-  if (range) {
-    warn(ErrInvalidInput, "Argument \"range\" is not implemented for GenPolyCurve::approxLength.");
-    return 0;
-  }
-  double length = 0;
-  for (GCurve const* curve : m_curves) {
-    bool isExact = true;
-    length += curve->approxLength(&isExact, nullptr);
-    if (exact && !isExact) *exact = false;
-  }
-  return length;
+  return getPolycurveParam(param, &t) ? ErrFailed : evaluate(t, pnt, nullptr);
 }
 
 double GenPolyCurve::lengthSlowlyComputed(double const* range, double tol) const {

@@ -7,29 +7,24 @@ class GCurve;
 class TessEpsCntrl;
 
 // One continuous parameter over a single curve, or over a chain of curves that meet end to end, for what treats both
-// alike. The curves stay the caller's. Outputs may be null unless a comment says otherwise.
+// alike. It grows by about the length. The curves stay the caller's. Outputs may be null unless a comment says
+// otherwise.
 class GenCurve {
 public:
   virtual ~GenCurve() = default;
-  virtual int getGenCurveType() const = 0;  // 1 single curve, 2 chain
-  // side: which curve counts where two meet. 1: nothing is there
-  virtual Err evaluate(double t, ParamSide side, double* pnt, double* deriv1, double* deriv2,
-                       double* unitTan) const = 0;
-  virtual double approxLength(bool* exact, double const* range) const = 0;
-  virtual double lengthSlowlyComputed(double const* range, double tol) const = 0;
-  virtual Err getParamRange(double range[2]) const = 0;  // an error without bounds
+  virtual Err evaluate(double t, double* pnt, double* deriv) const = 0;  // 1: nothing is there
 };
 
-class GenSingleCurve final : public GenCurve {  // the parameter is the curve's own
+// From 0, over a range of the curve's own parameter. Between two corners the two are in proportion.
+class GenSingleCurve final : public GenCurve {
 public:
-  explicit GenSingleCurve(GCurve const& curve) : m_curve(curve) {}
-  int getGenCurveType() const override { return 1; }
-  Err evaluate(double t, ParamSide side, double* pnt, double* deriv1, double* deriv2, double* unitTan) const override;
-  double approxLength(bool* exact, double const* range) const override;
-  double lengthSlowlyComputed(double const* range, double tol) const override;
-  Err getParamRange(double range[2]) const override;
+  GenSingleCurve(GCurve const& curve, double const range[2]);
+  double getLength() const { return m_divisions.back(); }
+  double getCurveParam(double t, double* rate = nullptr) const;  // and how fast it grows there
+  Err evaluate(double t, double* pnt, double* deriv) const override;
 private:
   GCurve const& m_curve;
+  Arr<double> m_divisions, m_curveParams;  // at the ends and the corners
 };
 
 // The parameter grows along the chain, also where a curve runs backwards, by each curve's approximate length. It begins
@@ -38,11 +33,9 @@ class GenPolyCurve final : public GenCurve {
 public:
   GenPolyCurve(Arr<GCurve const*> const& curves, TessEpsCntrl const& eps);  // keeps the array by reference
   bool isValid() const { return m_valid; }  // the curves form a chain. Otherwise everything below reports an error
-  int getGenCurveType() const override { return 2; }
-  Err evaluate(double t, ParamSide side, double* pnt, double* deriv1, double* deriv2, double* unitTan) const override;
-  double approxLength(bool* exact, double const* range) const override;  // only without a range
-  double lengthSlowlyComputed(double const* range, double tol) const override;
-  Err getParamRange(double range[2]) const override;
+  Err evaluate(double t, double* pnt, double* deriv) const override;
+  double lengthSlowlyComputed(double const* range, double tol) const;
+  Err getParamRange(double range[2]) const;  // an error without bounds
 
   // From the chain's parameter to a place, and back.
   Err getCurveIndexAndParam(double t, ParamSide side, PolycurveParam* place) const;
@@ -52,8 +45,7 @@ public:
   int compare(PolycurveParam const& a, PolycurveParam const& b) const;
   // The raw range of a curve that lies between two places, which may be on others.
   void getPartBetween(PolycurveParam const& start, PolycurveParam const& end, int curveIdx, double part[2]) const;
-  Err evaluatePolycurveParam(PolycurveParam const& param, double* pnt, double* deriv1, double* deriv2,
-                             double* unitTan) const;
+  Err evaluatePolycurveParam(PolycurveParam const& param, double* pnt) const;
 
   // The place at a distance from start: along the chain, or straight (use3d). 83: the chain ends before that.
   // boundedResult: not on the extension of its last curve. startInRange: start lies within its curve's bounds.

@@ -81,21 +81,27 @@ TEST_F(PartitionTest, EqualPiecesAreEqual) {
   host.takeReports();
 }
 
-// Splines through points that lie anywhere turn sharply and cross themselves.
+// Splines through points that lie anywhere turn sharply and cross themselves. Some have corners, or knots as from a
+// drawing in millimetres.
 TEST_F(PartitionTest, WildCurvesAreDividedToo) {
   std::mt19937 random(5);
   auto const number = [&] { return 10.0 * (random() % 65536) / 65536; };
-  for (int i = 0; i < 50; ++i) {
+  for (int i = 0; i < 20; ++i) {
     std::vector<XYZ> points;
     for (int k = 0; k < 4 + i % 8; ++k) points.push_back({number(), number(), number()});
-    GHermiteSpline const curve(arrayOf(points), nullptr, nullptr, false, nullptr, -1);
-    for (int n : {3, 20, 100}) {
-      SCOPED_TRACE(std::to_string(i) + ": " + std::to_string(n));
-      Arr<double> params;
-      ASSERT_EQ(equipartitionCurve(&curve, n, &params, nullptr, true), 0);
-      double const first = pieceOf(curve, params, 0, true);
-      for (int k = 1; k < n; ++k) ASSERT_NEAR(pieceOf(curve, params, k, true), first, 1e-9);
-    }
+    GHermiteSpline const smooth(arrayOf(points), nullptr, nullptr, false, nullptr, -1);
+    OpenNurbs const polyline = makeNurbs(points, 1), cubic = makeNurbs(points, 3);
+    Arr<double> knots = cubic.getKnots();
+    for (double& knot : knots) knot *= 3048;
+    GNurbSpline const imported(arrayOf(points), {}, knots, 3, false, false, -1);
+    for (GCurve const* curve : std::initializer_list<GCurve const*>{&smooth, &polyline, &imported})
+      for (int n : {3, 20, 100}) {
+        SCOPED_TRACE(std::to_string(i) + ": " + std::to_string(n));
+        Arr<double> params;
+        ASSERT_EQ(equipartitionCurve(curve, n, &params, nullptr, true), 0);
+        double const first = pieceOf(*curve, params, 0, true);
+        for (int k = 1; k < n; ++k) ASSERT_NEAR(pieceOf(*curve, params, k, true), first, 1e-9);
+      }
   }
   host.takeReports();
 }
@@ -142,6 +148,9 @@ TEST_F(PartitionTest, BadInputIsRefused) {
     EXPECT_EQ(host.takeReports(), std::string("5 GraphUtil/GCurvePartition: ") + c.report + "\n");
   }
   EXPECT_EQ(equipartitionCurve(&line, 1, &params, shortest, true), 0);
+  double const range[2] = {0, 9};
+  EXPECT_EQ(partitionCurveBy3DDists(&endless, {1, 2}, &params, range, nullptr, nullptr), 0);
+  EXPECT_NEAR(params[1], 3, 1e-9);
   EXPECT_EQ(equipartitionCurve(&line, 0, &params, nullptr, true), 5);
   EXPECT_EQ(host.takeReports(), "5 GraphUtil/GCurvePartition: Invalid input for equipartitionCurveWithEndShifts.\n");
 }
