@@ -3,30 +3,28 @@
 #include <mutex>
 #include <vector>
 
+using gfx::LogEntry, gfx::report, gfx::tryToReport;
+
 void dbgWarn(int severity, gfx::SourcePlace where, char const* format, ...) {
   std::va_list arguments;
   va_start(arguments, format);
-  std::string text = gfx::formatText(format, arguments);
+  tryToReport([&] {
+    report({LogEntry::Warning, severity, where.file, where.line, gfx::formatText(format, arguments)});
+  });
   va_end(arguments);
-  gfx::report({gfx::LogEntry::Warning, severity, where.file, where.line, std::move(text)});
 }
 
 void dbgCrash(gfx::SourcePlace where, char const* text) {
-  gfx::report({gfx::LogEntry::Crash, 0, where.file, where.line, text});
+  tryToReport([&] { report({LogEntry::Crash, 0, where.file, where.line, text}); });
 }
 
 void reportMathProblem() {
-  if (gfx::hasLogHandler()) gfx::report({gfx::LogEntry::MathProblem, 0, {}, 0, {}});
+  if (gfx::hasLogHandler()) tryToReport([] { report({LogEntry::MathProblem, 0, {}, 0, {}}); });
 }
 
-void dbgPrintf(char const* format, ...) {
-  if (!gfx::hasLogHandler()) return;
-  std::va_list arguments;
-  va_start(arguments, format);
-  std::string text = gfx::formatText(format, arguments);
-  va_end(arguments);
-
-  // One entry a line. The start of a line waits here for its end; never destroyed, as the log.
+// One entry a line
+static void reportLines(std::string const& text) {
+  // The start of a line waits here for its end; never destroyed, as the log.
   static std::mutex& lock = *new std::mutex;
   static std::string& unfinished = *new std::string;
   std::vector<std::string> lines;
@@ -38,5 +36,13 @@ void dbgPrintf(char const* format, ...) {
       lines.push_back(unfinished.substr(start, end - start));
     unfinished.erase(0, start);
   }
-  for (std::string& line : lines) gfx::report({gfx::LogEntry::Debug, 0, {}, 0, std::move(line)});
+  for (std::string& line : lines) report({LogEntry::Debug, 0, {}, 0, std::move(line)});
+}
+
+void dbgPrintf(char const* format, ...) {
+  if (!gfx::hasLogHandler()) return;
+  std::va_list arguments;
+  va_start(arguments, format);
+  tryToReport([&] { reportLines(gfx::formatText(format, arguments)); });
+  va_end(arguments);
 }

@@ -42,9 +42,8 @@ void JournalData::fyiComment(char const* format, ...) {
   if (!gfx::hasLogHandler()) return;
   std::va_list arguments;
   va_start(arguments, format);
-  std::string text = gfx::formatText(format, arguments);
+  gfx::tryToReport([&] { gfx::report({gfx::LogEntry::Journal, 0, {}, 0, gfx::formatText(format, arguments)}); });
   va_end(arguments);
-  gfx::report({gfx::LogEntry::Journal, 0, {}, 0, std::move(text)});
 }
 
 bool JournalData::isPlaying() { return state().playing; }

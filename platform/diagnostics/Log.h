@@ -1,6 +1,7 @@
 #pragma once
 #include <cstdarg>
 #include <functional>
+#include <new>
 #include <string>
 
 namespace gfx {
@@ -28,6 +29,14 @@ using LogHandler = std::function<void(LogEntry const&)>;
 LogHandler setLogHandler(LogHandler handler);
 
 void report(LogEntry const& entry);
+
+// For functions that make up a report. Destructors and handlers of exceptions call them, too, so a report that there is
+// no memory for is left out.
+template<class Report> void tryToReport(Report const& makeUp) {
+  try {
+    makeUp();
+  } catch (std::bad_alloc const&) {}
+}
 
 // Whether a handler listens. Without one only warnings and crashes are worth writing a text for.
 bool hasLogHandler();

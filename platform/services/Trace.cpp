@@ -6,11 +6,10 @@ namespace gfx {
 namespace {
 
 void writeEvent(char const* provider, char const* event, char const* step, std::uint32_t activity, char const* field) {
-  report({LogEntry::Trace,
-          0,
-          {},
-          0,
-          std::string(provider) + " " + event + " " + step + " " + std::to_string(activity) + " " + field});
+  tryToReport([&] {
+    std::string text = std::string(provider) + " " + event + " " + step + " " + std::to_string(activity) + " " + field;
+    report({LogEntry::Trace, 0, {}, 0, std::move(text)});
+  });
 }
 
 bool isTraced(int level) {
