@@ -344,11 +344,10 @@ bool loadImageFile(AString const& path, CBitmap* bitmap) {
 
 bool saveImageFile(CBitmap const& bitmap, AString const& path, ImageFormat format) {
   if (bitmap.bitsPerPixel != 24 && bitmap.bitsPerPixel != 32) return false;
-  std::string const name = withSlashes(path).toUtf8();
   switch (format) {
-  case ImageFormat::Png: return savePng(bitmap, name.c_str());
+  case ImageFormat::Png: return FileUtil::replaceFile(path, [&](char const* name) { return savePng(bitmap, name); });
   case ImageFormat::Jpeg: return saveJpeg(bitmap, path);
-  case ImageFormat::Tiff: return saveTiff(bitmap, name.c_str());
+  case ImageFormat::Tiff: return FileUtil::replaceFile(path, [&](char const* name) { return saveTiff(bitmap, name); });
   case ImageFormat::Gif: return saveGif(bitmap, path);
   case ImageFormat::Bmp: {
     auto const file = writeBmp(bitmap);

@@ -93,9 +93,35 @@ void FileUtil::Split(AString const& path, AString* folder, AString* baseName, AS
   if (extension) *extension = AString(text.substr(end).c_str());
 }
 
+bool FileUtil::replaceFile(AString const& path, std::function<bool(char const* path)> const& write) {
+  namespace fs = std::filesystem;
+  std::error_code error;
+  fs::path target = fs::canonical(toPath(path), error);  // a link stays, and what it leads to is replaced
+  if (error) target = toPath(path);
+  fs::file_status const former = fs::status(target, error);
+  std::string beside;
+  if (fs::is_regular_file(former) || !fs::exists(former))
+    beside =
+        AutoName::newFile(AString(target.parent_path().c_str()), AString(target.filename().c_str()), "part").toUtf8();
+  if (beside.empty()) return write(target.c_str());  // a device, or a folder where nothing can be added
+
+  struct Part {
+    std::string const& path;
+    bool isRenamed = false;
+    ~Part() {
+      if (!isRenamed) unlink(path.c_str());
+    }
+  } part{beside};
+  if (!write(beside.c_str())) return false;
+  if (fs::exists(former)) fs::permissions(beside, former.permissions(), error);
+  return part.isRenamed = std::rename(beside.c_str(), target.c_str()) == 0;
+}
+
 bool FileUtil::memoryToFile(AString const& path, void const* data, std::size_t bytes) {
-  std::FILE* const file = std::fopen(toPath(path).c_str(), "wb");
-  if (!file) return false;
-  bool const written = std::fwrite(data, 1, bytes, file) == bytes;
-  return std::fclose(file) == 0 && written;
+  return replaceFile(path, [=](char const* name) {
+    std::FILE* const file = std::fopen(name, "wb");
+    if (!file) return false;
+    bool const written = std::fwrite(data, 1, bytes, file) == bytes;
+    return std::fclose(file) == 0 && written;
+  });
 }

@@ -1,5 +1,6 @@
 #pragma once
 #include <cstddef>
+#include <functional>
 class AString;
 
 struct AutoName {
@@ -15,6 +16,8 @@ struct FileUtil {
   static bool fileExists(AString const& path);  // a file, not a folder
   // "a/b.ies" -> "a/", "b", ".ies"; any pointer may be null
   static void Split(AString const& path, AString* folder, AString* baseName, AString* extension);
-  // replaces the file; false also after a partial write
+  // Replaces the file by what `write` puts into the one whose path it gets. When that fails, the old file is still
+  // there
+  static bool replaceFile(AString const& path, std::function<bool(char const* path)> const& write);
   static bool memoryToFile(AString const& path, void const* data, std::size_t bytes);
 };

@@ -173,7 +173,8 @@ TEST_F(ImageFile, saysWhenItCannotWrite) {
     EXPECT_FALSE(gfx::saveImageFile(picture, (folder + "/missing/file").c_str(), format)) << int(format);
     EXPECT_FALSE(gfx::saveImageFile(CBitmap(), (folder + "/empty").c_str(), format)) << int(format);
   }
-  // A disk that is full after some bytes
+  // A disk that is full after some bytes. The old picture stays, and nothing else
+  std::ofstream(folder + "/picture") << "old";
   auto const before = std::signal(SIGXFSZ, SIG_IGN);
   rlimit limit;
   getrlimit(RLIMIT_FSIZE, &limit);
@@ -181,10 +182,12 @@ TEST_F(ImageFile, saysWhenItCannotWrite) {
   setrlimit(RLIMIT_FSIZE, &small);
   bool saved[std::size(formats)];
   for (ImageFormat const format : formats)
-    saved[int(format)] = gfx::saveImageFile(picture, (folder + "/large").c_str(), format);
+    saved[int(format)] = gfx::saveImageFile(picture, (folder + "/picture").c_str(), format);
   setrlimit(RLIMIT_FSIZE, &limit);
   std::signal(SIGXFSZ, before);
   for (ImageFormat const format : formats) EXPECT_FALSE(saved[int(format)]) << int(format);
+  EXPECT_EQ(std::filesystem::file_size(folder + "/picture"), 3u);
+  EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder), {}), 1);
 }
 
 // Bitmap files as other programs write them
