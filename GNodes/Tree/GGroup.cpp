@@ -48,8 +48,12 @@ Owner<GNode> gfx::SubNodes::leaveSingle() {
 }
 
 void gfx::SubNodes::insert(int at, Owner<GNode> node) {
-  if (isSingle()) m_places.append(leaveSingle());
-  else if (!m_places.data()) {
+  if (isSingle()) {
+    OwnerArr<GNode> places;
+    places.reserve(2);  // first: the node may not be lost when there is no memory
+    places.append(leaveSingle());
+    m_places.swap(places);
+  } else if (!m_places.data()) {
     m_places.~OwnerArr<GNode>();
     new (&m_single) Owner<GNode>(std::move(node));
     m_numFree = single;
@@ -186,13 +190,15 @@ GGroup::~GGroup() { deleteSubNodes(); }
 
 // Takes over what is in its groups, and in theirs. If each group deleted its own, deep trees would exhaust the stack.
 void GGroup::deleteSubNodes() {
-  for (int i = 0; i < m_subNodes.size(); ++i) {
-    GGroup* const group = dynamic_cast<GGroup*>(m_subNodes[i].get());
-    if (!group) continue;
-    gfx::SubNodes& inside = group->m_subNodes;
-    for (Owner<GNode>& inner : inside) m_subNodes.append(std::move(inner));
-    inside.clear();
-  }
+  try {
+    for (int i = 0; i < m_subNodes.size(); ++i) {
+      GGroup* const group = dynamic_cast<GGroup*>(m_subNodes[i].get());
+      if (!group) continue;
+      gfx::SubNodes& inside = group->m_subNodes;
+      for (Owner<GNode>& inner : inside) m_subNodes.append(std::move(inner));
+      inside.clear();
+    }
+  } catch (std::bad_alloc const&) {}  // then the groups that are left do delete their own
   m_subNodes.clear();
 }
 

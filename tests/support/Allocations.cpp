@@ -1,28 +1,59 @@
 #include "tests/support/Allocations.h"
+#include <atomic>
+#include <cstdint>
+#include <cstdlib>
+#include <dlfcn.h>
+#include <link.h>
+#include <new>
+#include <string_view>
 
 static thread_local std::size_t t_numAllocations = 0;
+static constinit std::atomic<int> s_numUntilFailure{0};
 
 std::size_t gfx::numAllocations() { return t_numAllocations; }
 
-#if !defined(__SANITIZE_ADDRESS__) && !defined(__SANITIZE_THREAD__)
+gfx::FailingAllocation::FailingAllocation(int number) { s_numUntilFailure = number; }
+gfx::FailingAllocation::~FailingAllocation() { s_numUntilFailure = 0; }
+int gfx::FailingAllocation::numLeft() const { return s_numUntilFailure; }
 
-// The program's own functions come before those of the C library, for all libraries too.
-extern "C" {
-void* __libc_malloc(std::size_t size);
-void* __libc_calloc(std::size_t count, std::size_t size);
-void* __libc_realloc(void* memory, std::size_t size);
-void* malloc(std::size_t size) {
-  ++t_numAllocations;
-  return __libc_malloc(size);
+// Others don't expect it, and some end the program then.
+static bool isOurs(void* caller) {
+  dl_find_object found;
+  if (_dl_find_object(caller, &found) != 0) return false;
+  std::string_view const library = found.dlfo_link_map->l_name;
+  return !library.starts_with("/lib") && !library.starts_with("/usr/lib");
 }
-void* calloc(std::size_t count, std::size_t size) {
-  ++t_numAllocations;
-  return __libc_calloc(count, size);
+static bool isToFail(void* caller) { return s_numUntilFailure > 0 && isOurs(caller) && s_numUntilFailure-- == 1; }
+
+// The program's own functions come before those of the libraries, for all of them.
+void* operator new(std::size_t size) {
+  static auto* const next = reinterpret_cast<void* (*)(std::size_t)>(dlsym(RTLD_NEXT, "_Znwm"));
+  if (isToFail(__builtin_return_address(0))) throw std::bad_alloc();
+  return next(size);
+}
+
+#if defined(__SANITIZE_ADDRESS__) || defined(__SANITIZE_THREAD__)
+#define NEXT(name) __interceptor_##name
+static void count() {}
+#else
+#define NEXT(name) __libc_##name
+static void count() { ++t_numAllocations; }
+#endif
+
+extern "C" {
+void* NEXT(malloc)(std::size_t size);
+void* NEXT(calloc)(std::size_t count, std::size_t size);
+void* NEXT(realloc)(void* memory, std::size_t size);
+void* malloc(std::size_t size) {
+  count();
+  return isToFail(__builtin_return_address(0)) ? nullptr : NEXT(malloc)(size);
+}
+void* calloc(std::size_t number, std::size_t size) {
+  count();
+  return NEXT(calloc)(number, size);
 }
 void* realloc(void* memory, std::size_t size) {
-  ++t_numAllocations;
-  return __libc_realloc(memory, size);
+  count();
+  return isToFail(__builtin_return_address(0)) ? nullptr : NEXT(realloc)(memory, size);
 }
 }
-
-#endif

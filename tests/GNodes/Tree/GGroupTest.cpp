@@ -2,6 +2,7 @@
 #include "GNodes/Tree/GRepCopyHelper.h"
 #include "platform/objects/ObjectStore.h"
 #include "tests/GNodes/Tree/Nodes.h"
+#include "tests/support/Allocations.h"
 #include "tests/support/Dumped.h"
 #include <random>
 
@@ -108,6 +109,28 @@ TEST_F(GGroupTest, KeepsItsOrderWhateverComesAndGoes) {
   attach(group, new Leaf(GNodeType::GLine, 1));
   Owner<GGroup> const copy = copyObject(&group);
   EXPECT_EQ(tags(*copy), tags(group));
+}
+
+TEST_F(GGroupTest, LosesNothingAndGoesWithoutMemory) {
+  for (int number = 1; number < 6; ++number) {
+    Owner<GGroup> tree(new GGroup);
+    for (int tag = 0; tag < 20; ++tag) {
+      GGroup* const inner = new GGroup;
+      for (int i = 0; i < 3; ++i) inner->attachSubNode(new Leaf(GNodeType::GLine, i), -1);
+      tree->attachSubNode(inner, -1);
+    }
+    gfx::FailingAllocation const failing(number);
+    tree = nullptr;
+  }
+  GGroup group;
+  group.attachSubNode(new Leaf(GNodeType::GLine, 1), -1);
+  GNode* const second = new Leaf(GNodeType::GLine, 2);
+  auto const attachWithoutMemory = [&] {
+    gfx::FailingAllocation const failing(1);
+    group.attachSubNode(second, -1);
+  };
+  EXPECT_THROW(attachWithoutMemory(), std::bad_alloc);
+  EXPECT_EQ(tags(group), "1");
 }
 
 TEST_F(GGroupTest, FindsTheLastNodeWithATag) {
