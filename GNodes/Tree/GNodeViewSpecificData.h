@@ -78,6 +78,7 @@ private:
   friend class GNode;
   friend class GNodeViewSpecificData;
   friend class GNodeViewSpecificDataHook;
+  template<class Data> friend class ViewSpecificDataScope;
   static int free(std::int64_t amount, GNodeViewSpecificData* except);  // answers how many
   static bool isRegistered(GNodeViewSpecificData const* data) { return data == s_pRoot || data->m_next != data; }
   static void takeOut(GNodeViewSpecificData* data);                 // of the ring

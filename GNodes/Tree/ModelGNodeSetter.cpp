@@ -35,8 +35,9 @@ void ModelGNodeSetter::traverseToCheck(GNode const& node, bool expected) {
 void ModelGNodeSetter::treat(GNode const* node) const {
   if (!node) return;
   // visitors see const nodes; this one is there to change them
-  if (!m_check) const_cast<GNode*>(node)->setModelGNode(m_value);
-  else if (node->isModelGNode() != m_value) warn(140, *node);
+  if (node->isModelGNode() == m_value) return;  // untouched: another thread may be drawing it
+  if (m_check) warn(140, *node);
+  else const_cast<GNode*>(node)->setModelGNode(m_value);
 }
 
 void ModelGNodeSetter::visitGNode(GNode const& node) {

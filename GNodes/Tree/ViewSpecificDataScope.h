@@ -14,8 +14,11 @@ public:
   ViewSpecificDataScope(ViewSpecificDataScope const&) = delete;
   ~ViewSpecificDataScope() {
     if (!m_data) return;
+    // Until the data's own lock is released, nobody may free the data.
+    std::scoped_lock const keep(GNodeViewSpecificDataManager::s_mutex);
     bool const isOutermost = --m_data->m_numScopes == 0;  // it accounts for what the inner ones have changed, too
     m_node.updateViewSpecificData(isOutermost ? m_oldSize : m_data->getMemorySize());
+    m_lock.unlock();
   }
   explicit operator bool() const { return m_data != nullptr; }
   Data* operator->() const { return m_data; }

@@ -1,6 +1,5 @@
 #pragma once
 #include "GNodes/Tree/GRepHolder.h"
-#include <atomic>
 
 class Drawer;
 class GStage;
@@ -23,7 +22,8 @@ public:
   // those that were put off until many could be computed at once
   static void drawSilhouettes(Drawer* drawer, GStageIterator* iterator);
 
-  static bool getUseMultiThreading() { return s_useMultiThreading; }  // decided by traverseBegin
+  // Decided by traverseBegin, for the thread that draws
+  static bool getUseMultiThreading() { return s_useMultiThreading; }
   static void setUseMultiThreading(bool on) { s_useMultiThreading = on; }
 
 private:
@@ -42,5 +42,5 @@ private:
   GStage* m_stage;
   Run m_run;
   Arr<Run> m_outerRuns;
-  static inline std::atomic<bool> s_useMultiThreading{false};
+  static inline thread_local bool s_useMultiThreading = false;
 };

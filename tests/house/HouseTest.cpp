@@ -1,13 +1,16 @@
+#include "GNodes/Tree/GNodeViewSpecificData.h"
 #include "examples/house/model/House.h"
 #include "examples/house/model/HouseBodies.h"
 #include "examples/house/views/Camera.h"
 #include "examples/house/views/ModelPicture.h"
 #include "examples/house/views/PlanPicture.h"
+#include "gensrc/DebugModes.h"
 #include "platform/gdi/RasterImage.h"
 #include "platform/services/Options.h"
 #include "tests/support/HostTest.h"
 #include "tests/support/TestPlan.h"
 #include <set>
+#include <thread>
 
 class HouseTest : public HostTest {
 protected:
@@ -29,6 +32,31 @@ TEST_F(HouseTest, looksTheSameHoweverItIsDrawn) {
   EXPECT_TRUE(picture == draw(parallel)) << "from recordings";
   parallel.elementChanged(town.getElements()[1]);
   EXPECT_TRUE(picture == draw(parallel)) << "with one element recorded anew";
+}
+
+// Such as one that prints beside the windows. Facets and the like are shared, and given up when there are too many.
+TEST_F(HouseTest, looksTheSameWhenOtherThreadsDrawIt) {
+  Model town;
+  for (int i = 0; i < 9; ++i) addHouse(town, Trf(XYZ(i % 3 * 70, i / 3 * -62, 0)));
+  auto const draw = [&](bool isParallel) {
+    ARasterImage picture(width, height);
+    PlanPicture plan(town, width, height, isParallel ? 290 : 60, XYZ(93, -49, 0));
+    plan.setParallel(isParallel);
+    plan.draw(&picture);
+    return picture.getBitmap()->bits;
+  };
+  DebugModes::UseParallelTraverseForAnySize.set(true);
+  auto const limit = std::exchange(GNodeViewSpecificDataManager::s_totalMemoryLimit, 10000);
+  auto const drawOften = [&](bool isParallel) {
+    auto const expected = draw(isParallel);
+    int numWrong = 0;
+    for (int i = 0; i < 20; ++i) numWrong += draw(isParallel) != expected;
+    EXPECT_EQ(numWrong, 0) << isParallel;
+  };
+  std::thread other(drawOften, false);
+  drawOften(true);
+  other.join();
+  GNodeViewSpecificDataManager::s_totalMemoryLimit = limit;
 }
 
 TEST_F(HouseTest, redrawsWhatHasChanged) {
@@ -54,8 +82,7 @@ TEST_F(HouseTest, recordsAnewForAnotherView) {
   for (TestPlan* const plan : {&kept, &fresh})
     plan->add({TestPlan::line({2, -3, 0}, {14, -9, 0}, OST_Site)});  // dashed
   kept.draw();
-  for (TestPlan* const plan : {&kept, &fresh})
-    plan->makeView = [] { return Owner<GView>(new PlanView(800, 600, 24, XYZ(8, -6, 0))); };
+  for (TestPlan* const plan : {&kept, &fresh}) plan->view = new PlanView(800, 600, 24, XYZ(8, -6, 0));
   EXPECT_TRUE(kept.takePixels() == fresh.takePixels());
 }
 

@@ -2,10 +2,13 @@
 #include "GraphUtil/Stages/GStageVhlr.h"
 #include "GraphUtil/Traversal/GTraversalFactory.h"
 #include "gensrc/DebugModes.h"
+#include "platform/services/Options.h"
 #include "platform/threads/Threads.h"
 #include "tests/GraphUtil/Stages/Stages.h"
 #include "tests/support/TestDisplay.h"
 #include "tests/support/TestDrawTask.h"
+#include "tests/support/TestPlan.h"
+#include <thread>
 
 TEST_F(StageTest, GoesThroughItsRecords) {
   Arr<GRepHolder> none;
@@ -113,6 +116,23 @@ TEST_F(StageTest, WorkersLeaveTheSharedContextAlone) {
     EXPECT_EQ(context.getTopContext(), &context);
   }
   stage.drawGRepsEnd(&drawer, records);
+}
+
+// Such as one that prints. Whether a draw uses workers is its own affair.
+TEST_F(StageTest, DrawsAllWhenAnotherThreadDrawsMeanwhile) {
+  DebugModes::UseParallelTraverseForAnySize.set(true);
+  getOptionsForWrite().poolWorkers = 0;
+  drawer.setParallel(true);
+  Arr<GRepHolder> records{addElement()};
+  stage.drawGRepsBegin(&drawer, records, 1);
+  stage.getGRepsTraverse()->traverse(&drawer, records, nullptr);
+  std::thread([] {
+    TestPlan small;
+    small.add({TestPlan::line({}, {1, 0, 0})});
+    small.draw();
+  }).join();
+  stage.drawGRepsEnd(&drawer, records);
+  EXPECT_EQ(context.log.take(), "line (0, 0, 0) (1, 0, 0) at 0 1\n");
 }
 
 TEST_F(StageTest, TakesOtherAgentsForAWhile) {
