@@ -10,7 +10,9 @@
 #include "platform/diagnostics/Diagnostics.h"
 #include "platform/diagnostics/Journal.h"
 #include "platform/gdi/DeviceContext.h"
+#include "platform/threads/MessageLoop.h"
 #include <algorithm>
+#include <functional>
 #include <limits>
 #include <vector>
 
@@ -133,8 +135,8 @@ void GDisplayManager::allocateMemory(OverlayMemoryType type, int bytes) {
   std::vector<GOverlayImage*> candidates;
   for (GOverlayImage* image : m_images)
     if (image->getMemoryType() == type && !image->isForced() && !image->isLocked()) candidates.push_back(image);
-  std::sort(candidates.begin(), candidates.end(),
-            [](GOverlayImage const* a, GOverlayImage const* b) { return a->getLastUseTime() < b->getLastUseTime(); });
+  auto const findAge = [now = GetTickCount()](GOverlayImage const* image) { return now - image->getLastUseTime(); };
+  std::ranges::sort(candidates, std::greater(), findAge);
   for (GOverlayImage* image : candidates) {
     image->release();
     if (fits()) return;
@@ -167,10 +169,8 @@ void GDisplayManager::releaseOverlayImage(GOverlayImage* image) {
   if (image->isForced()) image->release();
 }
 void GDisplayManager::releaseOverlayImages() {
-  for (GOverlayImage* image : m_images) {
-    image->unlockMemory();
-    image->release();
-  }
+  for (GOverlayImage* image : m_images)
+    if (!image->isLocked()) image->release();
 }
 
 // Hardware tests

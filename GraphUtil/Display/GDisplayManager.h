@@ -97,7 +97,7 @@ public:
   static void unregisterOverlayImage(GOverlayImage* image);
   static void allocOverlayImage(GOverlayImage* image);  // and locks it
   static void releaseOverlayImage(GOverlayImage* image);
-  static void releaseOverlayImages();
+  static void releaseOverlayImages();  // all but those in use
   static void changeMemorySize(OverlayMemoryType type, int bytes);
   static void getMemorySizeAndLimit(OverlayMemoryType type, int* size, int* limit);
 

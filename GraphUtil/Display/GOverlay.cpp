@@ -32,7 +32,7 @@ void GOverlay::releaseOverlayImage() {
   if (!m_useDirectScreen) GDisplayManager::releaseOverlayImage(m_image.get());
 }
 void GOverlay::updateImageSize() {
-  if (m_image && m_image->onChangeSize(getWidth(), getHeight())) invalidate();
+  if (m_image && !m_image->isLocked() && m_image->onChangeSize(getWidth(), getHeight())) invalidate();
 }
 
 void GOverlay::dump(int number) const {

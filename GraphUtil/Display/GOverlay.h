@@ -38,7 +38,7 @@ public:
   // Its picture. From allocation to release it stays in memory.
   virtual void allocOverlayImage();
   virtual void releaseOverlayImage();
-  virtual void updateImageSize();  // takes the manager's
+  virtual void updateImageSize();  // takes the manager's, unless the picture is in use
   GOverlayImage* getOverlayImage() const { return m_image.get(); }
 
   // What is valid of it

@@ -7,9 +7,13 @@
 #include "platform/gdi/DeviceContext.h"
 
 // Lets go of the pictures at the end, also when a drawing throws.
-struct GOverlayManager::ReleaseAtEnd {
+struct GOverlayManager::Validation {
+  explicit Validation(GOverlayManager& overlays) : overlays(overlays) { overlays.m_isValidating = true; }
+  ~Validation() {
+    overlays.releaseOverlays();
+    overlays.m_isValidating = false;
+  }
   GOverlayManager& overlays;
-  ~ReleaseAtEnd() { overlays.releaseOverlays(); }
 };
 
 GOverlayManager::GOverlayManager(GDisplayManager* display, CRect const& rect, CWnd* window, AmbrelInterface* widgets)
@@ -75,8 +79,12 @@ void GOverlayManager::getUpdateRects(CRect const& rect, Arr<CRect>& rects) const
 GRenderResults GOverlayManager::validateRect(GOverlayDrawer* drawer, CRect const& rect, bool exceptHardware) {
   CRect area;
   if (!m_displayManager || !m_displayManager->canValidateOverlays() || !findEffectiveRect(rect, &area)) return GRR_GoOn;
+  if (m_isValidating) {
+    presentArea(area, drawer);
+    return GRR_GoOn;
+  }
   setOverlayDrawer(drawer);
-  ReleaseAtEnd const release{*this};
+  Validation const validation(*this);
   bool const showsUpdates = DebugModes::DisplayClipRect.isOn();
   Arr<CRect> updates;
   if (showsUpdates) getUpdateRects(area, updates);
@@ -89,19 +97,24 @@ GRenderResults GOverlayManager::validateRect(GOverlayDrawer* drawer, CRect const
   return GRR_GoOn;
 }
 
-void GOverlayManager::validateRectScreenCache(GOverlayDrawer* drawer, CRect const& area, bool exceptHardware) {
-  for (Owner<GOverlay>& overlay : m_overlays) {
-    if (overlay->getDynamic() && overlay->getUseDirectScreen()) continue;
-    if (GProgressiveDisplay::getDrawInterrupted()) break;
-    validateOverlay(*overlay, drawer, area, exceptHardware);
+// While an overlay is drawn, the other thread may have a turn in which it adds and removes others.
+template<class Draw> void GOverlayManager::drawEach(Draw const& draw) {
+  for (int i = 0; i < m_overlays.size() && !GProgressiveDisplay::getDrawInterrupted(); ++i) {
+    GOverlay* const overlay = m_overlays[i].get();
+    draw(*overlay);
+    while (i >= 0 && (i >= m_overlays.size() || m_overlays[i].get() != overlay)) --i;
   }
 }
+
+void GOverlayManager::validateRectScreenCache(GOverlayDrawer* drawer, CRect const& area, bool exceptHardware) {
+  drawEach([&](GOverlay& overlay) {
+    if (!overlay.getDynamic() || !overlay.getUseDirectScreen()) validateOverlay(overlay, drawer, area, exceptHardware);
+  });
+}
 void GOverlayManager::validateRectNoScreenCache(GOverlayDrawer* drawer, CRect const& area) {
-  for (Owner<GOverlay>& overlay : m_overlays) {
-    if (overlay->getDynamic()) continue;
-    if (GProgressiveDisplay::getDrawInterrupted()) break;
-    validateOverlay(*overlay, drawer, area, false);
-  }
+  drawEach([&](GOverlay& overlay) {
+    if (!overlay.getDynamic()) validateOverlay(overlay, drawer, area, false);
+  });
 }
 
 void GOverlayManager::validateOverlay(GOverlay& overlay, GOverlayDrawer* drawer, CRect const& area,
@@ -112,19 +125,29 @@ void GOverlayManager::validateOverlay(GOverlay& overlay, GOverlayDrawer* drawer,
   if (overlay.getInvalidRect(area, &invalid)) drawOverlay(overlay, drawer, invalid, false, exceptHardware);
 }
 
-// The rectangle is cleaned first, with all that was valid in it. So it is invalid until its picture is complete.
+// What becomes invalid while it is drawn stays so. The rectangle is cleaned first, with all that was valid in it: so
+// all of it is invalid when its picture isn't completed.
 void GOverlayManager::drawOverlay(GOverlay& overlay, GOverlayDrawer* drawer, CRect const& rect, bool isDynamic,
                                   bool exceptHardware) {
   overlay.invalidateRect(rect);
-  if (overlay.draw(drawer, rect, nullptr, m_outputWnd, isDynamic) && !GProgressiveDisplay::getDrawInterrupted())
-    overlay.validateRect(rect, exceptHardware);
+  overlay.validateRect(rect, exceptHardware);
+  struct Attempt {
+    GOverlay& overlay;
+    CRect const& rect;
+    bool isComplete = false;
+    ~Attempt() {
+      if (!isComplete) overlay.invalidateRect(rect);
+    }
+  } attempt{overlay, rect};
+  attempt.isComplete =
+      overlay.draw(drawer, rect, nullptr, m_outputWnd, isDynamic) && !GProgressiveDisplay::getDrawInterrupted();
 }
 
 GRenderResults GOverlayManager::validateDynamicOverlays(GOverlayDrawer* drawer) {
   if (!m_displayManager || !m_displayManager->canValidateOverlays()) return GRR_GoOn;
-  if (GProgressiveDisplay::isDrawingInBackgroundThread()) return GRR_GoOn;
+  if (GProgressiveDisplay::isDrawingInBackgroundThread() || m_isValidating) return GRR_GoOn;
   setOverlayDrawer(drawer);
-  ReleaseAtEnd const release{*this};
+  Validation const validation(*this);
   for (Owner<GOverlay>& overlay : m_overlays) {
     if (overlay->getUseDirectScreen()) continue;
     overlay->updateImageSize();
@@ -133,12 +156,11 @@ GRenderResults GOverlayManager::validateDynamicOverlays(GOverlayDrawer* drawer) 
     if (!isAllocated && !overlay->getDynamic()) return GRR_GoOn;
     overlay->allocOverlayImage();
   }
-  for (Owner<GOverlay>& overlay : m_overlays) {
-    if (!overlay->getDynamic() || overlay->getUseDirectScreen()) continue;
-    if (GProgressiveDisplay::getDrawInterrupted()) break;
-    overlay->allocOverlayImage();
-    drawOverlay(*overlay, drawer, m_rect, true, false);
-  }
+  drawEach([&](GOverlay& overlay) {
+    if (!overlay.getDynamic() || overlay.getUseDirectScreen()) return;
+    overlay.allocOverlayImage();
+    drawOverlay(overlay, drawer, m_rect, true, false);
+  });
   presentArea(m_rect, drawer);
   return GRR_GoOn;
 }

@@ -5,7 +5,9 @@
 
 class CDC;
 
-// The overlays of one window, from the lowest on. validateRect brings them up to date and shows them.
+// The overlays of one window, from the lowest on. validateRect brings them up to date and shows them. While the drawing
+// thread is in the middle of that, the main thread may do everything here but remove the overlay that is being drawn,
+// or delete the manager: it aborts the drawing first.
 class GOverlayManager {
 public:
   // rect: the window's. display and window are borrowed and must not be null; widgets may be
@@ -13,7 +15,8 @@ public:
   GOverlayManager(GOverlayManager const&) = delete;
   virtual ~GOverlayManager();  // takes it from the display manager's list
 
-  // Draws what isn't valid in the rectangle, and shows it. exceptHardware: hardware pictures stay invalid.
+  // Draws what isn't valid in the rectangle, and shows it. exceptHardware: hardware pictures stay invalid. Called in
+  // the middle of another validation it only shows what there is
   virtual GRenderResults validateRect(GOverlayDrawer* drawer, CRect const& rect, bool exceptHardware);
   virtual GRenderResults validateDynamicOverlays(GOverlayDrawer* drawer);
   // every overlay is up to date there: combine them on the screen
@@ -62,7 +65,8 @@ protected:
   void drawUpdateRects(CDC* dc, Arr<CRect> const& rects);
 
 private:
-  struct ReleaseAtEnd;
+  struct Validation;
+  template<class Draw> void drawEach(Draw const& draw);
   void validateOverlay(GOverlay& overlay, GOverlayDrawer* drawer, CRect const& area, bool exceptHardware);
   void drawOverlay(GOverlay& overlay, GOverlayDrawer* drawer, CRect const& rect, bool isDynamic, bool exceptHardware);
 
@@ -74,6 +78,7 @@ private:
   GOverlayDrawer* m_overlayDrawer = nullptr;
   CWnd* m_outputWnd = nullptr;
   int m_lastOverlayId = 0;
+  bool m_isValidating = false;
   CRect m_rect;
   RefPtr<AmbrelInterface> m_widgets;
 };

@@ -17,6 +17,7 @@ constexpr std::uint32_t softwareException = 0xE0000001;
 class TaskHolder {
 public:
   Owner<GIncrementalDrawTask> task;
+  std::atomic<bool> isMissed{false};  // somebody was told that there is none
   ~TaskHolder() { clear(); }
   // The thread ends first: it works with what the application's class adds. What it has called on the main thread may
   // throw, and then the end has to be asked for again. When the program ends inside the drawing, or inside a function
@@ -54,10 +55,10 @@ void GIncrementalDrawTask::setGIncrementalDrawTask(GIncrementalDrawTask* task) {
 void GIncrementalDrawTask::deleteGIncrementalDrawTask() { holder().clear(); }
 
 GIncrementalDrawTask* GIncrementalDrawTask::getGIncrementalDrawTask() {
-  GIncrementalDrawTask* const task = holder().task.get();
-  if (!task) dbgCrash(source);
-  return task;
+  if (!holder().task && !holder().isMissed.exchange(true)) dbgCrash(source, "There is no drawing task.");
+  return holder().task.get();
 }
+bool GIncrementalDrawTask::hasGIncrementalDrawTask() { return bool(holder().task); }
 
 Mux::ChannelSwitchingTask const* GIncrementalDrawTask::getChannelSwitchingTask() {
   static constexpr Mux::ChannelSwitchingTask onlyOne;
@@ -146,6 +147,7 @@ void GIncrementalDrawTask::abortTask() {
   m_taskAbort = true;
   m_incrementalDrawing = false;
   if (m_drawing) setDrawInterrupted(true);
+  if (MainThreadInfo::isInDrawingThread()) return;  // it ends by itself
   takeTurns([this] { m_thread.finish(); });
 }
 
@@ -162,7 +164,8 @@ void GIncrementalDrawTask::launchTask() {
 }
 
 void GIncrementalDrawTask::switchToDrawingThreadAndBack() {
-  if (m_mainThreadFunction) return;  // the drawing thread waits for that, and goes on afterwards
+  // the drawing thread waits for that, and goes on afterwards; or it has the turn already
+  if (m_mainThreadFunction || MainThreadInfo::isInDrawingThread()) return;
   bool hadTurn = false;
   takeTurns([&] { hadTurn = m_thread.resume(); });
   if (!hadTurn) dbgWarn(8, source, "The drawing thread has ended. Nothing is drawn there any more.");
@@ -189,15 +192,17 @@ void GIncrementalDrawTask::reportException() {
   if (DebugModes::GfxProgressiveDisplayWarnAboutExceptionInDrawingThread.isOn())
     dbgWarn(8, source, format, softwareException);
   else JournalData::fyiComment(format, softwareException);
-  struct End {  // also when the application's handler throws: it is told once
+  clearDrawDataQueue();  // first: the application may ask for the picture again, drawn in a simpler way
+  struct End {           // also when its handler throws: it is told once
     GIncrementalDrawTask& task;
-    ~End() {
-      task.clearDrawDataQueue();
-      task.m_hasException = false;
-      task.m_exceptionCanvas = nullptr;
-    }
+    ~End() { task.forgetException(); }
   } const end{*this};
   handleDrawingException();
+}
+
+void GIncrementalDrawTask::forgetException() {
+  m_hasException = false;
+  m_exceptionCanvas = nullptr;
 }
 
 // It runs while requests wait. None do when nobody is left to draw them.
@@ -254,6 +259,7 @@ void GIncrementalDrawTask::produceResults() {
 void GIncrementalDrawTask::drawWithExceptions() {
   if (m_requests.empty()) return;
   m_incrementalDrawing = m_interruptibleDrawing = true;
+  forgetException();
   resyncProgressTargets();
   ManageProgressiveDisplay::drawingNumberUsed(m_drawingNumber);
   DrawData const request = m_requests.front();

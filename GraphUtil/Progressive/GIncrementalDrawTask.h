@@ -29,7 +29,8 @@ public:
   // Both end a drawing that is under way.
   static void setGIncrementalDrawTask(GIncrementalDrawTask* task);
   static void deleteGIncrementalDrawTask();
-  static GIncrementalDrawTask* getGIncrementalDrawTask();  // null, with a report: there is none
+  static GIncrementalDrawTask* getGIncrementalDrawTask();  // null: there is none, which is reported once
+  static bool hasGIncrementalDrawTask();
 
   // What the application adds
   virtual void abortAllDrawings(DBView const* view) = 0;  // requests of the canvases that show the view
@@ -50,7 +51,7 @@ public:
   virtual Canvas* findActiveCanvas() = 0;  // may be null
 
   // Requests. What waiting requests of the canvas cover already is left out.
-  // Returns after the first time slice, or when the request is done
+  // Returns after the first time slice, or when the request is done; on the drawing thread at once
   void requestDrawingInBackgroundThread(Canvas* canvas, CRect const& rect, bool flag);
   bool pushDrawData(Canvas* canvas, CRect const& rect, bool flag);  // false: nothing was left
   void popDrawData();
@@ -65,7 +66,8 @@ public:
   void abortCurrentDrawing(Canvas const* canvas);
   void finishCurrentDrawingWithoutInterruptions();
   // Ends the thread for good. Call it before closing what is drawn with. Later requests are dropped with a warning.
-  // Inside a function that the drawing thread has called it only asks for the end: that thread still draws afterwards
+  // On the drawing thread, and inside a function that it has called, it only asks for the end: that thread still draws
+  // afterwards
   void abortTask();
 
   // Turns
@@ -134,6 +136,7 @@ private:
   template<class F> void handOver(F const& giveTurn);
   template<class F> void takeTurns(F const& giveTurn);
   void reportException();
+  void forgetException();
   void updateTimer();
 
   std::deque<DrawData> m_requests;  // the first one is being drawn, or is the next

@@ -7,12 +7,14 @@ namespace {
 
 using DrawTask = GIncrementalDrawTask;
 
-// null: there is none
+// null, with a report: there is none
 DrawTask* anyTask() { return DrawTask::getGIncrementalDrawTask(); }
+// null: there is none. Pictures can be drawn without, and those who draw them ask what it does
+DrawTask* presentTask() { return DrawTask::hasGIncrementalDrawTask() ? anyTask() : nullptr; }
 // null also where it isn't allowed
-DrawTask* allowedTask() { return GProgressiveDisplay::isProgressiveDisplayAllowed() ? anyTask() : nullptr; }
+DrawTask* allowedTask() { return GProgressiveDisplay::isProgressiveDisplayAllowed() ? presentTask() : nullptr; }
 // null also while it isn't wanted
-DrawTask* taskInUse() { return GProgressiveDisplay::useBackgroundThreadForDrawing() ? anyTask() : nullptr; }
+DrawTask* taskInUse() { return GProgressiveDisplay::useBackgroundThreadForDrawing() ? presentTask() : nullptr; }
 
 // What the task answers; false, 0 or null without one
 template<class R, class C> R ask(DrawTask* task, R (C::*question)()) { return task ? (task->*question)() : R(); }
@@ -46,7 +48,7 @@ void GProgressiveDisplay::invalidateDrawnCanvases() {
   if (DrawTask* const task = anyTask()) task->invalidateDrawnCanvases();
 }
 Canvas* GProgressiveDisplay::getActiveCanvas() { return ask(anyTask(), &DrawTask::getActiveCanvas); }
-bool GProgressiveDisplay::getProgressiveDisplay() { return ask(anyTask(), &DrawTask::getProgressiveDisplay); }
+bool GProgressiveDisplay::getProgressiveDisplay() { return ask(presentTask(), &DrawTask::getProgressiveDisplay); }
 void GProgressiveDisplay::setProgressiveDisplay(bool on) {
   if (DrawTask* const task = anyTask()) task->setProgressiveDisplay(on);
 }

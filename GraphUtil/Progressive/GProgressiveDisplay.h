@@ -4,7 +4,7 @@
 #include <functional>
 
 // The way to the application's drawing task (GIncrementalDrawTask.h says what each operation does). Without a task the
-// answers are false, 0 or null, with a report.
+// answers are false, 0 or null; whoever needs one gets a report.
 struct GProgressiveDisplay {
   // Drawing on the drawing thread is allowed, wanted, and may show increments
   static bool isProgressiveDisplayAllowed();

@@ -36,6 +36,8 @@ void GProgressiveManager::endViewTasks(MFCView* view) {
   for (auto const& task : m_tasks)
     if (task && task->getKey().getView() == view) tasks.append(task.get());
   for (GProgressiveTaskBase* task : tasks) endTask(task);
+  m_coolingViews.erase(view);
+  m_deferredViews.erase(view);
 }
 
 void GProgressiveManager::shutdown() {

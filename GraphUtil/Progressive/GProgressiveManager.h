@@ -14,7 +14,7 @@ public:
 
   void addTask(GProgressiveTaskBase* task);  // takes it over
   void endTask(GProgressiveTaskBase* task);  // deletes it; ignores one that isn't here
-  void endViewTasks(MFCView* view);          // those whose key has that view
+  void endViewTasks(MFCView* view);          // those whose key has that view, which may go then
   void shutdown();                           // ends all
   OwnerArr<GProgressiveTaskBase> const& getTasks() const { return m_tasks; }
 

@@ -34,7 +34,8 @@ public:
           !common.IntersectRect(common, {0, 0, image->getWidth(), image->getHeight()}))
         continue;
       if (isLowest) DisplayUtil::copyBitmap(&picture, common, image->getBitmap(), common);
-      else DisplayUtil::combineBitmaps(&picture, image->getBitmap(), common, GRasterOperation_Copy);
+      else if (image->getWidth() == picture.width && image->getHeight() == picture.height)  // else resized meanwhile
+        DisplayUtil::combineBitmaps(&picture, image->getBitmap(), common, GRasterOperation_Copy);
       isLowest = false;
     }
   }

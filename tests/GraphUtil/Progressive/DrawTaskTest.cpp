@@ -238,14 +238,25 @@ TEST_F(DrawTaskTest, EndsItsThreadInTheMiddleOfADrawing) {
             "8 GraphUtil/GIncrementalDrawTask: The drawing thread has ended. Nothing is drawn there any more.\n");
 }
 
+TEST_F(DrawTaskTest, EndsItsThreadFromInside) {
+  drawThing = [this] { task->abortTask(); };
+  request(0, 100);
+  EXPECT_EQ(take(), "one 0-100 stopped\n");
+  request(0, 100);
+  EXPECT_EQ(take(), "");
+  EXPECT_FALSE(task->isThreadAlive());
+}
+
 // The program ends while a drawing is half done: the thread has ended when the application's part of the task goes.
 TEST_F(DrawTaskTest, IsDeletedInTheMiddleOfADrawing) {
   request(0, 100);
   GIncrementalDrawTask::deleteGIncrementalDrawTask();
   EXPECT_EQ(take(), "one 0-100 i3 stopped\n");
   EXPECT_EQ(TestDrawTask::numAlive, 0);
-  EXPECT_FALSE(GProgressiveDisplay::getDrawInterrupted());
-  EXPECT_TRUE(host.takeReports().starts_with("Assertion failed"));  // there is no task to ask
+  EXPECT_FALSE(GProgressiveDisplay::getDrawInterrupted());  // nobody need have a task to draw
+  for (int i = 0; i < 2; ++i) request(0, 100);
+  std::string const report = host.takeReports();
+  EXPECT_TRUE(report.starts_with("There is no drawing task. at line") && report.find('\n') == report.size() - 1);
   GIncrementalDrawTask::setGIncrementalDrawTask(nullptr);
   GIncrementalDrawTask::setGIncrementalDrawTask(new TestDrawTask);
   TestDrawTask second;

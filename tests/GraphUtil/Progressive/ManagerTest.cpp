@@ -59,6 +59,15 @@ TEST(ProgressiveManager, TellsAViewOnceInATime) {
   int const last = events.registerObserver([&](GProgressiveUpdateEvent const&) { ++numTold; });
   manager.cooldown(view);
   EXPECT_EQ(numTold, 2);
+  manager.queueProgressiveUpdate(view);
+  manager.queueProgressiveUpdate(view);
+  manager.endViewTasks(view);  // it is closed ...
+  manager.cooldown(view);
+  EXPECT_EQ(numTold, 3);
+  manager.queueProgressiveUpdate(view);
+  manager.endViewTasks(view);
+  manager.queueProgressiveUpdate(view);  // ... and another one has its address
+  EXPECT_EQ(numTold, 5);
   events.unregisterObserver(last);
 }
 
