@@ -45,6 +45,13 @@ bool GGeomContext::popMirrorAndInstanceNum() {
   return mirror;
 }
 
+void GGeomContext::returnTo(Place const& place, GRenderOutput* output) {
+  m_state = place.state;
+  m_groups.shorten(place.numGroupWords);
+  while (m_savedStorages.size() > place.numRecordings) closeSaveStorage(output);
+  while (m_instances.size() > place.numInstances) m_instances.removeLast();
+}
+
 void GGeomContext::sortEdgeDivision() {
   if (getAlreadySorted()) return;
   for (auto& [edge, params] : m_edgeDivisions) {

@@ -31,9 +31,9 @@ public:
   ThreadSafeReferenceCount& getRefCt() const { return m_refCount; }
 
   // Skipping
-  int getNumEnds() const { return m_numEnds; }  // how many ends are still to be passed over
-  void pushNumEnds() { ++m_numEnds; }
-  void popNumEnds() { --m_numEnds; }
+  int getNumEnds() const { return m_state.numEnds; }  // how many ends are still to be passed over
+  void pushNumEnds() { ++m_state.numEnds; }
+  void popNumEnds() { --m_state.numEnds; }
 
   // Recording. It begins with the output's current attributes and takes in all four layers.
   bool getSaving() const { return !m_savedStorages.empty(); }
@@ -91,14 +91,14 @@ public:
   GLod const& getLod() const { return m_lod; }
   void setLod(GLod const& lod) { m_lod = lod; }
   // borrowed, may be null
-  LinearInterpolationOfNormals const* getCurveNormalDataPtr() const { return m_curveNormalData; }
-  void setCurveNormalDataPtr(LinearInterpolationOfNormals const* data) { m_curveNormalData = data; }
-  int getStoredNumEnt() const { return m_storedNumEnt; }
-  void setStoredNumEnt(int count) { m_storedNumEnt = count; }
-  COLORREF getBgColorDueToBgFilling() const { return m_bgColorDueToBgFilling; }  // gfx::noColor: none
-  void setBgColorDueToBgFilling(COLORREF color) { m_bgColorDueToBgFilling = color; }
+  LinearInterpolationOfNormals const* getCurveNormalDataPtr() const { return m_state.curveNormalData; }
+  void setCurveNormalDataPtr(LinearInterpolationOfNormals const* data) { m_state.curveNormalData = data; }
+  int getStoredNumEnt() const { return m_state.storedNumEnt; }
+  void setStoredNumEnt(int count) { m_state.storedNumEnt = count; }
+  COLORREF getBgColorDueToBgFilling() const { return m_state.bgColorDueToBgFilling; }  // gfx::noColor: none
+  void setBgColorDueToBgFilling(COLORREF color) { m_state.bgColorDueToBgFilling = color; }
 
-#define FLAG(bit, Name) BIT_FLAG(m_flags, bit, Name)
+#define FLAG(bit, Name) BIT_FLAG(m_state.flags, bit, Name)
   FLAG(0, ForwEdgeDivision)  // edges are drawn in pieces
   FLAG(1, BackEdgeDivision)
   FLAG(2, AlreadySorted)  // the divisions of edges are
@@ -124,6 +124,22 @@ public:
   bool getPrehilited() const;
   bool getGRepVisible(GRep const* rep, bool inDetail, Outline2d* outline, bool* inside) const;
 
+  // Where it stands between two commands. An exception that skips the ends of brackets leaves it to who catches it to
+  // return there.
+  struct State {  // what brackets set for their contents
+    LinearInterpolationOfNormals const* curveNormalData = nullptr;
+    int storedNumEnt = 0;
+    int numEnds = 0;
+    COLORREF bgColorDueToBgFilling = gfx::noColor;
+    std::uint32_t flags = 0;
+  };
+  struct Place {
+    State state;
+    int numGroupWords = 0, numRecordings = 0, numInstances = 0;
+  };
+  Place getPlace() const { return {m_state, m_groups.size(), m_savedStorages.size(), m_instances.size()}; }
+  void returnTo(Place const& place, GRenderOutput* output);
+
 private:
   Arr<double> const* findEdgeDivision(GFaceEdgeRenderNode const& node);
   struct Instance {
@@ -145,11 +161,7 @@ private:
   Arr<RefPtr<GInstanceTrfData>> m_instanceTrfData;
   std::map<GEdge const*, Arr<double>> m_edgeDivisions;
   Arr<OwnerArr<GSilhouettesDrawInfo>*> m_silhouettesDrawInfos;
-  LinearInterpolationOfNormals const* m_curveNormalData = nullptr;
   GLod m_lod;
-  int m_storedNumEnt = 0;
-  int m_numEnds = 0;
   bool m_parallelSilhouettes = false;
-  COLORREF m_bgColorDueToBgFilling = gfx::noColor;
-  std::uint32_t m_flags = 0;
+  State m_state;
 };

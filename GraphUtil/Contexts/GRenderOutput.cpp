@@ -5,7 +5,10 @@ GRenderResults GRenderOutput::drawRenderNode(GRenderNode const& node) { return n
 
 void GRenderOutput::drawStorage(GRenderNodeStorage const* storage) { storage->draw(this); }
 void GRenderOutput::drawStorage(GRenderNodeStorage const* storage, SiftLayer layer) {
+  struct AllAgain {  // also after an exception
+    GRenderOutput& output;
+    ~AllAgain() { output.setSiftLayerCode(allLayers); }
+  } const allAgain{*this};
   setSiftLayerCode(getSiftLayerCode(layer));
   drawStorage(storage);
-  setSiftLayerCode(allLayers);
 }

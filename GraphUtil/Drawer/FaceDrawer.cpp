@@ -3,6 +3,7 @@
 #include "GNodes/Faces/GFace.h"
 #include "GNodes/Fillings/GFilling.h"
 #include "GraphUtil/Contexts/GContextUtil.h"
+#include "GraphUtil/Contexts/ReturnAfterException.h"
 #include "GraphUtil/Drawer/Drawer.h"
 #include "GraphUtil/Drawer/GDrawProvider.h"
 #include "GraphUtil/Drawer/OrlixIni.h"
@@ -161,8 +162,11 @@ void FaceDrawer::choosePen(Filling& filling) const {
   if (filling.isOverridden || filling.hasOwnColor) {
     GStyleColorOverrider const color(filling.color);
     drawer.pushGStyleOverrider(&color);
+    struct Pop {  // also after an exception: the next element asks it, too
+      Drawer& drawer;
+      ~Pop() { drawer.popGStyleOverrider(); }
+    } const pop{drawer};
     drawer.adjustPen();
-    drawer.popGStyleOverrider();
   }
   filling.color = drawer.getCrPen_PenColor();
 }
@@ -272,6 +276,7 @@ void FaceDrawer::draw(bool styleNodes) {
     style.setSolidFill(hasSolidFilling());
     m_drawer.drawStyleNode();
   }
+  gfx::ReturnAfterException const back(m_drawer);
   bool const checksOrientation = m_drawer.getCullBackFaces() && m_drawer.getDrawingAlgorithm() != DA_GroundAndSun;
   m_drawer.drawGroupNodeBegin(GFaceGroupRenderNode(&m_face, checksOrientation));
   if (drawsFillings) {

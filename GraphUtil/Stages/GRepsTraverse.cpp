@@ -88,7 +88,7 @@ private:
     }
     void produceResults() override {
       Mux::ThreadSafeChannelAccess const access(&m_monitor);
-      for (int block; (block = ++m_monitor.m_blockLastStarted) < m_monitor.m_numBlocks;) {
+      for (int block; !m_isBroken && (block = ++m_monitor.m_blockLastStarted) < m_monitor.m_numBlocks;) {
         if (!traverse(block)) return;
         m_monitor.setReady(block);
       }
@@ -108,6 +108,7 @@ private:
             m_monitor.m_stage.getDrawAgent()->drawGRep(&m_drawer, record);
         } catch (...) {
           record.clearTraversalFlags();
+          m_isBroken = true;
           dbgWarn(8, "GraphUtil/GRepsTraverse",
                   "Parallel traversing thread crashed. Continue traversing the block in serial mode.");
           return true;
@@ -117,6 +118,7 @@ private:
     }
     TaskTraverseMonitor& m_monitor;
     Drawer m_drawer;
+    bool m_isBroken = false;  // an exception has left the drawer as it was in the middle of an element
   };
 
   int begin(int block) const { return block * blockSize; }
@@ -152,7 +154,7 @@ private:
     std::unique_lock guard(m_lock);
     std::uint32_t const start = GetTickCount();
     while (!m_ready[std::size_t(block)]) {
-      if (m_tasks.empty()) return false;
+      if (m_numFinishedTasks >= int(m_tasks.size())) return false;
       if (GetTickCount() - start >= longestWait) {
         dump(block);
         guard.unlock();
@@ -211,7 +213,7 @@ private:
   // those before are the drawing thread's
   int const m_firstSharedBlock = DebugModes::UseParallelTraverseForAnySize.isOn() ? 0 : 1;
   std::atomic<int> m_blockLastStarted{m_firstSharedBlock - 1};
-  std::atomic<int> m_numFinishedTasks{0};  // that ended because no block was left
+  std::atomic<int> m_numFinishedTasks{0};  // not those that were cancelled
 
   std::mutex m_lock;  // guards m_ready
   std::condition_variable m_becameReady;

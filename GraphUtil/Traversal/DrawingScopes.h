@@ -1,7 +1,7 @@
 #pragma once
 #include "GNodes/Faces/GEdge.h"
 #include "GNodes/Faces/GFace.h"
-#include "GraphUtil/Contexts/GGeomContext.h"
+#include "GraphUtil/Contexts/ReturnAfterException.h"
 #include "GraphUtil/Drawer/Drawer.h"
 #include "GraphUtil/Picking/RetouchTable.h"
 #include "GraphUtil/Traversal/GTraversal.h"
@@ -25,13 +25,21 @@ private:
 };
 
 // A pair of commands around others. The first is gone as soon as it is sent, with whatever the context has hung on it.
+// The second may throw: that of an array draws all of it. After an exception it isn't sent.
 template<class End> class [[nodiscard]] Bracket {
 public:
-  Bracket(Drawer& drawer, GRenderNode const& begin) : m_drawer(drawer) { drawer.drawRenderNode(begin); }
-  ~Bracket() { m_drawer.drawRenderNode(End()); }
+  Bracket(Drawer& drawer, GRenderNode const& begin, bool isWanted = true)
+    : m_drawer(drawer), m_isWanted(isWanted), m_back(drawer) {
+    if (isWanted) drawer.drawRenderNode(begin);
+  }
+  ~Bracket() noexcept(false) {
+    if (m_isWanted && !m_back.isUnderWay()) m_drawer.drawRenderNode(End());
+  }
   Bracket(Bracket const&) = delete;
 private:
   Drawer& m_drawer;
+  bool const m_isWanted;
+  ReturnAfterException const m_back;
 };
 
 // Where something stands. Made before the commands that move there.
@@ -49,15 +57,19 @@ struct Placement {
 // The same for the context ...
 class [[nodiscard]] MatrixGroup {
 public:
-  MatrixGroup(Drawer& drawer, Placement const& placement) : m_drawer(drawer), m_isMirrored(placement.isMirrored) {
+  MatrixGroup(Drawer& drawer, Placement const& placement)
+    : m_drawer(drawer), m_isMirrored(placement.isMirrored), m_back(drawer) {
     drawer.drawMatrixGroupNodeBegin(GMatrixGroupRenderNode(&placement.trf, placement.scale, m_isMirrored),
                                     m_isMirrored);
   }
-  ~MatrixGroup() { m_drawer.drawMatrixGroupNodeEnd(GMatrixGroupEndRenderNode(m_isMirrored), m_isMirrored); }
+  ~MatrixGroup() noexcept(false) {
+    if (!m_back.isUnderWay()) m_drawer.drawMatrixGroupNodeEnd(GMatrixGroupEndRenderNode(m_isMirrored), m_isMirrored);
+  }
   MatrixGroup(MatrixGroup const&) = delete;
 private:
   Drawer& m_drawer;
   bool m_isMirrored;
+  ReturnAfterException const m_back;
 };
 
 // ... and for the view

@@ -240,8 +240,8 @@ void GTraversalBase::drawTagBody(GGTag const& tag) {
 
 void GTraversalBase::drawGGTagImpl(GGTag const& tag) {
   Drawer& drawer = getDrawer();
-  std::optional<Bracket<GTagEndRenderNode>> bracket;
-  if (!drawer.getIsInDetailGRep()) bracket.emplace(drawer, GTagRenderNode(&tag, drawer.getSiftLayer()));
+  Bracket<GTagEndRenderNode> const bracket(drawer, GTagRenderNode(&tag, drawer.getSiftLayer()),
+                                           !drawer.getIsInDetailGRep());
   drawer.adjustPen();
   drawSubnodes(tag);
 }

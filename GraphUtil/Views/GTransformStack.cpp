@@ -1,9 +1,10 @@
 #include "GraphUtil/Views/GTransformStack.h"
 #include "GraphUtil/Views/GViewParameters.h"
 
-void GTransformStack::pushLocalTrf(Trf const& trf, double scale, bool isMirroring) {
+void GTransformStack::pushLocalTrf(Trf const& trf, double scale, bool isMirroring, ScaleControl control) {
   m_below.append(m_top);
   appendLocalTrf(trf, scale, isMirroring);
+  m_top.scaleControl = control;
 }
 
 void GTransformStack::popLocalTrf() {

@@ -1,4 +1,5 @@
 #pragma once
+#include "GraphUtil/DrawingEnums.h"
 #include "GraphUtil/Views/BoxToPage.h"
 #include "platform/foundation/Arr.h"
 #include "platform/geometry/Trf4.h"
@@ -11,6 +12,7 @@ struct GTransformStackEntry {
   Trf localToGlobal;
   double localScale = 1;    // product of the scales of all levels
   bool isMirrored = false;  // an odd number of levels mirrors
+  ScaleControl scaleControl = ScaleControl_Model;
   // Derived from them and the view
   Trf4 globalToProj, localToProj, localToPage;
   Trf4 projToGlobal, projToLocal, pageToLocal;
@@ -22,10 +24,13 @@ struct GTransformStackEntry {
 // The levels from the model down to the node that is being drawn. The first one is the view's own and stays.
 class GTransformStack {
 public:
-  void pushLocalTrf(Trf const& trf, double scale, bool isMirroring);  // what is derived waits for initTransforms
+  // what is derived waits for initTransforms
+  void pushLocalTrf(Trf const& trf, double scale, bool isMirroring, ScaleControl control);
   void popLocalTrf();
   void appendLocalTrf(Trf const& trf, double scale, bool isMirroring);  // moves the top level; this too
   void initTransforms(GViewParameters const& parameters);               // derives the top level
+
+  int getLevel() const { return m_below.size(); }  // 0: the view's own
 
   // Of the top level
   Trf const& getLocalToGlobalTrf() const { return m_top.localToGlobal; }
@@ -39,6 +44,7 @@ public:
   Trf4 const& getProjToLocalTrf() const { return m_top.projToLocal; }
   Trf4 const& getPageToLocalTrf() const { return m_top.pageToLocal; }
   BoxToPage const& getBoxToPage() const { return m_top.boxToPage; }
+  ScaleControl getScaleControl() const { return m_top.scaleControl; }
   double getLocalScale() const { return m_top.localScale; }
   bool isMirrored() const { return m_top.isMirrored; }
   double getLocalToProjScale() const { return m_top.localToProjScale; }

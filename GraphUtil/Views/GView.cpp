@@ -242,7 +242,7 @@ bool GView::findScreenScale(ScaleControl control, Trf4 const& toPage, double toP
   *scale = 1;
   if (control == ScaleControl_Model) return true;
   // in here a unit is a foot of the sheet already
-  if (control == ScaleControl_Adaptive && m_scaleControls.back() == ScaleControl_Adaptive) {
+  if (control == ScaleControl_Adaptive && m_stack.getScaleControl() == ScaleControl_Adaptive) {
     *scale = m_pageToMMScale / 304.8;
     return true;
   }
@@ -290,17 +290,25 @@ double GView::getLocalPickEpsPerspective(XYZ const* point, XYZ const* dir) const
 // --- Nested coordinates
 
 void GView::pushLocalTrf(Trf const& trf, double scale, bool flipMirror, ScaleControl control) {
-  m_scaleControls.append(control == ScaleControl_Adaptive ? control : m_scaleControls.back());
-  m_stack.pushLocalTrf(trf, scale, flipMirror);
+  m_stack.pushLocalTrf(trf, scale, flipMirror, control == ScaleControl_Adaptive ? control : m_stack.getScaleControl());
   setCombinedTrf();
-  if (m_clippers.model) m_clippers.model->pushClipPlanes(getGlobalToLocalTrf());
+  try {
+    if (m_clippers.model) m_clippers.model->pushClipPlanes(getGlobalToLocalTrf());
+  } catch (...) {
+    m_stack.popLocalTrf();
+    cacheViewVectors();
+    throw;
+  }
 }
 
 void GView::popLocalTrf(bool) {
   m_stack.popLocalTrf();
-  if (m_scaleControls.size() > 1) m_scaleControls.removeLast();
   cacheViewVectors();
   if (m_clippers.model) m_clippers.model->popClipPlanes();
+}
+
+void GView::returnToLevel(int level) {
+  while (getLevel() > level) popLocalTrf(false);
 }
 
 void GView::appendLocalTrf(Trf const& trf) {

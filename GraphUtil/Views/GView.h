@@ -168,6 +168,9 @@ public:
   void popLocalTrf(bool flipMirror);
   void appendLocalTrf(Trf const& trf);  // moves the present level
   void appendLocalTrf(Trf const* trf) { appendLocalTrf(*trf); }
+  // How deep it is in such coordinates. Whoever catches an exception that has skipped the ways out returns there.
+  int getLevel() const { return m_stack.getLevel(); }
+  void returnToLevel(int level);
   // Whether trf may be pushed: a rotation with one scale, which is 1 unless allowScaling is set.
   static bool validateTrf(Trf const& trf, bool allowScaling, double* scale, bool* mirrored);
   static bool validateTrf(Trf const* trf, bool allowScaling, double* scale, bool* mirrored) {
@@ -231,7 +234,6 @@ private:
   BoundedSpace m_boundedSpace;
   int m_viewRegionIndex = 0;
   ViewLayout m_viewLayout;
-  Arr<ScaleControl> m_scaleControls{ScaleControl_Model};  // of each level
   XYZ m_viewVectors[3] = {{1, 0, 0}, {0, 1, 0}, {0, 0, 1}};
   XYZ m_localEyePos;
   XYZ m_projectionPlaneOrigin, m_projectionPlaneForward;

@@ -15,8 +15,9 @@
 #include <atomic>
 #include <functional>
 
-// The floor plans of the example, of any elements, and with a look behind the scenes. They are drawn at 1:96 into 800 x
-// 600 pixels: 12 pixels a foot, from (0, 0) down to (66.7, -50).
+// The floor plans of the example, of any elements, and with a look behind the scenes. All are drawn through one view
+// and one context, as those of a window or a printer. They are drawn at 1:96 into 800 x 600 pixels: 12 pixels a foot,
+// from (0, 0) down to (66.7, -50).
 
 struct TestPlanView : PlanView {
   TestPlanView() : PlanView(800, 600, 96, XYZ(100 / 3.0, -25, 0)) {}
@@ -76,7 +77,10 @@ private:
 
 class TestPlan {
 public:
-  TestPlan() { m_canvas.getCanvasInfoFW()->setBkColor(0xFFFFFF); }
+  TestPlan() {
+    m_canvas.getCanvasInfoFW()->setBkColor(0xFFFFFF);
+    m_context.setViewRect(800, 600);
+  }
 
   // An element with these nodes, which it takes over
   GElement* add(std::initializer_list<GNode*> nodes) {
@@ -94,16 +98,15 @@ public:
   }
 
   GRenderResults draw(bool parallel = false) {
-    GContextStdGdi context(&image);
-    context.setViewRect(800, 600);
-    context.drawBegin();
-    GRenderResults const result = drawInto(&context, parallel);
-    context.drawEnd();
-    return result;
+    struct Drawing {
+      GContext& context;
+      explicit Drawing(GContext& context) : context(context) { context.drawBegin(); }
+      ~Drawing() { context.drawEnd(); }  // also after an exception
+    } const drawing(m_context);
+    return drawInto(&m_context, parallel);
   }
   // A context of 800 x 600 pixels, which has begun to draw
   GRenderResults drawInto(GContext* context, bool parallel = false) {
-    Owner<GView> const view = makeView();
     CRect const area(0, 0, 800, 600);
     context->clearBackground(area, 0xFFFFFF);
     RefPtr<GContextViewportInfo> const info(new GContextViewportInfo(&m_canvas.getCanvasInfo(), area, view.get()));
@@ -121,10 +124,11 @@ public:
   }
   std::vector<std::uint8_t> takePixels(bool parallel = false) { return draw(parallel), image.getBitmap()->bits; }
 
-  std::function<Owner<GView>()> makeView = [] { return Owner<GView>(new TestPlanView); };  // for each draw
-  std::function<void(Drawer&, GContextViewportInfo&)> setUp;                               // before the first element
+  Owner<GView> view{new TestPlanView};
+  std::function<void(Drawer&, GContextViewportInfo&)> setUp;  // before the first element
   ARasterImage image{800, 600};
 private:
+  GContextStdGdi m_context{&image};
   GCanvasAlgo m_canvas{reinterpret_cast<Canvas*>(8), nullptr,        nullptr, nullptr, 800, 600,
                        CRect(0, 0, 800, 600),        CanvasAlgo_None};
   GViewportAlgo m_viewport{&m_canvas, API_Gdi, nullptr, reinterpret_cast<Viewport*>(8), 0};

@@ -107,34 +107,32 @@ private:
     double const angle = m_random.between(0, 7);
     isClipped = m_random.oneIn(4);
     isPerspective = kind == 3;
-    picture.makeView = [=, isClipped = isClipped]() -> Owner<GView> {
-      XYZ const across(std::cos(angle), std::sin(angle), 0);
-      Owner<TrialView> view;
-      switch (kind) {
-      case 0: view = new TrialView(VT_Plan, scale, {0, 0, 1}, across, 0); break;
-      case 1: view = new TrialView(VT_Elevation, scale, across, {0, 0, 1}, 0); break;
-      case 2: view = new TrialView(VT_3d, scale, across + XYZ(0, 0, 1), {0, 0, 1}, 0); break;
-      case 3: view = new TrialView(VT_3d, scale, across + XYZ(0, 0, 1), {0, 0, 1}, 50); break;
-      default: view = new TrialView(VT_Plan, scale, {0, 0, 1}, {0, 1, 0}, 0); break;
+    XYZ const across(std::cos(angle), std::sin(angle), 0);
+    Owner<TrialView> view;
+    switch (kind) {
+    case 0: view = new TrialView(VT_Plan, scale, {0, 0, 1}, across, 0); break;
+    case 1: view = new TrialView(VT_Elevation, scale, across, {0, 0, 1}, 0); break;
+    case 2: view = new TrialView(VT_3d, scale, across + XYZ(0, 0, 1), {0, 0, 1}, 0); break;
+    case 3: view = new TrialView(VT_3d, scale, across + XYZ(0, 0, 1), {0, 0, 1}, 50); break;
+    default: view = new TrialView(VT_Plan, scale, {0, 0, 1}, {0, 1, 0}, 0); break;
+    }
+    if (kind == 4) {  // broken: the right half is moved to the left
+      ViewLayout layout;
+      layout.regions.resize(2);
+      for (int i : {0, 1}) {
+        double const low[2] = {i * 10 - 20.0, -20}, high[2] = {i * 10 - 12.0, 20};
+        layout.regions[i].part.addPoint(low);
+        layout.regions[i].part.addPoint(high);
+        layout.regions[i].shift = UV(-2 * i, 0);
       }
-      if (kind == 4) {  // broken: the right half is moved to the left
-        ViewLayout layout;
-        layout.regions.resize(2);
-        for (int i : {0, 1}) {
-          double const low[2] = {i * 10 - 20.0, -20}, high[2] = {i * 10 - 12.0, 20};
-          layout.regions[i].part.addPoint(low);
-          layout.regions[i].part.addPoint(high);
-          layout.regions[i].shift = UV(-2 * i, 0);
-        }
-        view->setViewLayout(layout);
-        view->setViewRegionIndex(-1);
-      }
-      if (isClipped) {
-        Arr<double[3]> const planes = ClipPlanes::box({-15, -10, -5}, {12, 9, 5});
-        view->setModelClipper(new GViewModelClipper(planes, new ClipPlanes(planes)));
-      }
-      return view;
-    };
+      view->setViewLayout(layout);
+      view->setViewRegionIndex(-1);
+    }
+    if (isClipped) {
+      Arr<double[3]> const planes = ClipPlanes::box({-15, -10, -5}, {12, 9, 5});
+      view->setModelClipper(new GViewModelClipper(planes, new ClipPlanes(planes)));
+    }
+    picture.view = std::move(view);
   }
   void addPicks() {
     for (int i = m_random.below(20); i >= 0; --i) {

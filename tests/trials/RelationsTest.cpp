@@ -54,7 +54,7 @@ public:
       drawer->setDrawPicks(isPicked, HiliteType_Hilite);
       record.setDrawPicks(isPicked);
     };
-    m_picture.makeView = [&] { return makeView(look); };
+    m_picture.view = makeView(look);
     m_picture.setUp = [&](Drawer& drawer, GContextViewportInfo& info) {
       if (isInDepth) {
         DepthPicture::setDepths(info, *drawer.getGView());

@@ -3,10 +3,13 @@
 #include "GraphUtil/Traversal/NodeSearch.h"
 #include "gensrc/DebugModes.h"
 #include "platform/objects/ObjectStore.h"
+#include "tests/support/Allocations.h"
 #include "tests/support/DamagedData.h"
 #include "tests/support/HostTest.h"
 #include "tests/trials/RandomDraw.h"
 #include "tests/trials/Trials.h"
+#include <climits>
+#include <optional>
 #include <set>
 #include <sstream>
 
@@ -155,15 +158,35 @@ TEST_F(Trials, EveryWayOfDrawingGivesTheSamePicture) {
   });
 }
 
+// One allocation fails somewhere in a picture, and the next picture of the same view is right.
+TEST_F(Trials, PicturesAreRightAgainAfterAFailedAllocation) {
+  forEachDraw([&](RandomModel const&, RandomDraw& draw) {
+    for (auto const way : {RandomDraw::Directly, RandomDraw::Recorded, RandomDraw::InParallel}) {
+      draw.picture.layer.forget();
+      std::optional<gfx::FailingAllocation> failing(INT_MAX);  // none
+      Pixels const expected = draw.takePixels(way);
+      int const numAllocations = INT_MAX - failing->numLeft();
+      draw.picture.layer.forget();
+      failing.emplace(1 + Random(unsigned(numAllocations)).below(numAllocations));
+      try {
+        draw.takePixels(way);
+      } catch (std::bad_alloc const&) {}
+      failing.reset();
+      host.takeReports();
+      EXPECT_TRUE(draw.takePixels(way) == expected) << "way " << way;
+    }
+  });
+}
+
 TEST_F(Trials, ElementsStayInTheirBoxes) {
   forEachModel([](RandomModel const& model, RandomDraw& draw) {
     GElement const& element = *model.elements[0];
-    Owner<GView> const view = draw.picture.makeView();
+    GView const& view = *draw.picture.view;
     // broken views move arcs as a whole, boxes corner by corner
-    if (draw.isPerspective || view->isViewBroken() || element.ignoreBBoxBecauseOfScreenGraphics()) return;
+    if (draw.isPerspective || view.isViewBroken() || element.ignoreBBoxBecauseOfScreenGraphics()) return;
     draw.hasStandIns = true;
     draw.picture.records.resize(1);
-    EXPECT_TRUE(contains(findPlace(*view, element), findInk(draw.takePixels(RandomDraw::Directly))));
+    EXPECT_TRUE(contains(findPlace(view, element), findInk(draw.takePixels(RandomDraw::Directly))));
   });
 }
 

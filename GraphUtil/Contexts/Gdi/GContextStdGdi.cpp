@@ -33,8 +33,7 @@ GContextStdGdi::GContextStdGdi(CWnd* window) : m_ownDC(new CClientDC(window)), m
   DisplayUtil::prepareOutputDCToDraw(m_dc);
 }
 GContextStdGdi::~GContextStdGdi() {
-  if (m_savedClipRegion) m_dc->SelectClipRgn(*m_savedClipRegion);  // an exception may have ended the draw too early
-  m_drawDepth = std::min(m_drawDepth, 1);
+  m_drawDepth = std::min(m_drawDepth, 1);  // an exception may have ended the draw too early
   drawEnd();
   deselectPen();
 }
@@ -49,6 +48,7 @@ void GContextStdGdi::drawBegin() {
 
 void GContextStdGdi::drawEnd() {
   if (m_drawDepth == 0 || --m_drawDepth > 0 || !m_dc) return;
+  if (m_savedClipRegion) drawViewportNodeEnd(GViewportRenderNode(nullptr));  // an exception has skipped it
   reset();
   if (m_selectedImage) m_selectedImage->restoreBitmapInDC(m_dc);
   m_selectedImage = nullptr;

@@ -1,5 +1,6 @@
 #include "GraphUtil/Contexts/Recording/GRenderNodeStorage.h"
 #include "GraphUtil/Contexts/GRenderOutput.h"
+#include "GraphUtil/Contexts/ReturnAfterException.h"
 #include "GraphUtil/RenderNodes/RenderNodeDrawing.h"
 #include "GraphUtil/Traversal/WalkLevel.h"
 #include <new>
@@ -13,10 +14,11 @@ void GRenderNodeStorage::push(GInstanceRenderNode const& node) {
   add(node.getSize(), [&](GRenderNode* place) { new (place) GInstanceRenderNode(node, false); });
 }
 
-void GRenderNodeStorage::destroy() {
-  GRenderNodeIterator nodes(*this);
+void GRenderNodeStorage::shorten(int numWords) {
+  if (numWords >= size()) return;
+  GRenderNodeIterator nodes(*this, numWords);
   while (GRenderNode* node = nodes.next()) node->_destroy_();
-  m_words.clear();
+  m_words.removeLast(size() - numWords);
 }
 void GRenderNodeStorage::assign(GRenderNodeStorage const& other) {
   GRenderNodeStorage copy(other);
@@ -43,6 +45,7 @@ void GRenderNodeStorage::draw(GRenderOutput* output) const {
   gfx::WalkLevel const level(gfx::WalkLevel::Graphics, size() / usualCommandSize);
   if (level.isTooFar()) return;
   GGeomContext& context = *output->getGeomContext();
+  gfx::ReturnAfterException const back(output);
   ConstGRenderNodeIterator nodes(*this);
   while (GRenderNode const* node = nodes.next()) {
     output->incNumEnt();

@@ -34,7 +34,8 @@ public:
     add(sizeof(Node) / sizeof(int), [&](GRenderNode* place) { new (place) Node(node); });
   }
   void reserve(int numWords) { m_words.reserve(numWords); }
-  void destroy();  // ends all commands
+  void destroy() { shorten(0); }  // ends all commands
+  void shorten(int numWords);     // ends those behind
   void swap(GRenderNodeStorage& other) { m_words.swap(other.m_words); }
   bool compare(GRenderNodeStorage const& other) const;  // equal commands in the same order
   void dump(ADumpContext& out) const;

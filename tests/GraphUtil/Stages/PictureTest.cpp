@@ -241,7 +241,7 @@ TEST_F(PictureTest, StandInsAreSmallAtEveryScale) {
     picture.records.clear();
     double const size = scale / 1152;  // a pixel
     XYZ const corner(100 * size, -100 * size, 0), center(400 * size, -300 * size, 0);
-    picture.makeView = [=] { return Owner<GView>(new PlanView(800, 600, scale, center)); };
+    picture.view = new PlanView(800, 600, scale, center);
     picture.add({TestPlan::line(corner, corner + XYZ(1.5 * size, size, 0))});
     picture.draw();
     EXPECT_GT(countInk(), 0) << scale;

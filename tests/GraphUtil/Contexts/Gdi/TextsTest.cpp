@@ -252,10 +252,8 @@ TEST_F(TextPictures, AreTheSameDirectlyAndFromARecording) {
 
 // Such a view has an empty page clip rectangle in place of none.
 TEST_F(TextPictures, AreSeenInCopiedViews) {
-  m_plan.makeView = [] {
-    TestPlanView const view;
-    return Owner<GView>(new TestPlanView(view));
-  };
+  TestPlanView const view;
+  m_plan.view = new TestPlanView(view);
   expectInkInBox(draw(text("Hall")), "copied");
 }
 

@@ -1,0 +1,15 @@
+#include "GraphUtil/Contexts/ReturnAfterException.h"
+#include "GraphUtil/Drawer/Drawer.h"
+#include "GraphUtil/RenderNodes/RenderNodes.h"
+
+gfx::ReturnAfterException::ReturnAfterException(Drawer const& drawer)
+  : ReturnAfterException(drawer.getDirectTraverse() ? drawer.getContext() : nullptr) {}
+
+void gfx::ReturnAfterException::comeBack() {
+  m_output->getGeomContext()->returnTo(m_place, m_output);
+  if (!m_view) return;
+  m_view->returnToLevel(m_level);
+  try {
+    m_output->drawMatrixNode(GMatrixRenderNode());  // the view has moved
+  } catch (...) {}                                  // another exception is on its way already
+}
