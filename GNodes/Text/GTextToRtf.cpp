@@ -1,6 +1,7 @@
 #include "GNodes/Text/GText.h"
 #include "GraphUtil/Text/TextToRtf.h"
 #include "platform/diagnostics/Diagnostics.h"
+#include "platform/gdi/Font.h"
 
 Owner<RtfData> GText::convertToRtf(AString const& face, double height, COLORREF const& color) const {
   ParagraphFormat paragraph;
@@ -12,6 +13,7 @@ Owner<RtfData> GText::convertToRtf(AString const& face, double height, COLORREF 
   case TextAlign_Center: paragraph.wAlignment = PFA_CENTER; break;
   default: dbgWarn(8, "GNodes/GText", "unhandled align"); paragraph.dwMask = PFM_RTLPARA;
   }
-  return convertUtfToRtf(getTextFragments(), CharacterFormat(face, height, m_bBold, m_bItalic, m_bUnderline, color),
-                         paragraph, m_sheetTabSize);
+  CharacterFormat const letters(face, height * OldFontUtil::getEmToAscentRatio(face), m_bBold, m_bItalic, m_bUnderline,
+                                color);
+  return convertUtfToRtf(getTextFragments(), letters, paragraph, m_sheetTabSize);
 }

@@ -65,9 +65,15 @@ int OldFontUtil::getReferenceHeight(TEXTMETRICW const& metrics) {
   return std::max(metrics.tmAscent - metrics.tmInternalLeading, 1);
 }
 
-double OldFontUtil::getCapMHeightToAscentRatio(AString const& face) {
+static double getRatioToAscent(AString const& face, int gfx::FontFace::*height) {
   gfx::FontFace const& font = gfx::FontFace::find(face.text(), false, false);
-  return double(font.capHeight) / std::max(font.unitsPerEm - font.descent, 1);
+  return double(font.*height) / std::max(font.unitsPerEm - font.descent, 1);
+}
+double OldFontUtil::getEmToAscentRatio(AString const& face) {
+  return getRatioToAscent(face, &gfx::FontFace::unitsPerEm);
+}
+double OldFontUtil::getCapMHeightToAscentRatio(AString const& face) {
+  return getRatioToAscent(face, &gfx::FontFace::capHeight);
 }
 
 namespace gfx {

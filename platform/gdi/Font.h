@@ -52,6 +52,8 @@ struct OldFontUtil {
   static double getSheetToPageScaleForTextMetricsCalculations(double sheetSize);
   // The device height that stands for the size of a text: tmAscent - tmInternalLeading, at least 1.
   static int getReferenceHeight(TEXTMETRICW const& metrics);
+  // The em against that height: 1.27 for Arial. Formatted texts count in ems.
+  static double getEmToAscentRatio(AString const& face);
   // Capital M against that height: 0.873 for Arial.
   static double getCapMHeightToAscentRatio(AString const& face);
 };

@@ -36,10 +36,10 @@ std::vector<PlacedLetter> orderLetters(std::u16string_view line, bool rightToLef
   if (isOrdered) {
     fribidi_get_joining_types(letters.data(), count, joining.data());
     fribidi_join_arabic(types.data(), count, levels.data(), joining.data());
-    fribidi_shape(FRIBIDI_FLAG_SHAPE_MIRRORING | FRIBIDI_FLAG_SHAPE_ARAB_PRES, levels.data(), count, joining.data(),
-                  letters.data());
-    isOrdered = fribidi_reorder_line(FRIBIDI_FLAGS_DEFAULT, types.data(), count, 0, direction, levels.data(), nullptr,
-                                     order.data()) != 0;
+    fribidi_shape(FRIBIDI_FLAG_SHAPE_MIRRORING | FRIBIDI_FLAG_SHAPE_ARAB_PRES | FRIBIDI_FLAG_SHAPE_ARAB_LIGA,
+                  levels.data(), count, joining.data(), letters.data());
+    // Without its flags: marks stay where fonts expect them, on the left of their letter.
+    isOrdered = fribidi_reorder_line(0, types.data(), count, 0, direction, levels.data(), nullptr, order.data()) != 0;
   }
   auto place = result.begin();
   for (FriBidiStrIndex const i : order) {

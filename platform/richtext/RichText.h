@@ -40,7 +40,8 @@ public:
   void setSuperscript(bool value) { baseline = value ? 2 : 0; }
 
   std::optional<AString> face;
-  std::optional<double> height;   // of the em, a sheet length in feet
+  // Of the em, a sheet length in feet. The size of a plain text is smaller: times OldFontUtil::getEmToAscentRatio
+  std::optional<double> height;
   std::optional<COLORREF> color;  // 0x1000000: none of its own
   std::optional<bool> bold, italic, underline;
   std::optional<int> baseline;  // 0 on it, 1 subscript, 2 superscript

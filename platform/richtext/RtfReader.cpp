@@ -1,6 +1,7 @@
 #include "platform/richtext/TextModel.h"
 #include <algorithm>
 #include <cstdlib>
+#include <iconv.h>
 #include <unordered_map>
 
 namespace gfx {
@@ -8,12 +9,34 @@ namespace {
 
 constexpr int deepest = 200;  // groups in groups
 
-constexpr char16_t codePage1252[] = {  // 0x80 to 0x9F; all others are as in Unicode
-    0x20AC, 0x81,   0x201A, 0x0192, 0x201E, 0x2026, 0x2020, 0x2021, 0x02C6, 0x2030, 0x0160,
-    0x2039, 0x0152, 0x8D,   0x017D, 0x8F,   0x90,   0x2018, 0x2019, 0x201C, 0x201D, 0x2022,
-    0x2013, 0x2014, 0x02DC, 0x2122, 0x0161, 0x203A, 0x0153, 0x9D,   0x017E, 0x0178};
+// The letters that a code page has from 0x80 on. Bytes without one stand for themselves.
+struct CodePage {
+  CodePage(int number) {
+    iconv_t const converter = iconv_open("UTF-16LE", ("CP" + std::to_string(number)).c_str());
+    for (int i = 0; i < 0x80; ++i) {
+      char byte = char(0x80 + i), *in = &byte, *out = reinterpret_cast<char*>(&letters[i]);
+      std::size_t toRead = 1, toWrite = sizeof(char16_t);
+      iconv(converter, &in, &toRead, &out, &toWrite);
+      iconv(converter, nullptr, nullptr, &out, &toWrite);  // Hebrew letters wait for their vowel marks
+      if (toWrite > 0) letters[i] = char16_t(0x80 + i);
+    }
+    iconv_close(converter);
+  }
+  char16_t letters[0x80] = {};
+};
 
-char16_t toUnicode(unsigned char byte) { return byte >= 0x80 && byte < 0xA0 ? codePage1252[byte - 0x80] : byte; }
+CodePage const* findCodePage(int number) {  // null: none of 8 bits that we know
+  static CodePage const pages[] = {1250, 1251, 1252, 1253, 1254, 1255, 1256, 1257};
+  return number >= 1250 && number <= 1257 ? &pages[number - 1250] : nullptr;
+}
+
+CodePage const* findCodePageOfFont(int characterSet) {  // null: that of the document
+  constexpr int numbers[][2] = {{0, 1252},   {161, 1253}, {162, 1254}, {177, 1255},
+                                {178, 1256}, {186, 1257}, {204, 1251}, {238, 1250}};
+  for (auto const [set, number] : numbers)
+    if (set == characterSet) return findCodePage(number);
+  return nullptr;
+}
 
 class Reader {
 public:
@@ -31,7 +54,7 @@ public:
       } else if (byte == '}') {
         if (closeGroup()) break;
       } else if (byte == '\\') readControl();
-      else if (byte != '\r' && byte != '\n') put(toUnicode(byte));
+      else if (byte != '\r' && byte != '\n') putByte(byte);
     }
     m_model.finish();
     return true;
@@ -105,7 +128,7 @@ private:
     case '\'': {
       char const digits[] = {char(m_next < m_end ? *m_next : 0), char(m_end - m_next > 1 ? m_next[1] : 0), 0};
       m_next += std::min<std::ptrdiff_t>(2, m_end - m_next);
-      return put(toUnicode(static_cast<unsigned char>(std::strtol(digits, nullptr, 16))));
+      return putByte(static_cast<unsigned char>(std::strtol(digits, nullptr, 16)));
     }
     case '~': return put(0xA0);    // a blank at which no line ends
     case '-': return put(0xAD);    // where a word may be divided
@@ -120,6 +143,12 @@ private:
 
   bool skips() { return m_toSkip > 0 && m_toSkip-- > 0; }
 
+  void putByte(unsigned char byte) {
+    if (byte < 0x80) return put(byte);
+    auto const font = m_fonts.find(m_state.font);
+    CodePage const* const own = font == m_fonts.end() ? nullptr : font->second.codePage;
+    put((own ? own : m_codePage)->letters[byte - 0x80]);
+  }
   void put(char16_t c) {
     if (!skips()) putAlways(c);
   }
@@ -131,7 +160,7 @@ private:
       if (m_style < 0) m_style = m_model.styles.add(getStyle());
       return m_model.append(c, m_style, m_state.paragraph);
     case Into::Fonts:
-      if (c != ';') m_fonts[m_state.font] += AString(std::u16string(1, c));
+      if (c != ';') m_fonts[m_state.font].name += AString(std::u16string(1, c));
       return;
     case Into::Colors:
       if (c != ';') return;
@@ -150,7 +179,7 @@ private:
   TextStyle getStyle() const {
     TextStyle style = m_state.style;
     auto const font = m_fonts.find(m_state.font);
-    if (font != m_fonts.end() && !font->second.empty()) style.face = font->second;
+    if (font != m_fonts.end() && !font->second.name.empty()) style.face = font->second.name;
     if (m_state.color >= 0 && m_state.color < int(m_colors.size())) style.color = m_colors[m_state.color];
     return style;
   }
@@ -180,7 +209,12 @@ private:
   int m_style = -1;             // number of the present style; -1: not asked yet
   int m_toSkip = 0;
   bool m_isOptional = false;
-  std::map<int, AString> m_fonts;
+  struct Font {
+    AString name;
+    CodePage const* codePage = nullptr;  // null: the document's
+  };
+  std::map<int, Font> m_fonts;
+  CodePage const* m_codePage = findCodePage(1252);
   int m_defaultFont = 0;
   std::vector<COLORREF> m_colors;
   COLORREF m_nextColor = 0;
@@ -279,6 +313,12 @@ std::unordered_map<std::string_view, Reader::Word> const& Reader::words() {
       // tables
       {"deff", {[](Reader& r, int value) { r.m_state.font = r.m_defaultFont = value; }, 0}},
       {"fonttbl", INTO(Fonts)},
+      {"fcharset", {[](Reader& r, int value) {
+         if (r.m_state.into == Into::Fonts) r.m_fonts[r.m_state.font].codePage = findCodePageOfFont(value);
+       }}},
+      {"ansicpg", {[](Reader& r, int value) {
+         if (CodePage const* const page = findCodePage(value)) r.m_codePage = page;
+       }}},
       {"colortbl", INTO(Colors)},
       {"red", {[](Reader& r, int value) { r.addColor(0, value); }}},
       {"green", {[](Reader& r, int value) { r.addColor(8, value); }}},

@@ -195,7 +195,7 @@ TEST_F(Texts, BecomeRichText) {
   fragments[3].setBaseLineOffsetFlag(UTF_Subscript);
   GText text("", &fragments, 1. / 96, 1, 1. / 24, 0, nullptr, nullptr, 0, true, false, false, 0, 1);
   text.setRightToLeftReadingOrder(true);
-  Owner<RtfData> const rtf = text.convertToRtf("Arial", 1. / 96, 0xFF);
+  Owner<RtfData> const rtf = text.convertToRtf("Arial", 1. / 96 / OldFontUtil::getEmToAscentRatio("Arial"), 0xFF);
   ASSERT_TRUE(rtf);
   std::string const bytes(reinterpret_cast<char const*>(rtf->getRtf()), std::size_t(rtf->getSize()));
   std::string const list = "{\\*\\pn\\pnlvlbody\\pndec\\pnstart1{\\pntxta .}}";
@@ -213,7 +213,10 @@ TEST_F(Texts, BecomeRichText) {
     Arr<UniformTextFragment> now{UniformTextFragment("12")};
   };
   Counter const counter("?", testTextSize, 1, 0, nullptr, nullptr, 0, false, false, false, 0, 1);
-  EXPECT_EQ(makeRichText(*counter.convertToRtf("Arial", 1. / 96, 0xFF))->getPlainText(), "12\r");
+  Owner<GRichText> const rich = makeRichText(*counter.convertToRtf("Arial", testTextSize, 0xFF));
+  EXPECT_EQ(rich->getPlainText(), "12\r");
+  double const width = makeText("12")->getModelWidth();
+  EXPECT_NEAR(rich->getModelDocumentWidth(), width, width / 100);  // as large as it was
 
   EXPECT_FALSE(text.convertToRtf("Arial", 0, 0xFF));
   gfx::textEngineDoubles().document = [] { return Owner<IRichTextDocument>(); };

@@ -104,6 +104,8 @@ TEST(Text, OrdersAndJoinsLetters) {
   EXPECT_EQ(order(u"\u05D0(", true), u")\u05D0");
   EXPECT_EQ(order(u"\u0628\u0628", false), u"\uFE90\uFE91");  // final and initial form
   EXPECT_EQ(gfx::orderLetters(u"\u0628\u0628", false)[0].index, 1);
+  EXPECT_EQ(order(u"\u0644\u0627", true), u"\uFEFB\uFEFF");              // lam and alef are one sign
+  EXPECT_EQ(order(u"\u05D0\u05B8\u05D1", true), u"\u05D1\u05B8\u05D0");  // a vowel mark, on the left of its letter
 }
 
 TEST(Text, LeavesNoGapsBetweenJoinedLetters) {

@@ -108,6 +108,14 @@ TEST(RichText, ReadsWhatOtherProgramsWrite) {
   EXPECT_NE(rtf.find("{\\f0 Times;}"), rtf.npos);
 }
 
+TEST(RichText, ReadsLettersOfOtherCodePages) {
+  Text const text(
+      std::string(R"({\rtf1\ansi\ansicpg1253{\fonttbl{\f0\fcharset204 \'d8\'f0;}{\f1\fcharset177 David;}{\f2 Times;}}
+\f0\'cf\'eb\'e0\'ed \f1\'e1\'c8\f2\'d3 {\f0\'d0}\'81})"));
+  EXPECT_EQ(text.getPlain(), "План בָΣ Р\u0081\r");  // the last byte means nothing there
+  EXPECT_NE(text.getRtf().find("{\\f0\\u1064?\\u1088?;}"), std::string::npos) << text.getRtf();
+}
+
 TEST(RichText, SurvivesDamagedFiles) {
   std::string const deep(200, '{');
   Text text("as it was");
