@@ -52,6 +52,8 @@ void GText::changeDims(GView const* view, AString const& face, double fontSizeIn
   saved->descent = m_descent;
   saved->multiLineHeight = m_multiLineHeight;
   for (UniformTextFragment const& fragment : m_textFragments) saved->sheetExtents.append(fragment.getSheetExtent());
+  double const modelToPage = view->localToPageScaleAt(m_point);
+  if (!(modelToPage > 0)) return;  // nobody sees it
   bool const hasHeight = std::abs(m_height) > gfx::zeroTol;
   double const heightRatio = hasHeight ? m_multiLineHeight / m_height : 0,
                widthRatio = hasHeight ? m_width / m_height : 0;
@@ -71,7 +73,6 @@ void GText::changeDims(GView const* view, AString const& face, double fontSizeIn
     if (&fragment != m_textFragments.begin() && fragment.getNewLine()) break;
     firstLine += fragment.getText();
   }
-  double const modelToPage = view->localToPageScale();
   CSize const extent = dc.GetTextExtentPoint32W(firstLine.text());
   m_height = extent.cy / modelToPage;
   m_multiLineHeight = m_height * heightRatio;

@@ -21,6 +21,10 @@ GContextTextDrawInfo::GContextTextDrawInfo(GText const& text, AString const* fon
 }
 
 bool GContextTextDrawInfo::layOut(GText const& text, GView const& view) {
+  XYZ point;
+  text.getCoord(point.data());
+  modelToPage = view.localToPageScaleAt(point);
+  if (!(modelToPage > 0)) return false;
   m_dims.emplace(const_cast<GText*>(&text), text.isControl(), text.getTextFixedScreenSize(), &view, *fontName,
                  getOptions().tempDimTextFontSizeInPoints);
   text.computeLayout(&view, origin.data(), baseVec.data(), upVec.data());

@@ -13,6 +13,7 @@ public:
   AString const* fontName;                              // of the face to draw with
   XYZ origin, upVec, baseVec;                           // of its box
   XYZ pageDirection;                                    // of its lines: a unit vector
+  double modelToPage = 0;                               // the view's scale where the text stands
   double modelWidth = 0, widthScale = 1, height = 0, descent = 0;
   double sheetTabSize = 0;
   TextAlign align = TextAlign(0);

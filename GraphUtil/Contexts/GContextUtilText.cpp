@@ -30,8 +30,8 @@ private:
 // Where the pieces of a text stand in its box. In pixels
 class LinePlacer {
 public:
-  LinePlacer(GContextTextDrawInfo const& info, double modelToPage, double sheetToPage)
-    : m_info(info), m_fragments(*info.fragments), m_modelToPage(modelToPage), m_sheetToPage(sheetToPage),
+  LinePlacer(GContextTextDrawInfo const& info, double sheetToPage)
+    : m_info(info), m_fragments(*info.fragments), m_sheetToPage(sheetToPage),
       m_tabWidth(gfx::truncToInt(sheetToPage * info.sheetTabSize + 0.5)) {}
 
   struct Place {
@@ -49,11 +49,12 @@ public:
     int const justify = m_info.align & TextAlign_Justification;
     bool const endsLine = index + 1 == m_fragments.size() || m_fragments[index + 1].getNewLine();
     bool const isWholeLine = beginsLine && fragment.getTabStopNumber() == 0;
-    bool const endsAtEdge = m_info.isRightToLeft ? justify == TextAlign_JustifyLeft : justify == TextAlign_JustifyRight;
+    bool const endsAtEdge =
+        m_fits && justify == (m_info.isRightToLeft ? TextAlign_JustifyLeft : TextAlign_JustifyRight);
     if (endsLine && (isWholeLine || endsAtEdge)) {
       Place place;
-      place.alignment =
-          getJustifyTextAlignAndOffset(m_info.align, m_info.modelWidth, m_info.isRightToLeft, m_modelToPage, &place.x);
+      place.alignment = getJustifyTextAlignAndOffset(m_info.align, m_info.modelWidth, m_info.isRightToLeft,
+                                                     m_info.modelToPage, &place.x);
       return place;
     }
     if (m_info.isRightToLeft)
@@ -66,8 +67,9 @@ private:
   void beginLine(int index) {
     int const justify = m_info.align & TextAlign_Justification;
     m_lineWidth = getPageLineWidth(m_fragments, index, m_tabWidth, m_sheetToPage);
-    double const width = gfx::truncToInt(m_modelToPage * m_info.modelWidth + 0.5),
+    double const width = gfx::truncToInt(m_info.modelToPage * m_info.modelWidth + 0.5),
                  room = std::max(width - m_lineWidth, 0.);
+    m_fits = m_lineWidth <= width;
     m_lineLeft = gfx::truncToInt(justify == TextAlign_JustifyCenter  ? room / 2
                                  : justify == TextAlign_JustifyRight ? room
                                                                      : 0);
@@ -75,10 +77,11 @@ private:
 
   GContextTextDrawInfo const& m_info;
   Arr<UniformTextFragment> const& m_fragments;
-  double m_modelToPage, m_sheetToPage;
+  double m_sheetToPage;
   int m_tabWidth;
   int m_lineLeft = 0, m_lineWidth = 0;
-  int m_offset = 0;  // of the latest piece in its line
+  bool m_fits = true;  // the line, into the box
+  int m_offset = 0;    // of the latest piece in its line
 };
 
 // How long a sheet length of the text is on the page. Its sheet is that of the view it was made for; this view may have
@@ -92,13 +95,13 @@ double findSheetToPage(GContextTextDrawInfo const& info, GView const& view) {
     widest = std::max(widest, right);
   }
   bool const isMeasured = widest > gfx::zeroTol && info.adjustsSpacing;  // others have the letters of this view
-  return isMeasured ? info.modelWidth * view.localToPageScale() / widest : view.projToPageScale();
+  return isMeasured ? info.modelWidth * info.modelToPage / widest : view.projToPageScale();
 }
 
-LOGFONTW describeFont(GContextTextDrawInfo const& info, double modelToPage) {
+LOGFONTW describeFont(GContextTextDrawInfo const& info) {
   LOGFONTW font;
   OldFontUtil::setLogFontToDefault(font, *info.fontName);
-  font.lfHeight = std::max(gfx::truncToInt(modelToPage * info.height + 0.5), 1);
+  font.lfHeight = std::max(gfx::truncToInt(info.modelToPage * info.height + 0.5), 1);
   font.lfWeight = info.isBold ? 700 : 400;
   font.lfItalic = info.isItalic;
   font.lfUnderline = info.isUnderlined;
@@ -106,32 +109,32 @@ LOGFONTW describeFont(GContextTextDrawInfo const& info, double modelToPage) {
   return font;
 }
 
-int findHeightAboveBaseline(GContextTextDrawInfo const& info, double modelToPage) {
+int findHeightAboveBaseline(GContextTextDrawInfo const& info) {
   if (DebugModes::DontOffsetHeight.isOn()) return 0;
   double height = info.height;
   if (!DebugModes::DontOffsetDescent.isOn()) height -= info.descent;
   int const leading = info.metric.tmInternalLeading;
-  if (leading > 0 && !DebugModes::DontOffsetInternalLeading.isOn()) height -= leading / modelToPage;
-  return gfx::truncToInt(height * modelToPage);
+  if (leading > 0 && !DebugModes::DontOffsetInternalLeading.isOn()) height -= leading / info.modelToPage;
+  return gfx::truncToInt(height * info.modelToPage);
 }
 
 }
 
 void GContextUtil::drawText(GContextTextDrawInfo const& info, GView const* view, CDC* dc, double const* position) {
-  double const modelToPage = view->localToPageScale(), sheetToPage = findSheetToPage(info, *view);
+  double const sheetToPage = findSheetToPage(info, *view);
   Arr<UniformTextFragment> const& fragments = *info.fragments;
-  LOGFONTW description = describeFont(info, modelToPage);
+  LOGFONTW description = describeFont(info);
   CFont font(description);
   CFont* const fontBefore = dc->SelectObject(&font);
   int const alignmentBefore = dc->GetTextAlign();
   PixelCoordinates const pixels(dc);
   createAndSelectCondensedOrExpandedFont(fontBefore, &description, &font, dc, info.widthScale);
 
-  LinePlacer placer(info, modelToPage, sheetToPage);
-  double const ratio = getAdjustmentRatio(dc, fragments, info.modelWidth, sheetToPage, modelToPage,
+  LinePlacer placer(info, sheetToPage);
+  double const ratio = getAdjustmentRatio(dc, fragments, info.modelWidth, sheetToPage, info.modelToPage,
                                           placer.getTabWidth(), info.widthScale);
   bool const usesBaseline = DebugModes::UseTaBaseline.isOn();
-  int heightAboveBaseline = findHeightAboveBaseline(info, modelToPage);
+  int heightAboveBaseline = findHeightAboveBaseline(info);
   thread_local Arr<int> advances;
   int line = 0;
   for (int i = 0; i < fragments.size(); ++i) {
@@ -144,7 +147,7 @@ void GContextUtil::drawText(GContextTextDrawInfo const& info, GView const* view,
     LOGFONTW ownDescription = description;
     CFont* const lineFont =
         createFragmentFont(fragment, dc, &ownDescription, &heightDifference, info.widthScale, &heightAboveBaseline);
-    double const down = double(std::max(gfx::truncToInt(line * info.height * modelToPage), 1)) + heightDifference +
+    double const down = double(std::max(gfx::truncToInt(line * info.height * info.modelToPage), 1)) + heightDifference +
                         (usesBaseline ? heightAboveBaseline : 0);
     double const cosine = info.pageDirection.x, sine = info.pageDirection.y;
     int const x = gfx::truncToInt(cosine * place.x + position[0] + sine * down),
@@ -170,9 +173,11 @@ void GContextUtil::drawRichText(GRichTextRenderNode const& node, GContext const&
   if (image->getSize(&width, &height) != ErrNone || width <= 0 || height <= 0) return;
 
   Trf const trf = text.getTrf(view);
-  XYZ x, y;
-  view->localToPageVector(trf.getColumn(0).data(), x.data());
-  view->localToPageVector(trf.getColumn(1).data(), y.data());
+  XYZ const center = trf.transformPoint(XYZ(text.getModelDocumentWidth() / 2, -text.getModelDocumentHeight() / 2, 0));
+  if (!(view->localToPageScaleAt(center) > 0)) return;
+  XYZ x, y, unused;
+  view->localToPagePointAndAttatchedVector(center.data(), trf.getColumn(0).data(), unused.data(), x.data());
+  view->localToPagePointAndAttatchedVector(center.data(), trf.getColumn(1).data(), unused.data(), y.data());
   // For each foot of the model. So the letters fill the box of the text also where the view has another scale.
   double const pixelsAtNaturalSize = text.getModelToSheetScale() * dc->dpi * 12;
   RichTextRenderingOptions options;

@@ -12,11 +12,12 @@ namespace {
 constexpr char const* source = "GraphUtil/IesFileExtractor";
 
 // Where a profile of that name lies in the folder, whatever folder the name itself speaks of. Empty without either
-std::string pathIn(AString const& folder, AString const* fileName) {
-  AString place, name;
-  FileUtil::Split(folder + "/", &place, nullptr, nullptr);
+std::string pathIn(AString folder, AString const* fileName) {
+  AString name;
   if (fileName) FileUtil::Split(*fileName, nullptr, &name, nullptr);
-  return folder.empty() || name.empty() ? "" : (place + name + ".ies").toUtf8();
+  if (folder.empty() || name.empty()) return "";
+  folder.replace(u'\\', u'/');
+  return std::filesystem::path(folder.toUtf8()) / (name.toUtf8() + ".ies");
 }
 
 // As renderers expect it: 16-bit units, without a mark before them

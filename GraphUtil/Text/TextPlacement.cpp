@@ -201,16 +201,11 @@ void getTextBoundingPoints(GText const& text, double (*points)[3]) {
 
 static void findPageCorners(GView const& view, double const* origin, double const* x, double const* y, double margin,
                             XYZ (&corners)[4]) {
-  XYZ corner, along, up;
+  XYZ const center = XYZ(origin) + 0.5 * (XYZ(x) - XYZ(y));
+  XYZ corner, along, up, unused;
   view.localToPage(origin, corner.data());
-  if (view.getProjectionMethodType() == Projection_Perspective) {
-    Trf const toPage = Trf::concatTrf(view.getProjToPageTrf(), view.getGlobalToViewFrameTrfWithViewScale());
-    along = toPage.transformVector(XYZ(x));
-    up = toPage.transformVector(XYZ(y));
-  } else {
-    view.localToPageVector(x, along.data());
-    view.localToPageVector(y, up.data());
-  }
+  view.localToPagePointAndAttatchedVector(center.data(), x, unused.data(), along.data());
+  view.localToPagePointAndAttatchedVector(center.data(), y, unused.data(), up.data());
   double const growth = 1 + 2 * margin;
   along = growth * along;
   XYZ const down = -growth * up, bias(gfx::zeroTol, gfx::zeroTol, 0);

@@ -223,6 +223,13 @@ double GView::getOutlineTesselationScale(Outline const& box) const {
 
 // --- Sizes that follow the screen
 
+double GView::localToPageScaleAt(XYZ const& point) const {
+  if (getProjectionMethodType() != Projection_Perspective) return localToPageScale();
+  double scale;
+  bool const isInFront = (m_localEyePos - point).dot(m_viewVectors[2]) > 0;
+  return isInFront && computeScreenScale(ScaleControl_Sheet, point, &scale) ? 1 / scale : 0;
+}
+
 bool GView::computeScreenScale(ScaleControl control, XYZ const& point, double* scale, XYZ const* dir) const {
   return findScreenScale(control, getLocalToPageTrf(), localToPageScale(), point,
                          dir && !dir->isZero() ? *dir : m_viewVectors[0], scale);

@@ -100,6 +100,8 @@ public:
   double projToPageScale() const { return m_parameters.getProjToPageScale(); }
   double localToProjScale() const { return m_stack.getLocalToProjScale(); }
   double localToPageScale() const { return m_stack.getLocalToPageScale(); }
+  // The same for what is as far away as the point: it matters in perspective views. 0: behind the eye
+  double localToPageScaleAt(XYZ const& point) const;
   double pageToMMScale() const { return m_pageToMMScale; }
   double screenFtToPageScale() const { return 304.8 / m_pageToMMScale; }
 

@@ -20,7 +20,7 @@
 // stays.
 void GContextStdGdi::drawBitmap(GContextBitmapDrawInfo const& info) {
   if (!info.getImage() || !selectPen()) return;
-  ARasterImage& image = *info.getImage();
+  ARasterImage image = *info.getImage();  // a copy: turned viewports turn it
   int width = gfx::roundToInt(info.getSize().u), height = gfx::roundToInt(info.getSize().v);
   UV offset = info.getOffset();
   if (info.getRotation() != ViewportRotation::None) {
@@ -64,7 +64,7 @@ GRenderResults GContextStdGdi::drawImageNode(GImageRenderNode const& node) {
 
 void GContextStdGdi::drawImage(GContextImageDrawInfo const& info) {
   GView const& view = *getGView();
-  double scale = view.localToPageScale();
+  double scale = view.localToPageScaleAt(info.getTrf()->getTranslation());
   if (info.getObjectType() != ObjType_Model) scale /= view.globalToProjScale();
   double size[2] = {scale * info.getWidth(), scale * info.getHeight()};
   if (!(std::abs(size[0]) >= 1 && std::abs(size[1]) >= 1)) return;

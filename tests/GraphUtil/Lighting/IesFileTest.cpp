@@ -76,11 +76,14 @@ TEST_F(IesFileTest, findsInstalledProfiles) {
   RenderingAsset const light = makeLight(nullptr, "Lights/flood.txt");
   IesFileExtractor extractor(&light);
   EXPECT_FALSE(extractor.extractSysIesFile());
-  getOptionsForWrite().iesFilePath = AString(folder.c_str());
+  getOptionsForWrite().iesFilePath = AString((folder / "").c_str());  // ends in a separator, or doesn't
   EXPECT_FALSE(extractor.extractSysIesFile());
   EXPECT_FALSE(extractor.createLightAsset(&light));
   std::ofstream(folder / "flood.ies") << "IESNA";
-  EXPECT_TRUE(extractor.extractSysIesFile());
-  EXPECT_EQ(*extractor.createLightAsset(&light)->find<AString>("lightProfileFileName"),
-            AString((folder / "flood.ies").c_str()));
+  for (std::filesystem::path const& place : {folder / "", folder}) {
+    getOptionsForWrite().iesFilePath = AString(place.c_str());
+    EXPECT_TRUE(extractor.extractSysIesFile());
+    EXPECT_EQ(*extractor.createLightAsset(&light)->find<AString>("lightProfileFileName"),
+              AString((folder / "flood.ies").c_str()));
+  }
 }

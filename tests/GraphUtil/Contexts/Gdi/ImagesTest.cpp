@@ -65,6 +65,7 @@ TEST_F(Images, BitmapsKeepTheirSizeAndWhatIsAroundThem) {
     sheet.context.output()->drawBitmap(GContextBitmapDrawInfo(&figure, place, anchor, size, rotation));
     EXPECT_EQ(at(sheet, x, y), red) << rotation;
     EXPECT_EQ(sheet.countInk(), 1);
+    EXPECT_EQ(figure.getWidth(), 6);  // it isn't turned itself
   }
 }
 
@@ -107,6 +108,18 @@ TEST_F(Images, LieInTheModel) {
   drawImage(third, flag, 40, 20, turned(0, {-50, -50, 0}));
   drawImage(third, flag, 40, 20, Trf({0, 0, 1}, {0, 1, 0}, {-1, 0, 0}, {100, -50, 0}));
   EXPECT_EQ(third.countInk(), 0);
+}
+
+TEST_F(Images, AreSmallerWhereTheyAreFartherAway) {
+  Flag flag(10, 4);
+  for (double distance : {100, 200, 400, -100}) {  // from the eye; the sheet is at 200
+    SheetView view(1, {0, 0, 1}, 200);
+    Sheet sheet(200, 200, &view);
+    drawImage(sheet, flag, 40, 20, turned(0, {distance / 2, -distance / 2, 200 - distance}));
+    double const scale = distance > 0 ? 200 / distance : 0;
+    EXPECT_EQ(sheet.countInk(), 40 * scale * 20 * scale) << distance;
+    EXPECT_TRUE(scale == 0 || (at(sheet, 99, 100) == red && at(sheet, 100, 100) == blue)) << distance;
+  }
 }
 
 TEST_F(Images, StandStillWhereOnlyAPartIsSeen) {

@@ -45,13 +45,13 @@ protected:
     m_element = m_plan.add({node});
     m_element->setObjectType(ObjType_Drafting);
     m_plan.draw();
-    return findInk();
+    return findInk(m_plan.image);
   }
-  CRect findInk() {
-    CBitmap const& pixels = *m_plan.image.getBitmap();
-    CRect ink{800, 600, 0, 0};
-    for (int y = 0; y < 600; ++y)
-      for (int x = 0; x < 800; ++x)
+  static CRect findInk(ARasterImage& image) {
+    CBitmap const& pixels = *image.getBitmap();
+    CRect ink{pixels.width, pixels.height, 0, 0};
+    for (int y = 0; y < pixels.height; ++y)
+      for (int x = 0; x < pixels.width; ++x)
         if ((pixels.pixel(x, y) & 0xFFFFFF) != 0xFFFFFF)
           ink = {std::min(ink.left, x), std::min(ink.top, y), std::max(ink.right, x + 1), std::max(ink.bottom, y + 1)};
     return ink;
@@ -182,6 +182,24 @@ TEST_F(TextPictures, PutFragmentsSideBySide) {
   }
 }
 
+// The box of a text that keeps its size on the screen knows nothing of tabs.
+TEST_F(TextPictures, DoNotPrintPiecesOnEachOther) {
+  std::vector<std::uint8_t> pictures[2];
+  for (int justify : {0, 0x80}) {
+    Arr<UniformTextFragment> pieces{UniformTextFragment("1"), UniformTextFragment("Hall"),
+                                    UniformTextFragment("Happy living room")};
+    for (int i = 1; i < 3; ++i) {
+      pieces[i].setNewLine(false);
+      pieces[i].setTabStopNumber(i);
+    }
+    GText* const node = textOfPieces(pieces, justify, 0);
+    node->setTextFixedScreenSize(TextSize_Screen);
+    EXPECT_FALSE(draw(node).IsRectEmpty());
+    pictures[justify != 0] = m_plan.image.getBitmap()->bits;
+  }
+  EXPECT_TRUE(pictures[0] == pictures[1]);  // too wide for its box, the line begins at the left
+}
+
 TEST_F(TextPictures, BeginWithALineAlsoWhereTheirFirstFragmentDoesNotSaySo) {
   for (int rightToLeft : {0, 0x100})
     for (int justify : {0, 0x40, 0x80}) {
@@ -230,6 +248,34 @@ TEST_F(TextPictures, AreWholeWhereTheyTurnToTheViewer) {
   }
   EXPECT_GT(ink[0], 20);
   EXPECT_EQ(ink[1], ink[0]);
+}
+
+TEST_F(TextPictures, AreSmallerWhereTheyAreFartherAway) {
+  constexpr double eye = 1;  // feet from the sheet, and from there on to the texts
+  for (bool isRich : {false, true}) {
+    int heights[4], i = 0;
+    for (double distance : {eye, 2 * eye, 4 * eye, -eye}) {
+      XYZ const place(0.1 * distance, -0.1 * distance, eye - distance);
+      SheetView view(1000, {0, 0, 1}, eye);
+      Sheet sheet(200, 200, &view);
+      if (isRich) {
+        Owner<GRichText> const rich = makeRichText("Hall");
+        rich->transform(Trf({4, 0, 0}, {0, 4, 0}, {0, 0, 4}, place));
+        sheet.context.drawRenderNode(GRichTextRenderNode(rich.get(), HiliteCode_None));
+      } else {
+        RefPtr<GTextHolder> const holder = new GTextHolderOwner(
+            new GText("Hall", 4 * testTextSize, 1, 0, nullptr, nullptr, 0, false, false, false, 0, 1));
+        const_cast<GText*>(holder->getText())->setCoord(place.data());
+        sheet.context.drawRenderNode(GTextRenderNode(holder.get(), nullptr));
+      }
+      CRect const ink = findInk(sheet.image);
+      heights[i++] = ink.IsRectEmpty() ? 0 : ink.Height();
+    }
+    EXPECT_NEAR(heights[0], 2 * heights[1], 3) << isRich;
+    EXPECT_NEAR(heights[1], 2 * heights[2], 3) << isRich;
+    EXPECT_GT(heights[2], 5) << isRich;
+    EXPECT_EQ(heights[3], 0) << isRich;
+  }
 }
 
 TEST_F(TextPictures, AreTheSameDirectlyAndFromARecording) {
