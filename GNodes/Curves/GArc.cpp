@@ -315,11 +315,11 @@ Err GArc::findNextParamGivenDist(double start, double dist, bool forward, bool s
 
 Err GArc::findEqualDistMaxDispersedParams(double start, double end, double maxDist, Arr<double>* params,
                                           bool use3d) const {
-  constexpr double tenthDegree = gfx::degree / 10;
-  if (!(start <= end - tenthDegree) || !params || !(maxDist >= gfx::zeroTol)) return ErrFailed;
-  if (!use3d) return appendEqualDivision(start, end, (end - start) * m_radius, maxDist, gfx::zeroTol, params);
-  if (maxDist > 2 * m_radius - gfx::zeroTol) return ErrNone;
-  return appendEqualDivision(start, end, end - start, 2 * std::asin(maxDist / (2 * m_radius)), tenthDegree, params);
+  double const length = (end - start) * m_radius;
+  if (!(length >= gfx::zeroTol) || !params || !(maxDist >= gfx::zeroTol)) return ErrFailed;
+  if (use3d && maxDist > 2 * m_radius - gfx::zeroTol) return ErrNone;
+  if (use3d) maxDist = 2 * m_radius * std::asin(maxDist / (2 * m_radius));
+  return appendEqualDivision(start, end, length, maxDist, params);
 }
 
 Err GArc::findEquidimensionalPartition(TessEpsCntrl const& eps, Arr<EquidimensionalCurveSegment>& segments,

@@ -162,10 +162,8 @@ protected:
   // normal
   Err partitionIntoOne(gfx::SourcePlace where, TessEpsCntrl const& eps, Arr<EquidimensionalCurveSegment>& segments,
                        double const* range, double const* planeNormal) const;
-  // findEqualDistMaxDispersedParams for a length that grows evenly from start to end. Pieces may be longer than maxDist
-  // by tol. 1: far too many
-  static Err appendEqualDivision(double start, double end, double length, double maxDist, double tol,
-                                 Arr<double>* params);
+  // findEqualDistMaxDispersedParams for a length that grows evenly from start to end. 1: far too many
+  static Err appendEqualDivision(double start, double end, double length, double maxDist, Arr<double>* params);
   // For flip: parameter t becomes sum - t. The ends stay in the order they have.
   void flipEndParams(double sum) {
     double const end = sum - m_endParams[0];

@@ -14,18 +14,16 @@ Err GCurve::findEqualDistMaxDispersedParams(double start, double end, double max
     if (findFewestPieces(length, maxDist, divide)) return ErrFailed;
   } else {
     int count;
-    if (countEqualPieces(length, maxDist, gfx::zeroTol, &count) ||
-        equipartitionCurve(this, count, &points, range, false))
+    if (countEqualPieces(length, maxDist, &count) || equipartitionCurve(this, count, &points, range, false))
       return ErrFailed;
   }
   for (int i = 1; i + 1 < points.size(); ++i) params->append(points[i]);
   return ErrNone;
 }
 
-Err GCurve::appendEqualDivision(double start, double end, double length, double maxDist, double tol,
-                                Arr<double>* params) {
+Err GCurve::appendEqualDivision(double start, double end, double length, double maxDist, Arr<double>* params) {
   int count;
-  if (countEqualPieces(length, maxDist, tol, &count)) return ErrFailed;
+  if (countEqualPieces(length, maxDist, &count)) return ErrFailed;
   for (int i = 1; i < count; ++i) params->append(start + i * (end - start) / count);
   return ErrNone;
 }

@@ -229,20 +229,18 @@ Err GCurve::closestPoint(double const* pnt, double* nearest, double* param, bool
   }
   if (endIdx) *endIdx = -1;
   XYZ const from(pnt);
-  bool isWithin;
-  if (Err const err = projectPoint(pnt, nearest, param, normalized, dist, &isWithin, adjust)) return err;
+  bool isWithin = false;
+  Err err = projectPoint(pnt, nearest, param, normalized, dist, &isWithin, adjust);
+  if (isBound() && (err == ErrDegenerate || (!err && !isWithin))) {
+    // All of the kind's whole curve is equally near, or its nearest point lies beyond the ends.
+    double u;
+    err = GCurve::projectPoint(from.data(), nearest, &u, true, dist, nullptr, false);
+    isWithin = u > 0 && u < 1;
+    if (param) *param = normalized ? u : rawParam(u);
+    if (endIdx && !isWithin) *endIdx = int(u);
+  }
   if (within) *within = isWithin;
-  if (isWithin) return ErrNone;
-
-  XYZ ends[2];
-  getEnds(ends);
-  double const dists[2] = {(ends[0] - from).length(), (ends[1] - from).length()};
-  int const end = dists[1] < dists[0] ? 1 : 0;
-  if (nearest) std::copy_n(ends[end].data(), 3, nearest);
-  if (param) *param = normalized ? end : getEndParam(end);
-  if (dist) *dist = dists[end];
-  if (endIdx) *endIdx = end;
-  return ErrNone;
+  return err;
 }
 
 Err GCurve::invertPoint(double const* pnt, double* param, bool normalized, double* dist) const {

@@ -67,7 +67,7 @@ Err GCylindricalHelix::findEqualDistMaxDispersedParams(double start, double end,
     return ErrInvalidInput;
   }
   if (use3d) return GCurve::findEqualDistMaxDispersedParams(start, end, maxDist, params, use3d);
-  return appendEqualDivision(start, end, (end - start) * speed(), maxDist, gfx::zeroTol, params);
+  return appendEqualDivision(start, end, (end - start) * speed(), maxDist, params);
 }
 
 Err GCylindricalHelix::findAffineSpan(int* dim, double* origin, double (*dirs)[3]) const {

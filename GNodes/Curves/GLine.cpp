@@ -262,7 +262,7 @@ Err GLine::findNextParamGivenDist(double start, double dist, bool forward, bool 
 
 Err GLine::findEqualDistMaxDispersedParams(double start, double end, double maxDist, Arr<double>* params, bool) const {
   if (!(start <= end - gfx::zeroTol) || !params || !(maxDist >= gfx::zeroTol)) return ErrFailed;
-  return appendEqualDivision(start, end, end - start, maxDist, gfx::zeroTol, params);
+  return appendEqualDivision(start, end, end - start, maxDist, params);
 }
 
 Err GLine::findEquidimensionalPartition(TessEpsCntrl const& eps, Arr<EquidimensionalCurveSegment>& segments,

@@ -292,9 +292,9 @@ Err equipartitionPolycurve(Arr<GCurve const*> const& curves, int numSegments, Ar
   return ErrNone;
 }
 
-Err countEqualPieces(double length, double maxLength, double tol, int* count) {
+Err countEqualPieces(double length, double maxLength, int* count) {
   double num = std::max(1.0, std::floor((length + zeroTol) / maxLength));
-  if (length / num > maxLength + tol) ++num;
+  if (length / num > maxLength + zeroTol) ++num;
   if (!(num <= maxPieces)) return ErrFailed;
   *count = int(num);
   return ErrNone;

@@ -44,7 +44,7 @@ inline constexpr int maxPieces = 16777216;  // more only fill the memory
 
 // Into as few equal pieces as a largest length allows. 1: they would be more than maxPieces.
 //
-// How many there are when their length is that along the curve. tol: how much longer they may be
-Err countEqualPieces(double length, double maxLength, double tol, int* count);
+// How many there are when their length is that along the curve.
+Err countEqualPieces(double length, double maxLength, int* count);
 // By chords nobody knows that before. divide(n, &chord) makes n pieces; its last call is the answer.
 Err findFewestPieces(double length, double maxChord, std::function<Err(int n, double* chord)> const& divide);

@@ -189,7 +189,7 @@ Err findMinimalEquipartitionOfPolyCurve(Arr<GCurve const*> const& curves, Polycu
     if (Err const err = findFewestPieces(total, maxLength, divide)) return err;
   } else {
     int count;
-    if (countEqualPieces(total, maxLength, zeroTol, &count)) return ErrFailed;
+    if (countEqualPieces(total, maxLength, &count)) return ErrFailed;
     if (Err const err = equipartitionPolycurve(curves, count, params, range, false)) return err;
     piece = total / count;
   }

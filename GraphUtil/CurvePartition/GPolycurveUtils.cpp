@@ -204,8 +204,7 @@ Err tightenPolycurveInterval(OwnerArr<GCurve> const& curves, bool open, bool nor
     *changed = true;
   }
   if (isSameParam(start, end)) return collapse();
-  bool const wasOrdered = start < end;
-  if (!wasOrdered && open) return ErrInvalidInput;
+  if (open && !(start < end)) return ErrInvalidInput;
 
   // From the end of a curve to the start of the next, and from a start to the end before it
   int const n = curves.size();
@@ -216,6 +215,7 @@ Err tightenPolycurveInterval(OwnerArr<GCurve> const& curves, bool open, bool nor
     return warn(ErrInvalidInput, "Unexpected development");
   int const startIdx = (start.getCurveIdx() + startMoves) % n, endIdx = (end.getCurveIdx() + n - endMoves) % n;
   if (Err const err = checkCurves(startIdx, endIdx)) return err;
+  bool const wasJoint = startMoves && endMoves && startIdx == end.getCurveIdx();
   if (startMoves) {
     start.setCurveIdx(startIdx);
     getBounds(start, startBounds);
@@ -228,7 +228,7 @@ Err tightenPolycurveInterval(OwnerArr<GCurve> const& curves, bool open, bool nor
   }
   *changed = true;
   if (isSameParam(start, end)) return collapse();
-  if (wasOrdered && !(start < end)) {
+  if (wasJoint) {
     end = start;
     *degenerate = true;
   }

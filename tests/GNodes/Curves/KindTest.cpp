@@ -326,7 +326,14 @@ TEST_F(CurveTest, ArcsAreOffsetAndDivided) {
   // chords as long as the radius: 60 degrees
   EXPECT_EQ(arc.findEqualDistMaxDispersedParams(0, pi, 1, &params, true), ErrNone);
   EXPECT_EQ(params.size(), 5);
-  EXPECT_EQ(arc.findEqualDistMaxDispersedParams(0, 0.001, 1, &params, true), ErrFailed);
+  EXPECT_EQ(arc.findEqualDistMaxDispersedParams(0, 1e-10, 1, &params, true), ErrFailed);
+  for (double const radius : {1000.0, 5000.0}) {
+    GArc const road = makeArc(radius, 0, 1);
+    params.clear();
+    EXPECT_EQ(road.findEqualDistMaxDispersedParams(0, 1, 5, &params, true), ErrNone);
+    ASSERT_EQ(params.size(), radius / 5 - 1);
+    EXPECT_LE((pointAt(road, params[0]) - pointAt(road, 0)).length(), 5 + 1e-9);
+  }
 }
 
 // Ellipses

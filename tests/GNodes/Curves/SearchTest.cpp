@@ -25,7 +25,15 @@ TEST_F(CurveTest, GeneralProjectionFindsTheNearestPoint) {
     EXPECT_EQ(arc.closestPoint(pnt, foot.data(), &t, false, nullptr, nullptr, &end, true), ErrNone);
     EXPECT_TRUE(isNear(foot, expected, 1e-8) && (end == -1) == within);
   }
-  double t;
+  double t, dist;
+  int end;
+  EXPECT_EQ(arc.closestPoint(XYZ().data(), nullptr, &t, false, &dist, nullptr, &end, true), ErrNone);
+  EXPECT_TRUE(arc.isParamWithin(t) && std::abs(dist - 2) < 1e-12);  // all of it is as near
+  // The nearest point of the whole ellipse lies on the other side.
+  double const center[3] = {}, x[3] = {1, 0, 0}, y[3] = {0, 1, 0}, below[3] = {0, -0.5, 0};
+  GEllipse const upperHalf(center, 6, 1, x, y, 0, pi);
+  EXPECT_EQ(upperHalf.closestPoint(below, nullptr, &t, false, &dist, nullptr, &end, true), ErrNone);
+  EXPECT_TRUE(end == -1 && std::abs(t - pi / 2) < 1e-6 && std::abs(dist - 1.5) < 1e-9) << t << " " << dist;
   EXPECT_EQ(TwistedCubic().invertPoint(points[0], &t, false, nullptr), ErrFailed);
   EXPECT_EQ(host.takeReports(), "8 GNodes/GCurve: Invalid input for GCurve::projectPoint\n");
 }

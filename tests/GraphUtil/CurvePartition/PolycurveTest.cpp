@@ -217,6 +217,8 @@ TEST_F(PolycurveTest, IntervalsMayGoRoundClosedChains) {
   EXPECT_NEAR(measureBetween({2, 0.5}, {0, 1}), 5, 1e-9);
   EXPECT_NEAR(measureBetween({0, 3}, {0, 1}), 8, 1e-9);  // begins and ends on the same curve
   EXPECT_NEAR(measureBetween({0, 4}, {1, 0}), 0, 1e-9);  // both ends of a joint
+  EXPECT_NEAR(measureBetween({2, 4.5}, {0, 0}), 0, 1e-9);
+  EXPECT_NEAR(measureBetween({2, 4.5}, {1, 0}), 4, 1e-9);
   EXPECT_EQ(findNextParamInPolycurveInterval(chain.owned, false, false, {0, 3}, {0, 1}, true, 7.5, place, false), 0);
   EXPECT_EQ(place.getCurveIdx(), 0);
   EXPECT_NEAR(place.getCurveParam(), 0.5, 1e-9);
@@ -272,6 +274,12 @@ TEST_F(PolycurveTest, PlacesOnJointsAndBesideTheChain) {
   EXPECT_EQ(invertPointOnPolycurve(&chain.curves, XYZ(7, 1, 0).data(), place, closest.data()), 11);
   EXPECT_EQ(place.getCurveIdx(), 2);
   EXPECT_TRUE(isNear(closest, {7, 0, 0}));
+
+  GArc const half = makeArc(2, 0, gfx::halfTurn);
+  GLine const base = makeLine({-2, 0, 0}, {2, 0, 0});  // through the center of the arc
+  Arr<GCurve const*> const window{&half, &base};
+  EXPECT_EQ(invertPointOnPolycurve(&window, XYZ().data(), place, nullptr), 0);
+  EXPECT_TRUE(place.getCurveIdx() == 1 && place.getCurveParam() == 2);
 }
 
 TEST_F(PolycurveTest, WhatIsNoChainIsRefused) {
