@@ -4,18 +4,11 @@
 #include "GraphUtil/DirectContext3D/DirectContext3DIndexBuffer.h"
 #include "GraphUtil/DirectContext3D/DirectContext3DVertexBuffer.h"
 
+constinit DirectContext3DScope DirectContext3DScope::current;
+
 namespace {
 
-struct {
-  DirectContext3DImpl* impl;
-  DirectContext3DCamera* camera;
-  Arr<ClipPlane>* clipPlanes;
-  ScreenRectangle* viewRectangle;
-  ScreenRectangle* clipRectangle;
-  COLORREF* overrideColor;
-  double overrideTransparency;
-  bool isTransparentPass;
-} scope{};
+DirectContext3DScope& scope = DirectContext3DScope::current;
 
 template<class T> T const& found(T const* value, FunctionId function) {
   if (!value) throw InvalidOperationException(function, "Function called in the wrong scope.");

@@ -8,6 +8,23 @@
 #include <memory>
 
 class ClipPlane;
+class DirectContext3DCamera;
+class DirectContext3DImpl;
+class ScreenRectangle;
+
+// What the running rendering has set (DirectContext3D.h). While outside code draws, something else may be rendered: who
+// does that keeps a copy, and puts it back.
+struct DirectContext3DScope {
+  static DirectContext3DScope current;
+  DirectContext3DImpl* impl = nullptr;
+  DirectContext3DCamera* camera = nullptr;
+  Arr<ClipPlane>* clipPlanes = nullptr;
+  ScreenRectangle* viewRectangle = nullptr;
+  ScreenRectangle* clipRectangle = nullptr;
+  COLORREF* overrideColor = nullptr;
+  double overrideTransparency = 0;
+  bool isTransparentPass = false;
+};
 
 // What outside code draws with is made by the backend of the running rendering. Of each of these four, isValid() turns
 // false once a change of the graphics state has made it useless; then nothing is drawn with it any more.

@@ -156,12 +156,7 @@ GlDirectContext3D::GlDirectContext3D(GlContext* context, Trf const& place)
 
 GlDirectContext3D::~GlDirectContext3D() {
   endApiRendering();
-  DirectContext3D::resetCamera();
-  DirectContext3D::resetClipPlanes();
-  DirectContext3D::resetViewRectangle();
-  DirectContext3D::resetClipRectangle();
-  DirectContext3D::setOverrideColor(nullptr);
-  setDirectContext3DImpl(nullptr);
+  DirectContext3DScope::current = m_scopeBefore;
   *m_context->crInfo() = m_attributes;
 }
 
@@ -264,11 +259,13 @@ void GlDirectContext3D::flushBuffer(DirectContext3DVertexBufferImpl* vertexBuffe
 }
 
 void GlDirectContext3D::drawTriangles(bool areTransparent) {
-  GlFrame::Room const room = m_context->m_frame->add(m_context->makeState(true, areTransparent), int(m_vertices.size()),
-                                                     int(m_corners.size() / 3));
+  GlState state = m_context->makeState(true, areTransparent);
+  if (areTransparent) state.attributes.setEnableDepthMask(false);  // what lies behind may come later
+  GlFrame::Room const room = m_context->m_frame->add(state, int(m_vertices.size()), int(m_corners.size() / 3));
   GlOutput const output(m_context, false);
   std::transform(m_vertices.begin(), m_vertices.end(), room.vertices, [&](Vertex const& vertex) {
-    return GlOutput::makeVertex(output.toClip(vertex.position.data()), gfx::swapRedAndBlue(vertex.color));
+    return GlOutput::makeVertex(output.toClip(vertex.position.data()),
+                                gfx::swapRedAndBlue(m_context->highlight(vertex.color, true)));
   });
   std::transform(m_corners.begin(), m_corners.end(), room.corners,
                  [&](std::uint32_t corner) { return room.first + corner; });

@@ -49,6 +49,7 @@ private:
 
   GlContext* m_context;
   GContextInfoZBuffer const m_attributes;  // its own, from before
+  DirectContext3DScope const m_scopeBefore = DirectContext3DScope::current;
   Trf m_place;
   Trf m_worldToLocal;
   std::vector<Vertex> m_vertices;  // of what is being drawn, and which of them make up each primitive

@@ -8,6 +8,7 @@
 #include "platform/geometry/Outline.h"
 #include "tests/support/DepthPicture.h"
 #include "tests/support/HostTest.h"
+#include <utility>
 #include <vector>
 
 namespace {
@@ -81,7 +82,7 @@ void add(DirectContext3DVertexBuffer& buffer, Bits::Enum bits, std::vector<XYZ> 
 }
 
 // A red triangle, line or point round there; green when its vertices have a colour
-void drawOne(Bits::Enum bits, Type::Enum type, XYZ const& at) {
+void drawOne(Bits::Enum bits, Type::Enum type, XYZ const& at, double transparency = 0) {
   DirectContext3DVertexBuffer vertices(21);
   add(vertices, bits, {at + XYZ(-2, -2, 0), at + XYZ(2, -2, 0), at + XYZ(0, 2, 0)});
   DirectContext3DIndexBuffer indices(3);
@@ -93,6 +94,7 @@ void drawOne(Bits::Enum bits, Type::Enum type, XYZ const& at) {
   DirectContext3DVertexFormat format(bits);
   DirectContext3DEffectInstance effect(bits);
   effect.setColor(0x0000FF);
+  effect.setTransparency(transparency);
   DirectContext3D::flushBuffer(&vertices, 3, &indices, 3, &format, &effect, type, 0, 1);
 }
 
@@ -126,6 +128,44 @@ TEST_F(GlDirectContext3DTest, DrawsAllKindsOfVerticesWhereNothingHidesThem) {
     EXPECT_EQ(look(x, 300 - 12 * 14), white) << i;
     EXPECT_EQ(pixel(x, 300 + 12 * 10), 0x0000FFu) << i;  // below the floor
   }
+}
+
+TEST_F(GlDirectContext3DTest, ShowsWhatLiesBehindGlass) {
+  show([] {
+    for (double height : {10, 0})  // the nearer one first
+      drawOne(Bits::Position, Type::TriangleList, {0, 0, height}, 0.5);
+  });
+  EXPECT_NEAR(int(pixel(400, 300) >> 8 & 0xFF), 64, 2);  // a quarter of the white ground is left
+}
+
+TEST_F(GlDirectContext3DTest, HighlightsAllThatIsSelected) {
+  before = [](GContextZBuffer& context) { context.setHilited(true); };
+  show([] {
+    drawOne(Bits::Position, Type::TriangleList, {0, 0, 0});
+    drawOne(Bits::Position, Type::LineList, {10, 0, 0});
+  });
+  EXPECT_NE(pixel(400, 300), red);
+  EXPECT_NE(pixel(520, 324), red);
+  EXPECT_NE(pixel(520, 324), white);
+}
+
+// While outside code draws, the application may paint another window that shows some, too.
+TEST_F(GlDirectContext3DTest, PutsBackWhatOthersHaveSet) {
+  COLORREF color = 0x123456, found = 0;
+  DirectContext3D::setOverrideColor(&color);
+  bool isInner = false;
+  show([&] {
+    if (std::exchange(isInner, true)) return;
+    DepthPicture other(&view);
+    other.prepare = picture.prepare;
+    other.draw = picture.draw;
+    other.update();
+    EXPECT_EQ(DirectContext3D::getCamera().getHorizontalExtent(), 100);
+    drawOne(Bits::Position, Type::TriangleList, {0, 0, 0});
+  });
+  EXPECT_EQ(pixel(400, 300), red);
+  EXPECT_TRUE(DirectContext3D::getOverrideColor(&found) && found == color);
+  DirectContext3D::setOverrideColor(nullptr);
 }
 
 TEST_F(GlDirectContext3DTest, ReadsNothingBeyondItsBuffers) {
