@@ -91,6 +91,7 @@ GRenderResults GContextStdGdi::drawViewportNodeEnd(GViewportRenderNode const& no
   GContextGdi::drawViewportNodeEnd(node);
   if (m_dc) m_dc->SelectClipRgn(m_savedClipRegion.value_or(CRgn()));
   m_savedClipRegion.reset();
+  reset();
   return GRR_GoOn;
 }
 

@@ -283,6 +283,19 @@ TEST_F(GdiViewport, BringsTheCanvassColorAndHoles) {
   end();
 }
 
+TEST_F(GdiViewport, LeavesNoAttributesToTheNext) {
+  begin({10, 20, 110, 70});
+  context.drawRenderNode(GColorRenderNode(0x0000FF));
+  context.drawRenderNode(GViewportEndRenderNode());
+  GClippingRenderNode clipping;
+  clipping.setModelClipping(true);
+  context.drawRenderNode(clipping);  // this is meant for it
+  context.drawRenderNode(GViewportRenderNode(viewport.get()));
+  EXPECT_EQ(context.getColorNode().getColorRGBA(), 0u);
+  EXPECT_TRUE(context.getClippingNode().getModelClipping());
+  end();
+}
+
 TEST_F(GdiViewport, ClipsWireframesToTheCropRegion) {
   Arr<UV> const triangle{{10.7, -20.2}, {10.7, -120}, {110, -120}};  // counter-clockwise
   Arr<UV> const clockwise{triangle[2], triangle[1], triangle[0]};
