@@ -41,9 +41,18 @@ public:
   }
 
   void incrementalDisplay(GContext* context) override {
-    context->present(getRect());
-    presentArea(getRect(), getOverlayDrawer());
+    context->present(m_area);
+    presentArea(m_area, getOverlayDrawer());
   }
+
+protected:
+  void validateRectScreenCache(GOverlayDrawer* drawer, CRect const& area, bool exceptHardware) override {
+    m_area = area;
+    GOverlayManager::validateRectScreenCache(drawer, area, exceptHardware);
+  }
+
+private:
+  CRect m_area;  // that is being drawn. The rest of the pictures may have been dropped
 };
 
 class DisplayManager : public GDisplayManager {

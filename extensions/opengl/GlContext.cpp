@@ -12,9 +12,11 @@
 #include "extensions/opengl/GlOutput.h"
 #include "gensrc/DebugModes.h"
 #include "platform/gdi/RasterImage.h"
+#include "platform/gdi/Spans.h"
 #include "platform/geometry/SimplePlane.h"
 #include "platform/geometry/Vec.h"
 #include "platform/numerics/Matrix.h"
+#include "platform/numerics/Numbers.h"
 #include <cmath>
 
 GlContext::GlContext(ARasterImage* image) {
@@ -31,6 +33,17 @@ void GlContext::drawEnd() {
   if (m_drawDepth > 0 && --m_drawDepth == 0) reset();
 }
 
+// The pixels that flat contexts would draw on, too
+static gfx::Runs findCropRegion(GContextViewportInfo const& viewport) {
+  std::vector<CPoint> corners;
+  for (UV const& corner : viewport.getNonRectCropRegion())
+    corners.push_back({gfx::truncToInt(corner.u), gfx::truncToInt(-corner.v - 1)});
+  int const numCorners = int(corners.size());
+  gfx::Runs pixels;
+  gfx::addArea(pixels, corners.data(), &numCorners, 1, WINDING, viewport.getViewClipRect());
+  return pixels;
+}
+
 GRenderResults GlContext::drawViewportNodeBegin(GViewportRenderNode const& node) {
   GContextZBuffer::drawViewportNodeBegin(node);
   GContextViewportInfo const& viewport = getViewportInfo();
@@ -38,6 +51,9 @@ GRenderResults GlContext::drawViewportNodeBegin(GViewportRenderNode const& node)
     commAttrNode()->setBackgroundColor(canvas->getBkColor());
   if (!getImage() || !getImage()->getValid()) return GRR_GoOn;
   m_frame = new GlFrame(getImage()->getBitmap(), viewport.getAntialiasing());
+  if (viewport.getNonRectCropRegionVertexCount() > 2 && !viewport.getAnnotationLayer() &&
+      !DebugModes::GfxDontDrawNRCRinZEG.isOn())
+    m_frame->crop(findCropRegion(viewport));
   m_clipPlaneSet = unknownSet;
   readView();
   return GRR_GoOn;
@@ -47,6 +63,7 @@ GRenderResults GlContext::drawViewportNodeEnd(GViewportRenderNode const& node) {
   GContextZBuffer::drawViewportNodeEnd(node);
   if (m_frame) m_frame->store();
   m_frame = nullptr;
+  reset();
   return GRR_GoOn;
 }
 

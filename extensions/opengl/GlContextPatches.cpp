@@ -36,9 +36,16 @@ void GlContext::drawBackground(ARasterImage* image, CRect const& source, CRect c
 // Far beyond any picture they are all the same.
 static int toPixel(double page) { return gfx::truncToInt(std::clamp(page, -1e6, 1e6)); }
 
-// The pixels that a box may touch on the page, with some room for what reaches beyond it
-static CRect findPixels(Outline const& page) {
-  double const margin = 4 + (page[1].y - page[0].y) / 4;
+// The pixels that a text or an image in this box may touch. Texts are drawn upright, also where they lie on their back:
+// so there is room for their height on all sides. They are longer than high, and flat.
+static CRect findPixels(GView const& view, Outline box) {
+  XYZ size = box[1] - box[0];
+  std::sort(size.data(), size.data() + 3);
+  box.addMargin(size.y);
+  Outline page;
+  view.localToPage(box, &page);
+  constexpr double margin = 4;
+  if (!page.isNonEmpty()) return {};  // behind the eye
   return {toPixel(page[0].x - margin), toPixel(-page[1].y - margin), toPixel(page[1].x + margin) + 1,
           toPixel(-page[0].y + margin) + 1};
 }
@@ -48,12 +55,10 @@ void GlContext::drawPatch(GNode const& node, DrawPatch const& draw) {
   if (!view || !m_frame) return;
   CRect rect{0, 0, m_frame->getWidth(), m_frame->getHeight()};
   double depth = 0;
-  Outline box, page;
+  Outline box;
   bool hasPlaceOnScreen = false;
   if (GOutliner::computeOutline(&node, getViewportInfo().getDBView(), &box, nullptr, &hasPlaceOnScreen)) {
-    view->localToPage(box, &page);
-    if (!page.isNonEmpty()) return;  // behind the eye
-    if (!hasPlaceOnScreen && !rect.IntersectRect(rect, findPixels(page))) return;
+    if (!hasPlaceOnScreen && !rect.IntersectRect(rect, findPixels(*view, box))) return;
     depth = (m_localToClip.transformPoint(0.5 * (box[0] + box[1])).z + 1) / 2;
   }
   if (depth >= 0 && depth <= 1) drawPatch(makeState(false, false), rect, depth, draw);
@@ -100,4 +105,6 @@ void GlContext::drawPatch(GlState const& state, CRect const& rect, double depth,
   auto was = before.begin();
   picture.forEachPixel(rect, [&](std::uint32_t& pixel) { pixel = pixel == *was++ ? pixel | clear : pixel & ~clear; });
   m_frame->load(state, rect, depth);
+  was = before.begin();
+  picture.forEachPixel(rect, [&](std::uint32_t& pixel) { pixel = *was++; });  // where it is cropped it stays so
 }

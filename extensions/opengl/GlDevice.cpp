@@ -8,6 +8,7 @@
 #include <GL/gl.h>
 #include <GL/glext.h>
 #include <cstdlib>
+#include <cstring>
 #include <iterator>
 #include <mutex>
 
@@ -104,6 +105,26 @@ void apply(GlState const& state, int height) {
 
 // Frames
 
+// The driver keeps the buffers of the last two pictures that it drew, deleted or not. Two of a pixel take their place.
+static void letGoOfBuffers() {
+  unsigned framebuffer, buffer;
+  glGenFramebuffers(1, &framebuffer);
+  glGenRenderbuffers(1, &buffer);
+  glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
+  glBindRenderbuffer(GL_RENDERBUFFER, buffer);
+  glRenderbufferStorage(GL_RENDERBUFFER, GL_RGBA8, 1, 1);
+  glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, buffer);
+  glViewport(0, 0, 1, 1);
+  apply(GlState(), 1);
+  for (int i = 0; i < 2; ++i) {
+    glClear(GL_COLOR_BUFFER_BIT);
+    glRectf(-1, -1, 1, 1);
+    glFlush();
+  }
+  glDeleteRenderbuffers(1, &buffer);
+  glDeleteFramebuffers(1, &framebuffer);
+}
+
 GlFrame::GlFrame(CBitmap* picture, bool antialiasing) : m_picture(picture) {
   Held const held;
   GLint samples = 0;
@@ -141,9 +162,7 @@ GlFrame::GlFrame(CBitmap* picture, bool antialiasing) : m_picture(picture) {
   for (GLenum const test : {GL_DEPTH_TEST, GL_STENCIL_TEST, GL_BLEND}) glDisable(test);
   glColorMask(true, true, true, true);
   glViewport(0, 0, getWidth(), getHeight());
-  glWindowPos2i(0, 0);
-  glPixelStorei(GL_UNPACK_ROW_LENGTH, getWidth());
-  glDrawPixels(getWidth(), getHeight(), GL_BGRA, GL_UNSIGNED_BYTE, m_picture->bits.data());
+  drawPixels({0, 0, getWidth(), getHeight()}, 0);
 }
 
 GlFrame::~GlFrame() {
@@ -151,6 +170,7 @@ GlFrame::~GlFrame() {
   glDeleteFramebuffers(2, m_framebuffers);
   glDeleteRenderbuffers(3, m_buffers);
   glDeleteBuffers(2, m_queueBuffers);
+  letGoOfBuffers();
 }
 
 GlFrame::Room GlFrame::add(GlState const& state, int numVertices, int numTriangles) {
@@ -238,12 +258,24 @@ void GlFrame::store(CRect const& rect) {
     glDisable(GL_SCISSOR_TEST);
     glBindFramebuffer(GL_READ_FRAMEBUFFER, m_framebuffers[0]);
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, m_framebuffers[1]);
-    glBlitFramebuffer(0, 0, getWidth(), getHeight(), 0, 0, getWidth(), getHeight(), GL_COLOR_BUFFER_BIT, GL_NEAREST);
+    int const bottom = getHeight() - rect.bottom, top = getHeight() - rect.top;
+    glBlitFramebuffer(rect.left, bottom, rect.right, top, rect.left, bottom, rect.right, top, GL_COLOR_BUFFER_BIT,
+                      GL_NEAREST);
   }
   glBindFramebuffer(GL_READ_FRAMEBUFFER, m_framebuffers[1]);
-  glPixelStorei(GL_PACK_ROW_LENGTH, getWidth());
-  glReadPixels(rect.left, getHeight() - rect.bottom, rect.Width(), rect.Height(), GL_BGRA, GL_UNSIGNED_BYTE,
-               findPixels(rect));
+  auto const read = [&](int rowLength, void* pixels) {
+    glPixelStorei(GL_PACK_ROW_LENGTH, rowLength);
+    glReadPixels(rect.left, getHeight() - rect.bottom, rect.Width(), rect.Height(), GL_BGRA, GL_UNSIGNED_BYTE, pixels);
+  };
+  if (!m_cropRegion) return read(getWidth(), findPixels(rect));
+  std::vector<std::uint32_t> pixels(std::size_t(rect.Width()) * rect.Height());
+  read(rect.Width(), pixels.data());
+  for (gfx::Run const& run : *m_cropRegion) {
+    CRect common;
+    if (!common.IntersectRect(rect, {run.left, run.row, run.right, run.row + 1})) continue;
+    std::size_t const row = rect.bottom - common.bottom;
+    std::memcpy(findPixels(common), &pixels[row * rect.Width() + common.left - rect.left], common.Width() * 4);
+  }
 }
 
 void GlFrame::load(GlState const& state, CRect const& rect, double depth) {
@@ -254,8 +286,17 @@ void GlFrame::load(GlState const& state, CRect const& rect, double depth) {
   apply(state, getHeight());
   glEnable(GL_ALPHA_TEST);
   glAlphaFunc(GL_LESS, 1);  // it holds the transparency
-  glWindowPos3d(rect.left, getHeight() - rect.bottom, depth);
-  glPixelStorei(GL_UNPACK_ROW_LENGTH, getWidth());
-  glDrawPixels(rect.Width(), rect.Height(), GL_BGRA, GL_UNSIGNED_BYTE, findPixels(rect));
+  drawPixels(rect, depth);
   glDisable(GL_ALPHA_TEST);
+}
+
+// Of pictures that are drawn as a whole the driver keeps copies, so this goes in two parts.
+void GlFrame::drawPixels(CRect const& rect, double depth) {
+  glPixelStorei(GL_UNPACK_ROW_LENGTH, getWidth());
+  int const middle = (rect.left + rect.right) / 2;
+  for (CRect const& part :
+       {CRect{rect.left, rect.top, middle, rect.bottom}, {middle, rect.top, rect.right, rect.bottom}}) {
+    glWindowPos3d(part.left, getHeight() - part.bottom, depth);
+    glDrawPixels(part.Width(), part.Height(), GL_BGRA, GL_UNSIGNED_BYTE, findPixels(part));
+  }
 }

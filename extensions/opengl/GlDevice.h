@@ -1,7 +1,9 @@
 #pragma once
 #include "GraphUtil/RenderNodes/AttributeRenderNodes.h"
 #include "platform/gdi/Bitmap.h"
+#include "platform/gdi/Spans.h"
 #include <array>
+#include <optional>
 #include <vector>
 
 // All that speaks to OpenGL. There is one device a process, opened on first use and never closed. A thread holds it
@@ -53,6 +55,8 @@ public:
   using Plane = std::array<double, 4>;
   int addClipPlanes(std::vector<Plane> planes);
 
+  void crop(gfx::Runs pixels) { m_cropRegion = std::move(pixels); }  // no others of the picture change
+
   void draw();         // the queue
   bool drawVisible();  // the same; false: nothing of it passed the tests
   // Draws the queue, and brings that part of the picture up to date.
@@ -68,6 +72,7 @@ private:
   };
   void drawBatches();
   void useClipPlanes(int set);
+  void drawPixels(CRect const& rect, double depth);
   std::uint8_t* findPixels(CRect const& rect) { return m_picture->row(rect.bottom - 1) + std::size_t(rect.left) * 4; }
 
   CBitmap* m_picture;
@@ -78,4 +83,5 @@ private:
   std::vector<std::uint32_t> m_corners;
   std::vector<Batch> m_batches;
   std::vector<std::vector<Plane>> m_clipPlanes;
+  std::optional<gfx::Runs> m_cropRegion;
 };

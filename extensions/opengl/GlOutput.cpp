@@ -42,9 +42,10 @@ struct GlOutput::Light {
     m_color = m_context.highlight(color | (m_color & 0xFF000000), m_isSurface);
   }
 
-  // normal: either of the two that the surface has there
-  std::uint32_t shade(XYZ const& normal, double const* point) const {
+  // normal: either of the two that the surface has there, of any length
+  std::uint32_t shade(XYZ normal, double const* point) const {
     if (!m_isOn) return toPixel(m_color);
+    normal.unit(&normal);
     XYZ const toEye = m_isPerspective ? m_eye - XYZ(point) : m_eye;
     double const toSun = normal.dot(m_toSun);
     double const brightness = 0.6 + 0.4 * std::max(0.0, normal.dot(toEye) < 0 ? -toSun : toSun);
@@ -117,9 +118,8 @@ void GlOutput::drawPolymesh(GFacetedTopology const* drawable) {
   }
 }
 
-void GlOutput::drawFlat(Arr<double[3]> const& points, Arr<int[3]> const& triangles, XYZ normal, bool isSurface) {
+void GlOutput::drawFlat(Arr<double[3]> const& points, Arr<int[3]> const& triangles, XYZ const& normal, bool isSurface) {
   GContext::addNumDrawnTriangles(triangles.size());
-  normal.unit(&normal);
   Light const light(*m_context, isSurface);
   GlFrame::Room const room =
       m_context->m_frame->add(m_context->makeState(isSurface, light.isTransparent()), points.size(), triangles.size());

@@ -36,7 +36,7 @@ private:
   static GlVertex makeVertex(Corner const& p, std::uint32_t color);
   // isSurface: lines lie in front of it
   void fillLoops(Arr<int> const& loopSizes, Arr<double[3]> const& points, bool isSurface);
-  void drawFlat(Arr<double[3]> const& points, Arr<int[3]> const& triangles, XYZ normal, bool isSurface);
+  void drawFlat(Arr<double[3]> const& points, Arr<int[3]> const& triangles, XYZ const& normal, bool isSurface);
   void drawRectangle(GlState const& state, Corner const (&corners)[4]);
   static void fillRectangle(GlFrame::Room const& room, int number, Corner const (&corners)[4], std::uint32_t color);
   void drawShadow(GFacetedTopology const* mesh);

@@ -39,7 +39,8 @@ public:
     overlays->invalidate();
     drawInvalid();
   }
-  void drawInvalid() { overlays->validateRect(this, getRect(), false); }
+  void drawInvalid() { drawInvalid(getRect()); }
+  void drawInvalid(CRect const& rect) { overlays->validateRect(this, rect, false); }
   // 0xTTRRGGBB
   std::uint32_t pixel(int x, int y) const { return window.picture.pixel(x, y); }
 

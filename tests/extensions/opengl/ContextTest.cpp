@@ -219,10 +219,13 @@ TEST_F(GlContextTest, LightsMeshesInTheColorOfTheirMaterial) {
     XYZ sunDirection;
     std::uint32_t expected;
   } const cases[] = {{{0, 0, -1}, 0xC86400}, {{1, 0, 0}, 0x783C00}, {{0, 0, 1}, 0x783C00}};
-  for (auto const& c : cases) {
-    sunDirection = c.sunDirection;
-    picture.update();
-    EXPECT_EQ(pixel(400, 300), c.expected);
+  for (double scale : {1.0, 0.1, 100.0}) {  // the mesh scales its normals, too
+    mesh->transform(Trf({scale, 0, 0}, {0, scale, 0}, {0, 0, scale}, {}));
+    for (auto const& c : cases) {
+      sunDirection = c.sunDirection;
+      picture.update();
+      EXPECT_EQ(pixel(400, 300), c.expected) << scale;
+    }
   }
 }
 
@@ -308,6 +311,49 @@ TEST_F(GlContextTest, KeepsToTheViewportAndTheClipPlanes) {
   picture.update();
   EXPECT_EQ(pixel(398, 200), white);
   EXPECT_EQ(pixel(402, 200), green);
+}
+
+TEST_F(GlContextTest, CropsToTheRegionOfTheViewport) {
+  picture.prepare = [](GContextViewportInfo& viewport) {
+    viewport.setNonRectCropRegion({{200, -500}, {600, -500}, {400, -100}});
+  };
+  int numTexts = 0;
+  draw = [&](GContextZBuffer& context) {
+    fill(context, greenColor, {-30, -20, 0}, {30, 20, 0});
+    Owner<GText> const text(new GText("HHHHHHHH", 2. / 96, 1. / 96, 0, nullptr, nullptr, 0, true, false, false, 0, 1));
+    RefPtr<GTextHolder> const holder = new GTextHolderConst(text.get());
+    for (int i = 0; i < numTexts; ++i) context.drawRenderNode(GTextRenderNode(holder.get(), nullptr));
+  };
+  for (numTexts = 0; numTexts < 2; ++numTexts) {  // they come and go in between
+    picture.update();
+    for (auto const& [x, y] : {std::pair(400, 110), {205, 498}, {594, 498}}) EXPECT_EQ(pixel(x, y), green) << x;
+    for (auto const& [x, y] : {std::pair(400, 95), {290, 300}, {510, 300}, {400, 501}}) EXPECT_EQ(pixel(x, y), white);
+  }
+  picture.prepare = [prepare = picture.prepare](GContextViewportInfo& viewport) {
+    prepare(viewport);
+    viewport.setSiftLayer(SL_ViewportAnnotation);  // notes may stand beside what is cropped
+  };
+  picture.update();
+  EXPECT_EQ(pixel(290, 300), green);
+}
+
+TEST_F(GlContextTest, BeginsEachViewportWithFreshAttributes) {
+  RefPtr<GContextViewportInfo> viewport;
+  picture.prepare = [&](GContextViewportInfo& info) { viewport = &info; };
+  draw = [&](GContextZBuffer& context) {
+    GZBufferAttrRenderNode attributes;
+    attributes.setEnableLighting(true);
+    context.drawRenderNode(attributes);
+    context.drawRenderNode(GViewportEndRenderNode());
+    GClippingRenderNode clipping;  // what is set between two viewports is meant for the next one
+    clipping.setModelClipping(true);
+    context.drawRenderNode(clipping);
+    context.drawRenderNode(GViewportRenderNode(viewport.get()));
+    EXPECT_TRUE(context.getClippingNode().getModelClipping());
+    fill(context, greenColor, {-10, -10, 0}, {10, 10, 0});
+  };
+  picture.update();
+  EXPECT_EQ(pixel(400, 300), green);
 }
 
 TEST_F(GlContextTest, ProjectsWhatIsFarAwaySmaller) {
@@ -442,7 +488,25 @@ TEST_F(GlContextTest, HidesTextsLikeAnythingElse) {
   EXPECT_EQ(pixel(590, 390), red);
 }
 
-// The drawing thread goes on with what the main thread has begun, and the other way round.
+TEST_F(GlContextTest, ShowsTextsThatLieOnTheFloorFromAside) {
+  WindowView front(12, {0, -1, 0}, {0, 0, 1});
+  DepthPicture other(&front);
+  Owner<GText> const text(new GText("HHHHHHHH", 2. / 96, 1. / 96, 0, nullptr, nullptr, 0, true, false, false, 0, 1));
+  RefPtr<GTextHolder> const holder = new GTextHolderConst(text.get());
+  other.draw = [&](GContextZBuffer& context) { context.drawRenderNode(GTextRenderNode(holder.get(), nullptr)); };
+  other.update();
+  int letters = 0, topRow = 600, lastRow = 0;
+  for (int y = 0; y < 600; ++y)
+    for (int x = 0; x < 800; ++x)
+      if (other.pixel(x, y) == 0) {
+        ++letters;
+        topRow = std::min(topRow, y);
+        lastRow = y;
+      }
+  EXPECT_GT(letters, 100);
+  EXPECT_GT(lastRow - topRow, 12);
+}
+
 TEST_F(GlContextTest, HidesImagesAndPointsLikeAnythingElse) {
   ARasterImage pixels(4, 4);
   pixels.clean({0, 0, 4, 4}, false, blueColor);
@@ -469,6 +533,7 @@ TEST_F(GlContextTest, HidesImagesAndPointsLikeAnythingElse) {
   EXPECT_TRUE(pixel(280, 240) == green && pixel(520, 240) == green);
 }
 
+// The drawing thread goes on with what the main thread has begun, and the other way round.
 TEST_F(GlContextTest, MayBeUsedByThreadsInTurns) {
   draw = [](GContextZBuffer& context) {
     fill(context, redColor, {-10, -10, 0}, {10, 10, 0});
@@ -483,6 +548,20 @@ TEST_F(GlContextTest, MayBeUsedByThreadsInTurns) {
   EXPECT_EQ(pixel(310, 300), blue);
   EXPECT_EQ(pixel(380, 300), red);
   EXPECT_EQ(pixel(420, 300), green);
+}
+
+// The rest of its picture may have been dropped since the window was painted.
+TEST_F(GlContextTest, ShowsOnlyWhatItDrawsMeanwhile) {
+  draw = [&](GContextZBuffer& context) {
+    fill(context, greenColor, {-30, -20, 0}, {30, 20, 0});
+    picture.overlays->incrementalDisplay(&context);
+    EXPECT_EQ(pixel(400, 300), green);
+    EXPECT_EQ(pixel(300, 300), green);
+  };
+  picture.update();
+  GDisplayManager::releaseOverlayImages();
+  picture.drawInvalid({380, 280, 420, 320});
+  EXPECT_EQ(pixel(300, 300), green);
 }
 
 TEST_F(GlContextTest, SmoothsEdgesWhenAskedTo) {
