@@ -9,6 +9,7 @@
 #include "platform/diagnostics/Diagnostics.h"
 #include "platform/diagnostics/Journal.h"
 #include "platform/geometry/Outline2d.h"
+#include "platform/geometry/Vec.h"
 #include "platform/geometry/XYZ.h"
 #include "platform/numerics/Numbers.h"
 #include "platform/services/Options.h"
@@ -35,6 +36,16 @@ int findOptions(GLod const& lod) {
     options |= lod.getExport() || (isForRendering && DebugModes::UseDoubleUVsForRendering.isOn()) ? FTO_DoubleUVs
                                                                                                   : FTO_FloatUVs;
   return options;
+}
+
+// Single precision has steps of 1/16,000 foot there, and more beyond: edges, which have double points, would sink into
+// their faces.
+bool isFarFromOrigin(GFace const& face) {
+  ConstGEdgeIter const first(&face);
+  double point[3];
+  if (first.isDone()) return false;
+  first.data()->getEdgePntAlongFaceLoop(&face, 0, point);
+  return vecLength(point) > 1000;
 }
 
 // --- Faces with three or four corners
@@ -129,7 +140,7 @@ void countFacets(GFace const& face, int numFacets) {
 
 // Null: the application couldn't.
 Owner<FacetedTopology> makeFacets(GFace const& face, GLod const& lod, LodDependency dependency, double& eps) {
-  int const options = findOptions(lod);
+  int const options = findOptions(lod) | (isFarFromOrigin(face) ? FTO_DoublePoints : 0);
   if (!DebugModes::NoFastTesselationOfTrianglesAndQuads.isOn()) {
     Corners const corners = dependency != LodDependency_None     ? findCornersOfBigLoop(face, lod)
                             : face.getFirstLoop()->getNextLoop() ? Corners()

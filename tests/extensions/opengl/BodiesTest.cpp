@@ -26,6 +26,13 @@ protected:
   DrawnBodies() {
     materials->add(1, "Plaster", 0x90C0F0);
     materials->add(2, "Stone", 0xE0A060);
+    build({});
+  }
+  void build(XYZ const& place) {
+    // Upright: x to the right, z up, seen from -y
+    wall = extrude({{{0, 0}, {3, 0}, {3, 10}, {8, 10}, {8, 0}, {30, 0}, {30, 16}, {0, 16}}, hole(12, 5, 18, 11)},
+                   Trf({1, 0, 0}, {0, 0, 1}, {0, -1, 0}, place + XYZ(-15, 0, -8)), 1);
+    column = cylinder(Trf({1, 0, 0}, {0, 1, 0}, {0, 0, 1}, place + XYZ(9, -6, -8)), 2, 14);
     for (auto const& [body, material] : {std::pair(wall.get(), 1), {column.get(), 2}})
       for (GFaceIter it(body, false, false); !it.isDone(); it.increment())
         it.data()->setRenderStyleId(ElementId(material));
@@ -59,11 +66,7 @@ protected:
     return picture->pixel(int(onPage.x), int(-onPage.y));
   }
 
-  // Upright: x to the right, z up, seen from -y
-  Trf const upright{{1, 0, 0}, {0, 0, 1}, {0, -1, 0}, {-15, 0, -8}};
-  Owner<Body> const wall = extrude(
-      {{{0, 0}, {3, 0}, {3, 10}, {8, 10}, {8, 0}, {30, 0}, {30, 16}, {0, 16}}, hole(12, 5, 18, 11)}, upright, 1);
-  Owner<Body> const column = cylinder(Trf({1, 0, 0}, {0, 1, 0}, {0, 0, 1}, {9, -6, -8}), 2, 14);
+  Owner<Body> wall, column;
   FillPattern const bricks{"bricks", FillPatternTarget::Model, FillPatternHostOrientation::ToHost, 0, 1};
   TestMaterials* const materials = new TestMaterials;
   StyleSettings settings{new CategoryTable, materials, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr};
@@ -91,6 +94,27 @@ TEST_F(DrawnBodies, HideWhatIsBehindThem) {
       EXPECT_EQ(numLines > 10, hasLines);
       EXPECT_EQ(numHidden, 0);
     }
+}
+
+// Coordinates are stored far from the origin of many a survey.
+TEST_F(DrawnBodies, LookTheSameFarFromTheOrigin) {
+  int const numViews = 40;
+  std::vector<int> numBlack;  // pixels of lines
+  for (XYZ const& place : {XYZ(), XYZ(21000.7, -18000.3, 300.1)}) {
+    build(place);
+    for (int i = 0; i < numViews; ++i) {
+      double const angle = 2 * pi * i / numViews;
+      WindowView elevation(18, {std::sin(angle), -std::cos(angle), 0}, {0, 0, 1});
+      elevation.pushLocalTrf(Trf(-1 * place), 1, false, ScaleControl_Sheet);
+      draw(elevation, DisplayStyle::HLR);
+      elevation.popLocalTrf(false);
+      int count = 0;
+      for (int y = 0; y < 600; ++y)
+        for (int x = 0; x < 800; ++x) count += picture->pixel(x, y) == black;
+      numBlack.push_back(count);
+    }
+  }
+  for (int i = 0; i < numViews; ++i) EXPECT_NEAR(numBlack[i], numBlack[numViews + i], 20) << i;
 }
 
 TEST_F(DrawnBodies, HaveTheSameSilhouettesWhenSeveralThreadsComputeThem) {
