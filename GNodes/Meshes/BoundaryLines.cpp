@@ -4,6 +4,7 @@
 #include "platform/geometry/Trf.h"
 #include "platform/geometry/Vec.h"
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <numbers>
 #include <numeric>
@@ -145,7 +146,7 @@ template<class Visit> void forNeighbors(std::vector<Segment> const& segments, Vi
 
 class PatternArrangement {
 public:
-  PatternArrangement(GView const& view, Arr<double> const* pattern);
+  PatternArrangement(GView const& view, double patternLength);
   void arrange(std::vector<Polyline>& lines) const;
 
 private:
@@ -160,24 +161,21 @@ private:
   void splitWhereItTurnsBack(Polyline& line, std::vector<Polyline>& pieces) const;
   // In the view, and it never turns back. It may bend away from the viewer
   bool isStraight(Polyline const& line) const;
-  double findDepth(Polyline const& line, XYZ const& direction, XYZ const& from) const;
+  double findDepthBeside(XYZ const& point, XYZ const& direction, Polyline const& line) const;
   bool isCovered(Polyline const& line, Polyline const& longer) const;
   void dropCovered(std::vector<Polyline>& lines) const;
   void cutAtCorners(Polyline const& line, std::vector<Polyline>& pieces) const;
 
   XYZ m_toViewer, m_right, m_up;
-  double m_patternLength = 0.25;
+  double m_patternLength;
 };
 
-PatternArrangement::PatternArrangement(GView const& view, Arr<double> const* pattern) {
+PatternArrangement::PatternArrangement(GView const& view, double patternLength) : m_patternLength(patternLength) {
   view.getViewVectors(nullptr, nullptr, m_toViewer.data());
   view.getLocalToGlobalTrf().transformVector(m_toViewer).unit(&m_toViewer);
   if (view.getReflected()) m_toViewer = -m_toViewer;
   m_right = getOrientedOrthoVecFrom(m_toViewer);
   m_up = m_toViewer.cross(m_right);
-  if (!pattern || pattern->size() < 2) return;
-  m_patternLength = 0;
-  for (int i = 0; i < pattern->size(); ++i) m_patternLength += (i % 2 ? 1 : 0.5) * (*pattern)[i];
 }
 
 void PatternArrangement::arrange(std::vector<Polyline>& lines) const {
@@ -186,6 +184,7 @@ void PatternArrangement::arrange(std::vector<Polyline>& lines) const {
     orient(line);
     if (line.size() > 2 && liesOnItself(line)) splitWhereItTurnsBack(line, pieces);
   }
+  std::erase_if(lines, [](Polyline const& line) { return line.empty(); });
   std::move(pieces.begin(), pieces.end(), std::back_inserter(lines));
   dropCovered(lines);
   pieces.clear();
@@ -234,41 +233,40 @@ bool PatternArrangement::isStraight(Polyline const& line) const {
          }) == line.end();
 }
 
-// How far a straight line passes in front of a point that the view shows on it; negative: behind. direction: that of
-// the line in the view, or the opposite one. Without end where the line doesn't reach
-double PatternArrangement::findDepth(Polyline const& line, XYZ const& direction, XYZ const& from) const {
+// How far a straight line passes in front of a point that the view shows on it; negative: behind. Lines may step up or
+// down at the point: what counts is how they go on in the direction, which is that of the line in the view, or the
+// opposite one. Without end where the line doesn't reach
+double PatternArrangement::findDepthBeside(XYZ const& point, XYZ const& direction, Polyline const& line) const {
   double const sense = direction.dot(line.back() - line.front()) < 0 ? -1 : 1;
-  auto const findAlong = [&](XYZ const& point) { return sense * direction.dot(point - from); };
-  auto const findFirst = [&](double along) {
-    return std::partition_point(line.begin(), line.end(), [&](XYZ const& p) { return findAlong(p) < along; });
-  };
-  auto const next = findFirst(-zeroTol), end = findFirst(zeroTol);
-  double nearest = -INFINITY;
-  for (auto point = next; point < end; ++point) nearest = std::max(nearest, m_toViewer.dot(*point - from));
-  if (next < end || next == line.begin() || next == line.end()) return nearest;
-  double const before = -findAlong(next[-1]), after = findAlong(*next);
-  return std::lerp(m_toViewer.dot(next[-1] - from), m_toViewer.dot(*next - from), before / (before + after));
+  auto const findAlong = [&](XYZ const& p) { return sense * direction.dot(p - point); };
+  auto const next =
+      std::partition_point(line.begin(), line.end(), [&](XYZ const& p) { return findAlong(p) < sense * zeroTol; });
+  if (next == line.begin() || next == line.end()) return -INFINITY;
+  double const from = findAlong(next[-1]), to = findAlong(*next), share = std::clamp(-from / (to - from), 0.0, 1.0);
+  return std::lerp(m_toViewer.dot(next[-1] - point), m_toViewer.dot(*next - point), share);
 }
 
 // Of two straight lines: the longer one runs in front of the other, or at the same depth. Between their points both
-// go on evenly, so these are enough.
+// go on evenly, so it is enough to look beside these.
 bool PatternArrangement::isCovered(Polyline const& line, Polyline const& longer) const {
   XYZ const all = longer.back() - longer.front();
   XYZ direction;
   (all - m_toViewer.dot(all) * m_toViewer).unit(&direction);
   auto const isCoveredAt = [&](XYZ const& point) {
-    return findDepth(line, direction, point) <= findDepth(longer, direction, point) + zeroTol;
+    return std::ranges::all_of(std::array{direction, -direction}, [&](XYZ const& side) {
+      return findDepthBeside(point, side, line) <= findDepthBeside(point, side, longer) + zeroTol;
+    });
   };
   return std::all_of(line.begin(), line.end(), isCoveredAt) && std::all_of(longer.begin(), longer.end(), isCoveredAt);
 }
 
 // Of lines with the same points the first one stays.
 void PatternArrangement::dropCovered(std::vector<Polyline>& lines) const {
-  std::vector<Segment> ends;  // a closed line has its first point twice
-  std::vector<bool> areStraight;
+  std::vector<Segment> ends;    // a closed line has its first point twice
+  std::vector<double> lengths;  // of straight lines
   for (Polyline const& line : lines) {
     ends.push_back(line.empty() ? Segment() : Segment{flatten(line.front()), flatten(line.back())});
-    areStraight.push_back(isStraight(line));
+    lengths.push_back(isStraight(line) ? (ends.back().end - ends.back().start).length() : NAN);
   }
   forNeighbors(ends, [&](int i, int j) {
     Polyline &a = lines[i], &b = lines[j];
@@ -277,7 +275,7 @@ void PatternArrangement::dropCovered(std::vector<Polyline>& lines) const {
         a.size() == b.size() &&
         std::equal(a.begin(), a.end(), b.begin(), [](XYZ const& p, XYZ const& q) { return almostEqual(p, q); });
     if (isSame) b.clear();
-    else if (areStraight[i] && areStraight[j] && ends[i].overlaps(ends[j])) {
+    else if ((lengths[i] < lengths[j] || lengths[i] > lengths[j]) && ends[i].overlaps(ends[j])) {
       if (ends[j].reachesBeyond(ends[i]) && isCovered(a, b)) a.clear();
       else if (ends[i].reachesBeyond(ends[j]) && isCovered(b, a)) b.clear();
     }
@@ -310,6 +308,13 @@ void PatternArrangement::cutAtCorners(Polyline const& line, std::vector<Polyline
 
 }
 
+double gfx::findPatternLength(Arr<double> const* pattern) {
+  if (!pattern || pattern->size() < 2) return 0.25;
+  double length = 0;
+  for (int i = 0; i < pattern->size(); ++i) length += (i % 2 ? 1 : 0.5) * (*pattern)[i];
+  return length;
+}
+
 void gfx::arrangeForLinePattern(GView const& view, Arr<double> const* pattern, Arr<Arr<double[3]>>& lines) {
   Trf const &toGlobal = view.getLocalToGlobalTrf(), &toLocal = view.getGlobalToLocalTrf();
   std::vector<Polyline> arranged;
@@ -318,7 +323,7 @@ void gfx::arrangeForLinePattern(GView const& view, Arr<double> const* pattern, A
     for (auto const& point : line) turned.push_back(toGlobal.transformVector(XYZ(point)));
     if (std::all_of(turned.begin(), turned.end(), isSomewhere)) arranged.push_back(std::move(turned));
   }
-  PatternArrangement(view, pattern).arrange(arranged);
+  PatternArrangement(view, findPatternLength(pattern)).arrange(arranged);
   lines.clear();
   for (Polyline const& line : arranged) {
     auto& turned = *lines.extend();

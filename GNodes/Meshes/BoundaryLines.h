@@ -27,7 +27,9 @@ private:
 };
 
 // Dashes look right along lines that begin at the same end in every view, don't lie on each other, and have no corners.
-// Makes such lines of the boundary, for a parallel view. pattern: the lengths of dashes and gaps, or null
+// Makes such lines of the boundary, for a parallel view. pattern: the lengths of dashes and gaps, or null. Of them,
+// only findPatternLength matters.
+double findPatternLength(Arr<double> const* pattern);
 void arrangeForLinePattern(GView const& view, Arr<double> const* pattern, Arr<Arr<double[3]>>& lines);
 
 }

@@ -32,6 +32,24 @@ void GPolyMeshViewSpecificData::updateMemorySize() {
   m_memorySize = int(std::min<std::int64_t>(size, std::numeric_limits<int>::max()));
 }
 
+bool GPolyMeshViewSpecificData::isConnected() const {
+  return static_cast<GPolyMesh const&>(*getGNode()).getUseConnectedBoundaries() &&
+         !DebugModes::DontConnectPolymeshBoundariesAndSilhouettes.isOn();
+}
+
+GPolyMeshViewSpecificData::Key GPolyMeshViewSpecificData::findKey(GView const& view, XYZ const& direction,
+                                                                  Arr<double> const* linePattern) const {
+  Key key{};
+  int* place = key.data();
+  auto const add = [&](double value) { *place++ = gfx::truncToInt(std::floor(10000 * value)); };
+  for (int i = 0; i < 3; ++i) add(direction[i]);
+  if (!isConnected() || !linePattern || linePattern->size() < 2) return key;
+  add(gfx::findPatternLength(linePattern));
+  for (auto const& row : view.getLocalToGlobalTrf().m)
+    for (double const value : row) add(value);
+  return key;
+}
+
 RefPtr<GPolyMeshSilhouetteInfo const> GPolyMeshViewSpecificData::getSilhouetteInfo(GView const& view,
                                                                                    Arr<double> const* linePattern,
                                                                                    bool withInternalEdges) {
@@ -39,9 +57,7 @@ RefPtr<GPolyMeshSilhouetteInfo const> GPolyMeshViewSpecificData::getSilhouetteIn
   bool const isPerspective = projection == Projection_Perspective;
   XYZ eyeOrDirection;
   view.getViewDirOrLocalEyePos(eyeOrDirection.data());
-  std::array<int, 3> key{};
-  if (!isPerspective)
-    for (int i = 0; i < 3; ++i) key[unsigned(i)] = gfx::truncToInt(std::floor(10000 * eyeOrDirection[i]));
+  Key const key = isPerspective ? Key() : findKey(view, eyeOrDirection, linePattern);
   if (!isPerspective && view.getReflected()) eyeOrDirection = -eyeOrDirection;
 
   FacetedTopology const& mesh = static_cast<GPolyMesh const&>(*getGNode()).getFacetedTopology();
@@ -49,21 +65,22 @@ RefPtr<GPolyMeshSilhouetteInfo const> GPolyMeshViewSpecificData::getSilhouetteIn
     m_calculator.reset();
     m_lines.clear();
   }
+  // Only complete lines are kept: memory may run out before.
   Lines* lines = m_lines.find(key);
-  if (!lines) lines = &m_lines.add(key);
-  bool const isNew = !lines->info || (isPerspective && !almostEqual(lines->eyeOrDirection, eyeOrDirection));
+  bool const isNew = !lines || (isPerspective && !almostEqual(lines->eyeOrDirection, eyeOrDirection));
   if (isNew) {
-    lines->eyeOrDirection = eyeOrDirection;
-    lines->info = new GPolyMeshSilhouetteInfo;
     lookFrom(projection, eyeOrDirection);
-    findOutline(view, linePattern, *lines->info);
+    Lines found{eyeOrDirection, findOutline(view, linePattern)};
+    if (lines) *lines = std::move(found);
+    else lines = &m_lines.add(key, std::move(found));
     GNodeViewSpecificDataManager::incNumPolymeshSilhouetteCalculations();
+    updateMemorySize();
   }
   if (withInternalEdges && !lines->info->m_hasInternalEdges) {
     if (!isNew) lookFrom(projection, lines->eyeOrDirection);  // meanwhile it may have looked from elsewhere
     findInternalEdges(*lines->info);
+    updateMemorySize();
   }
-  updateMemorySize();
   return lines->info.get();
 }
 
@@ -77,11 +94,11 @@ static void append(double const (&ends)[2][3], Arr<double[3]>& segments) {
   std::copy_n(ends[0], 6, *segments.extend(2));
 }
 
-void GPolyMeshViewSpecificData::findOutline(GView const& view, Arr<double> const* linePattern,
-                                            GPolyMeshSilhouetteInfo& info) const {
-  auto const& mesh = static_cast<GPolyMesh const&>(*getGNode());
-  info.isConnected =
-      mesh.getUseConnectedBoundaries() && !DebugModes::DontConnectPolymeshBoundariesAndSilhouettes.isOn();
+RefPtr<GPolyMeshSilhouetteInfo> GPolyMeshViewSpecificData::findOutline(GView const& view,
+                                                                       Arr<double> const* linePattern) const {
+  RefPtr<GPolyMeshSilhouetteInfo> const found(new GPolyMeshSilhouetteInfo);
+  GPolyMeshSilhouetteInfo& info = *found;
+  info.isConnected = isConnected();
   if (!info.isConnected) {
     Arr<double[3]>&boundary = *info.boundary.extend(), &silhouettes = *info.silhouettes.extend(),
     &normals = *info.silhouetteNormals.extend();
@@ -92,7 +109,7 @@ void GPolyMeshViewSpecificData::findOutline(GView const& view, Arr<double> const
         append(ends, silhouettes);
       } else if (it.getData(ends[0], ends[1], nullptr)) append(ends, boundary);
     }
-    return;
+    return found;
   }
 
   gfx::EdgeChains boundary, silhouettes;
@@ -102,21 +119,24 @@ void GPolyMeshViewSpecificData::findOutline(GView const& view, Arr<double> const
     if (it.isPair()) silhouettes.add(edge);
     else if (isVisible) boundary.add(edge);
   }
-  silhouettes.join(mesh.getFacetedTopology(), &info.silhouettes, &info.silhouetteNormals);
-  boundary.join(mesh.getFacetedTopology(), &info.boundary, nullptr);
+  FacetedTopology const& mesh = static_cast<GPolyMesh const&>(*getGNode()).getFacetedTopology();
+  silhouettes.join(mesh, &info.silhouettes, &info.silhouetteNormals);
+  boundary.join(mesh, &info.boundary, nullptr);
   if (view.getProjectionMethodType() == Projection_Parallel)
     gfx::arrangeForLinePattern(view, linePattern, info.boundary);
+  return found;
 }
 
 void GPolyMeshViewSpecificData::findInternalEdges(GPolyMeshSilhouetteInfo& info) const {
-  Arr<double[3]> points;
+  Arr<double[3]> points, edges;
   static_cast<GPolyMesh const&>(*getGNode()).getFacetedTopology().getPoints(points);
   for (EdgeIterator it(&*m_calculator, true); !it.isDone(); it.increment()) {
     int low, high;
     if (!it.isVisible()) continue;
     it.getData(&low, &high, nullptr);
-    info.internalEdges.append(points[low]);
-    info.internalEdges.append(points[high]);
+    edges.append(points[low]);
+    edges.append(points[high]);
   }
+  info.internalEdges.swap(edges);
   info.m_hasInternalEdges = true;
 }

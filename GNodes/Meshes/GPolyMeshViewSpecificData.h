@@ -40,13 +40,17 @@ private:
     XYZ eyeOrDirection;
     RefPtr<GPolyMeshSilhouetteInfo> info;
   };
+  // In steps of 1/10000: the direction and, for dashed boundaries, the pattern's length and how the mesh is turned in
+  // the model. All perspective views share one place: there every move of the eye matters
+  using Key = std::array<int, 13>;
+  Key findKey(GView const& view, XYZ const& direction, Arr<double> const* linePattern) const;
+  bool isConnected() const;
   void lookFrom(ProjectionMethodType projection, XYZ const& eyeOrDirection);
-  void findOutline(GView const& view, Arr<double> const* linePattern, GPolyMeshSilhouetteInfo& info) const;
+  RefPtr<GPolyMeshSilhouetteInfo> findOutline(GView const& view, Arr<double> const* linePattern) const;
   void findInternalEdges(GPolyMeshSilhouetteInfo& info) const;
   void updateMemorySize();
 
-  // By the direction, in steps of 1/10000. All perspective views share one place: there every move of the eye matters
-  RecentlyUsed<std::array<int, 3>, Lines> m_lines;
+  RecentlyUsed<Key, Lines> m_lines;
   std::optional<FacetedTopolSilhouettesCalculator> m_calculator;
   std::atomic<int> m_memorySize;
 };

@@ -113,6 +113,30 @@ void drawClosed(GView const& view, Arr<double[3]> const& points, Arr<double> con
   drawStretches(view, points, {pattern.size(), length / repetitions}, 0, getLength(0), getLength, out);
 }
 
+// place: how far into the pattern the line begins
+void drawFrom(double place, GView const& view, Arr<double[3]> const& points, Arr<double> const& pattern,
+              double patternLength, GOutput* out) {
+  int i = 0;
+  while (i < pattern.size() && place >= pattern[i]) place -= pattern[i++];
+  auto const getLength = [&](int k) { return pattern[k % pattern.size()]; };
+  drawStretches(view, points, {pattern.size(), patternLength}, i,
+                i < pattern.size() ? pattern[i] - place : getLength(i), getLength, out);
+}
+
+// Single lines and small things stay whole: a row of lines has gaps only from where it is longer than the pattern.
+void drawShort(GView const& view, Arr<double[3]> const& points, Arr<double> const& pattern, double length,
+               double patternLength, GOutput* out) {
+  constexpr double samePlace = 0.01;  // pixels
+  GOutput::DashedRow& row = out->getDashedRow();
+  XYZ start;
+  view.localToPage(points[0], start.data());
+  double const before = vecDist2d(start.data(), row.end.data()) < samePlace ? row.length : 0;
+  view.localToPage(points.back(), row.end.data());
+  row.length = before + length;
+  if (row.length < patternLength) drawSolid(points, out);
+  else drawFrom(std::fmod(before, patternLength), view, points, pattern, patternLength, out);
+}
+
 // The dashes of parallel lines lie side by side: all patterns begin at 0 of the axis that the line follows most.
 void drawFromGlobalStart(GView const& view, Arr<double[3]> const& points, Arr<double> const& pattern,
                          double patternLength, GOutput* out) {
@@ -123,15 +147,11 @@ void drawFromGlobalStart(GView const& view, Arr<double[3]> const& points, Arr<do
   int const axis = vecMaxCompIdx(dir);
   if (dir[axis] < 0) std::swap(from, to);
   double const period = patternLength * std::abs(dir[axis]);
-  double rest = (from[axis] / period - std::floor(from[axis] / period)) * patternLength;
-  int i = 0;
-  while (i < pattern.size() && rest >= pattern[i]) rest -= pattern[i++];
   BoundedArr<double[3], 2> ends;
   std::copy_n(from, 3, *ends.extend());
   std::copy_n(to, 3, *ends.extend());
-  auto const getLength = [&](int k) { return pattern[k % pattern.size()]; };
-  drawStretches(view, ends, {pattern.size(), patternLength}, i, i < pattern.size() ? pattern[i] - rest : getLength(i),
-                getLength, out);
+  double const place = (from[axis] / period - std::floor(from[axis] / period)) * patternLength;
+  drawFrom(place, view, ends, pattern, patternLength, out);
 }
 
 }
@@ -200,7 +220,7 @@ void GContextUtil::drawDashedPolyLine(GView const* view, Arr<double[3]> const& p
         [&](int i) { return pattern[i % pattern.size()]; }, out);
   else if (DebugModes::UseGlobalDashedLines.isOn() && points.size() == 2)
     drawFromGlobalStart(*view, points, pattern, patternLength, out);
-  else if (repetitions < 1) drawSolid(points, out);
+  else if (repetitions < 1) drawShort(*view, points, pattern, length, patternLength, out);
   else if (isClosed) drawClosed(*view, points, pattern, longestDash, int(repetitions), length, patternLength, out);
   else drawCentred(*view, points, pattern, longestDash, int(repetitions), length, patternLength, out);
 }

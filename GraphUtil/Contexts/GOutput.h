@@ -1,6 +1,8 @@
 #pragma once
 #include "platform/foundation/Allor.h"
 #include "platform/foundation/Arr.h"
+#include "platform/geometry/XYZ.h"
+#include <cmath>
 
 class GContextBitmapDrawInfo;
 struct GContextPointCloudDrawInfo;
@@ -34,6 +36,14 @@ public:
   GOutput* getOwnerOutput() const { return m_ownerOutput; }
   void setOwnerOutput(GOutput* output) { m_ownerOutput = output; }
 
+  // The last of the dashed lines that were shorter than their pattern: where it ended on the page, and how long it is
+  // together with those that it goes on from. See GContextUtil::drawDashedPolyLine
+  struct DashedRow {
+    XYZ end{NAN, NAN, NAN};
+    double length = 0;
+  };
+  DashedRow& getDashedRow() { return m_dashedRow; }
+
   static constexpr double g_params[2] = {0, 1};  // of a whole line without parameters
   static double const* getDefParams() { return g_params; }
 
@@ -44,4 +54,5 @@ public:
 
 private:
   GOutput* m_ownerOutput = nullptr;
+  DashedRow m_dashedRow;
 };

@@ -171,9 +171,30 @@ GRenderResults draw(GBiFlipControlRenderNode const& node, GRenderOutput* output,
   return GRR_GoOn;
 }
 
-// The lines of a filling may have a colour of their own.
-GRenderResults draw(GFaceFillingRenderNode const& node, GRenderOutput* output, GGeomContext&) {
+// Lets the surface shine through pale lines. Light makes it darker than its material, with whose colour theirs could be
+// mixed.
+GRenderResults drawTransparent(GFaceFillingRenderNode const& node, double weight, GRenderOutput* output) {
+  GFillingGroupRenderNode const& group = output->getGeomContext()->getGroups().getGFillingGroupRenderNode();
+  GColorRenderNode const colorBefore = output->getColorNode();
+  GZBufferAttrRenderNode const stateBefore = output->getZBufferAttrNode();
+  GZBufferAttrRenderNode state = stateBefore;
+  state.setEnableBlend(true, GBlendOperation(), GBlend(6), GBlend(7));  // by the source's opacity
+  output->drawZBufferAttrNode(state);
+  output->drawColorNode(
+      GColorRenderNode(node.getIsBackground() ? group.getBgLnColor() : group.getLnColor(), 1 - weight));
+  GRenderResults const result = output->drawGeomNode(node);
+  output->drawColorNode(colorBefore);
+  output->drawZBufferAttrNode(stateBefore);
+  return result;
+}
+
+// The lines of a filling may have a colour of their own. Where many lie close together, they are pale.
+GRenderResults draw(GFaceFillingRenderNode const& node, GRenderOutput* output, GGeomContext& context) {
   if (!node.prepareDraw(output)) return GRR_GoOn;
+  if (context.getContext()->getAPIType() == API_ZBuffer) {
+    double const weight = node.getFilling().getLineColorWeight(output->getGView(), context.getRealPageLineWidth());
+    if (weight < 1) return drawTransparent(node, weight, output);
+  }
   COLORREF lineColor = gfx::noColor;
   node.getLnColor(output, &lineColor);
   if (lineColor == gfx::noColor) return output->drawGeomNode(node);

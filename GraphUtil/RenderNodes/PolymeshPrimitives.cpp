@@ -73,6 +73,15 @@ void pushTowardsViewer(GView const& view, double tolerance, Arr<double[3]> const
   }
 }
 
+// The boundary is kept for the dashes that it is drawn with. So all commands ask for those.
+auto findLines(GPolyMesh const& mesh, GRenderOutput* output, bool withInternalEdges = false) {
+  GLinePatternRenderNode const& pattern = output->getLinePatternNode();
+  bool const hasPattern =
+      pattern.getLinePatternId().isValid() && !DebugModes::EmulatePolymeshSilhouettesInstancing.isOn();
+  return mesh.getSilhouetteInfo(*output->getGView(), hasPattern ? &pattern.getLinePatternSegments() : nullptr,
+                                withInternalEdges);
+}
+
 void drawSilhouettes(GPolyMeshSilhouetteInfo const& info, double const* instanceTrf, GRenderOutput* output) {
   double const tolerance = LODManager::findSilhEdgeTessEps(output->getGeomContext()->getLod());
   Arr<double[3]>& points = gfx::primitiveArrays().points;
@@ -89,8 +98,7 @@ void drawSilhouettes(GPolyMeshSilhouetteInfo const& info, double const* instance
 void gfx::getPrimitives(GPolymeshSilhouettesRenderNode const& node, GRenderOutput* output) {
   GPolyMesh const& mesh = node.getPolyMesh();
   if (mesh.getDoNotDisplayBoundaryAndSilhouets() || !output->getGView()) return;
-  drawSilhouettes(*mesh.getSilhouetteInfo(*output->getGView()), gfx::findInstanceTrf(*output->getGeomContext()),
-                  output);
+  drawSilhouettes(*findLines(mesh, output), gfx::findInstanceTrf(*output->getGeomContext()), output);
 }
 
 // Together with the silhouettes, unless these have a command of their own.
@@ -98,10 +106,7 @@ void gfx::getPrimitives(GPolymeshBoundaryRenderNode const& node, GRenderOutput* 
   GPolyMesh const& mesh = node.getPolyMesh();
   if (mesh.getDoNotDisplayBoundaryAndSilhouets() || !output->getGView()) return;
   bool const emulatesInstances = DebugModes::EmulatePolymeshSilhouettesInstancing.isOn();
-  GLinePatternRenderNode const& pattern = output->getLinePatternNode();
-  bool const hasPattern = !emulatesInstances && pattern.getLinePatternId().isValid();
-  auto const info =
-      mesh.getSilhouetteInfo(*output->getGView(), hasPattern ? &pattern.getLinePatternSegments() : nullptr);
+  auto const info = findLines(mesh, output);
   double const* const instanceTrf = emulatesInstances ? gfx::findInstanceTrf(*output->getGeomContext()) : nullptr;
   for (auto const& line : info->boundary) drawLine(output->output(), line, info->isConnected, instanceTrf);
   if (!emulatesInstances) drawSilhouettes(*info, nullptr, output);
@@ -111,8 +116,7 @@ void gfx::getPrimitives(GPolymeshInternalEdgesRenderNode const& node, GRenderOut
   GPolyMesh const& mesh = node.getPolyMesh();
   double const* const instanceTrf = gfx::findInstanceTrf(*output->getGeomContext());
   if (!mesh.getDoNotDisplayBoundaryAndSilhouets() && output->getGView())
-    drawLine(output->output(), mesh.getSilhouetteInfo(*output->getGView(), nullptr, true)->internalEdges, false,
-             instanceTrf);
+    drawLine(output->output(), findLines(mesh, output, true)->internalEdges, false, instanceTrf);
 
   FacetedTopology const& topology = mesh.getFacetedTopology();
   if (!mesh.getDoUseEdgeVisibilityData() || !topology.hasEdgeVisFlags()) return;

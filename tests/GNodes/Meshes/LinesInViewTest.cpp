@@ -112,6 +112,27 @@ TEST_F(LinesInViewTest, AreKeptForTheViewsDrawnLast) {
   EXPECT_GT(first->silhouettes[0].size(), 0);  // whoever draws it has it, even if the mesh doesn't
 }
 
+TEST_F(LinesInViewTest, AreKeptForTheirDashes) {
+  GPolyMesh mesh;  // its boundary bends a little at each point
+  std::vector<XYZ> points = {{3, 0, 0}};
+  Facets facets;
+  for (int i = 0; i < 9; ++i) points.emplace_back(i, 0.1 * i * i, 0);
+  for (int i = 1; i < 9; ++i) facets.push_back({0, i, i + 1});
+  addTo(mesh, points, facets);
+  mesh.setUseConnectedBoundaries(true);
+  Arr<double> const shortDashes = {0.5, 0.25}, longDashes = {4, 4};
+  TestView turned;
+  turned.pushLocalTrf(Trf({-1, 0, 0}, {0, -1, 0}, {0, 0, 1}, {}), 1, false, ScaleControl_Model);
+  for (int time = 0; time < 2; ++time)
+    for (TestView const* view : {&fromAbove, static_cast<TestView const*>(&turned)}) {
+      mesh.getSilhouetteInfo(*view);  // solid
+      for (Arr<double> const* pattern : {&shortDashes, &longDashes})
+        EXPECT_EQ(text(mesh.getSilhouetteInfo(*view, pattern)->boundary),
+                  text(mesh.copy()->getSilhouetteInfo(*view, pattern)->boundary));
+    }
+  EXPECT_EQ(numCalculations(), 1 + 4 + 8);
+}
+
 TEST_F(LinesInViewTest, FollowTheMesh) {
   GPolyMesh mesh, other;
   addTo(mesh, {{0, 0, 0}, {1, 0, 0}, {0, 1, 0}}, {{0, 1, 2}});
@@ -158,6 +179,9 @@ TEST_F(LinesInViewTest, AreArrangedForLinePatterns) {
       {"down a step, under a longer one",
        {{{1, 0, 1}, {1.5, 0, 1}, {1.5, 0, 0}, {2, 0, 0}}, {{0, 0, 1}, {3, 0, 1}}},
        "(0 0 1)(3 0 1)"},
+      {"above a longer one that steps down just there",
+       {{{1, 0, 0.5}, {2, 0, 0.5}}, {{0, 0, 1}, {1, 0, 1}, {1, 0, 0}, {2, 0, 0}, {2, 0, 1}, {3, 0, 1}}},
+       "(1 0 0.5)(2 0 0.5) (0 0 1)(1 0 1) (1 0 1)(1 0) (1 0)(2 0) (2 0)(2 0 1) (2 0 1)(3 0 1)"},
       {"folded, and longer than its ends say",
        {{{1, 0, 0}, {5, 0, 0}, {2, 0, 0}}, {{0, 0, 1}, {3, 0, 1}}},
        "(1 0)(5 0) (5 0)(2 0) (0 0 1)(3 0 1)"},
@@ -186,6 +210,7 @@ TEST_F(LinesInViewTest, AreFoundInProportionToTheMesh) {
   addTo(terrain, points, facets);
   terrain.setUseConnectedBoundaries(true);
   EXPECT_EQ(terrain.getSilhouetteInfo(fromAbove)->boundary.size(), 3 * n * n);
+  EXPECT_GT(terrain.getSilhouetteInfo(TestView(12, {1, 0, 0}, {0, 0, 1}))->boundary.size(), 0);
 
   Lines lines;  // a ridge that goes up and down, and a shorter line below it
   int const numPoints = 50'000;

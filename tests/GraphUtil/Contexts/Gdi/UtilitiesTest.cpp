@@ -53,6 +53,16 @@ TEST_F(DashedLines, BeginAndEndWithEqualDashes) {
   EXPECT_EQ(draw({{0, 0, 0}, {3, 0, 0}, {3, 0, 0}, {3, 3, 0}}, {2, 1}), "0-1 2-3 3,0-3,1 3,2-3,3");  // round a corner
 }
 
+TEST_F(DashedLines, GoOnAlongManyShortLines) {
+  Dashes dashes;
+  auto const drawLine = [&](double from, double to) {
+    GContextUtil::drawDashedPolyLine(&view, points({{from, 0, 0}, {to, 0, 0}}), {1, 1}, false, &dashes);
+  };
+  for (int i = 0; i < 12; ++i) drawLine(0.5 * i, 0.5 * i + 0.5);
+  drawLine(8, 8.5);  // begins elsewhere
+  EXPECT_EQ(dashes.text, "0-0.5 0.5-1 1-1.5 2-2.5 2.5-3 4-4.5 4.5-5 8-8.5");
+}
+
 TEST_F(DashedLines, AreMadeNearThePageOnly) {
   auto const drawAll = [&](XYZ const& from, XYZ const& to) {
     Dashes dashes;
