@@ -163,7 +163,7 @@ void Drawer::resetGFilterTestDataForNewGRep(GRep const* rep, ElementId* category
 void Drawer::resetForNewGRep(GRep const* rep, ElementId* category) {
   ElementId found;
   if (!getHasDescendedIntoOtherDocument()) setCurrentElementId(ElementId(rep ? rep->getTag() : -1));
-  findRetouched();
+  findRetouched(rep);
   setLookInGStyleForMaterial(false);
   resetGFilterTestDataForNewGRep(rep, &found);
   if (category) *category = found;

@@ -192,15 +192,19 @@ public:
 
   // --- picks: what is drawn, and highlighted, of an element
   void setPicks(Arr<Pick*> const& picks);  // borrowed
+  void swapPicks(Arr<Pick*>& sorted);      // exchanges them, for a while
   Arr<Pick*> const& getPicks() const { return m_state->picks; }
   Pick const& getCurrentPick() const;  // the path to this node. Only while getKeepPicksInfo
   Pick& getCurrentPick();
   bool getTagArr(Arr<int>* tags) const;              // the tags by which picks go on at this node; false: none
   bool includeSpecialEdge(GEdge const& edge) const;  // a pick names it as a cut edge
+  // a pick names the edge of this node, and not only a face of it. end: 0 or 1, when it names that end; -1: any part
+  bool isEdgePicked(GEdge const& edge, int end = -1) const;
   bool isTagNextInPickPath(int tag) const;
   bool skipGNodeByPick() const;               // this node isn't drawn, because of picks or its visible type
   bool skipSubNode(GNode const& node) const;  // nor that one below it
-  // picks go on there, as copies that the holder gets: it must outlive the drawer
+  // Picks go on there, as copies that the holder gets: it must outlive the drawer. So does what this view has retouched
+  // of the linked model; a table of that model's own view may then take its place.
   void descendIntoOtherDocument(OwnerArr<Pick>& holder);
 
   // --- filters
@@ -248,6 +252,7 @@ public:
   bool needClipByModelClipper() const;
   bool needTransparentHiliting(bool isTransparentAnyway) const;
   bool dontDraw(ElementId gStyle) const;  // in this pass, because of retouched linework
+  bool dontDrawLines() const { return dontDraw(getGStyleIdAndRetouchTableRec(nullptr, 0)); }  // of this whole node
   bool useGStyleOverrider() const;
   bool getPrehiliting() const { return getDrawPicks() && getPicksHiliteType() == HiliteType_Prehilite; }
   bool getUseNativeColors() const { return getHiliteCode() == HiliteCode_None && !getOcclusionCullingMode(); }
@@ -455,7 +460,7 @@ private:
   bool hasPicks() const { return m_node.firstPick != m_node.endPick; }
   void filterPicks(GNode const* node, int numTags, int const* tags);
   void popPickTag();
-  void findRetouched();
+  void findRetouched(GRep const* rep);
   ElementId getOverriddenMaterialId(ElementId id) const;
   ElementId getMaterialGStyleId(ElementId gStyleId) const;
   bool needsPicksForDecals() const;

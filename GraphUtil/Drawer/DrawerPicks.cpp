@@ -4,6 +4,7 @@
 // The picks of a draw are sorted, so those that go through a node stand side by side: each drawer knows its stretch of
 // them, and the drawers below look only there. The current pick is the path to the node that is being drawn. It grows
 // by the tag of each node that is entered, and shrinks again.
+#include "GNodes/Faces/GEdge.h"
 #include "GNodes/Tree/GRep.h"
 #include "GraphUtil/Drawer/Drawer.h"
 #include "GraphUtil/Drawer/GDrawProvider.h"
@@ -17,6 +18,11 @@ void Drawer::setPicks(Arr<Pick*> const& picks) {
   std::sort(m_state->picks.begin(), m_state->picks.end(), [](Pick const* a, Pick const* b) { return *a < *b; });
   m_node.firstPick = 0;
   m_node.endPick = picks.size();
+}
+void Drawer::swapPicks(Arr<Pick*>& sorted) {
+  m_state->picks.swap(sorted);
+  m_node.firstPick = 0;
+  m_node.endPick = m_state->picks.size();
 }
 
 Pick& Drawer::getCurrentPick() {
@@ -35,6 +41,9 @@ namespace {
 // Where a pick stands to those that go through the end of the path
 std::strong_ordering compareToPath(Pick const& pick, Pick const& path) {
   int const last = path.numElements() - 1;
+  // below an instance without a tag, picks of the nodes beside it are still here
+  auto const order = pick.getElemPick(last - 1).compare(path.getElemPick(last - 1));
+  if (order != 0) return order;
   if (pick.numElements() <= last) return std::strong_ordering::less;
   ElemPick const& step = pick.getElemPick(last);
   switch (step.compareSet(path.getElemPick(last))) {
@@ -96,11 +105,17 @@ void Drawer::filterPicks(GNode const* node, int numTags, int const* tags) {
   else if (getPicksHiliteType() == HiliteType_Prehilite && getRbDraw()) setHiliteCode(HiliteCode_Prehilite);
 }
 
+namespace {
+
+// The tag at this position of a step, or the part that the step ends at
+int getTagOrPart(Pick const& pick, int step, int position) {
+  return pick.numTags(step) > position ? pick.getTag(step, position) : pick.getSubTag(step, 0);
+}
+
+}
+
 bool Drawer::isTagNextInPickPath(int tag) const {
-  int const step = m_node.pickDepth - 1, position = m_node.subTagCount;
-  auto const next = [&](Pick const* pick) {
-    return pick->numTags(step) > position ? pick->getTag(step, position) : pick->getSubTag(step, 0);
-  };
+  auto const next = [&](Pick const* pick) { return getTagOrPart(*pick, m_node.pickDepth - 1, m_node.subTagCount); };
   Pick** const end = m_state->picks.begin() + m_node.endPick;
   Pick** const found = std::partition_point(m_state->picks.begin() + m_node.firstPick, end,
                                             [&](Pick const* pick) { return next(pick) < tag; });
@@ -119,6 +134,14 @@ bool Drawer::includeSpecialEdge(GEdge const& edge) const {
   Pick* const* const picks = m_state->picks.begin();
   return std::any_of(picks + m_node.firstPick, picks + m_node.endPick,
                      [&](Pick const* pick) { return pick->isCutEdgeInPick(edge); });
+}
+bool Drawer::isEdgePicked(GEdge const& edge, int end) const {
+  int const step = m_node.pickDepth - 1, position = m_node.subTagCount;
+  Pick* const* const picks = m_state->picks.begin();
+  return std::any_of(picks + m_node.firstPick, picks + m_node.endPick, [&](Pick const* pick) {
+    bool const isOwnTag = edge.hasValidTag() && getTagOrPart(*pick, step, position - 1) == edge.getTag();
+    return (isOwnTag || pick->isCutEdgeInPick(edge)) && (end == -1 || getTagOrPart(*pick, step, position) == end);
+  });
 }
 
 bool Drawer::skipGNodeByPick() const {
@@ -173,18 +196,25 @@ bool Drawer::skipSubNode(GNode const& node) const {
 
 void Drawer::descendIntoOtherDocument(OwnerArr<Pick>& holder) {
   RefPtr<DrawerSharedData> const former = m_state;
+  int const link = m_node.pickDepth - 1;
   if (m_pushedTag) popPickTag();  // from the path outside
   m_state = new DrawerSharedData(former.get(), false);
   setHasDescendedIntoOtherDocument(true);
   setLookInGStyleForMaterial(false);
+  if (RetouchTable const* const table = getRetouchTable()) {  // the same ids are other elements there
+    m_state->ownedRetouchTable = new RetouchTable(table->getInvisibleGStyleId(), table->getNotSilhouetteGStyleId());
+    table->injectForeignRecs(*m_state->ownedRetouchTable, getCurrentElementId());
+    setRetouchTable(m_state->ownedRetouchTable.get());
+  }
   if (!getKeepPicksInfo()) return;
 
   Arr<Pick*>& picks = m_state->picks;
   picks.clear();
-  picks.reserve(m_node.endPick - m_node.firstPick);
-  holder.reserve(holder.size() + m_node.endPick - m_node.firstPick);
   for (int i = m_node.firstPick; i < m_node.endPick; ++i) {
-    holder.append(former->picks[i]->copy());
+    Pick const& pick = *former->picks[i];
+    // those that end at the link have picked all that is below
+    if (pick.getElemPickType(link) != ElemPick_KvoLink || pick.numElements() == link + 1) continue;
+    holder.append(pick.copy());
     holder.back()->makeLocal(false);
     picks.append(holder.back().get());
   }
@@ -194,8 +224,8 @@ void Drawer::descendIntoOtherDocument(OwnerArr<Pick>& holder) {
 
 // --- Retouched linework
 
-void Drawer::findRetouched() {
-  ElementId const element = getCurrentElementId();
+void Drawer::findRetouched(GRep const* rep) {
+  ElementId const element(rep ? rep->getTag() : -1);
   bool const isRetouched = getRetouchTable() && getRetouchTable()->isElementRetouched(element);
   setCurrentGRepIsRetouched(isRetouched);
   setWholeCurrentGRepIsRetouched(isRetouched && !getHasDescendedIntoOtherDocument() &&

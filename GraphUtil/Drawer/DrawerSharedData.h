@@ -81,7 +81,8 @@ struct DrawerSharedData {
 #define DRAW_PART(Type, name, copiedBy) Type name{};
 #include "GraphUtil/Drawer/DrawerFields.def"
 
-  Owner<GView> ownedGView;          // of a private copy
+  Owner<GView> ownedGView;                // of a private copy
+  Owner<RetouchTable> ownedRetouchTable;  // of a linked document
   RefPtr<DrawerSharedData> source;  // that this is a copy of: pens and styles which a drawer has inherited stand there
   mutable ThreadSafeReferenceCount refCount;
 };

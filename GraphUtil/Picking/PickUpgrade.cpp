@@ -1,3 +1,4 @@
+#include "GNodes/Controls/GScreenPlacer.h"
 #include "GNodes/Faces/GEdge.h"
 #include "GNodes/Faces/GEdgeIter.h"
 #include "GNodes/Faces/GFace.h"
@@ -5,6 +6,7 @@
 #include "GNodes/Placement/GKvoLink.h"
 #include "GNodes/Tree/GRep.h"
 #include "GraphUtil/Picking/Pick.h"
+#include "GraphUtil/Picking/PickWay.h"
 #include "GraphUtil/Traversal/GVisitor.h"
 
 namespace {
@@ -19,42 +21,36 @@ struct Upgrade {
 // of all nodes above are still there when the last one arrives, and write the pick together.
 class PickUpgrader : public GVisitorOf<PickUpgrader> {
 public:
-  PickUpgrader(Upgrade& upgrade, ElemPick const* step) : m_upgrade(upgrade), m_step(step) {}
+  PickUpgrader(Upgrade& upgrade, ElemPick const* step) : m_upgrade(upgrade), m_way{step} {}
   PickUpgrader(PickUpgrader const& parent, GNode const& node)
-    : GVisitorOf(parent, node), m_upgrade(parent.m_upgrade), m_parent(&parent), m_step(parent.m_step),
-      m_position(parent.m_position), m_tag(node.getTag()) {}
+    : GVisitorOf(parent, node), m_upgrade(parent.m_upgrade), m_parent(&parent), m_way(parent.m_way),
+      m_tag(node.getTag()) {}
   static GVisitorActionMap const _m_actionMap;
 
 private:
   bool isExcluded(GNode const&) const override { return m_upgrade.isDone; }
 
   // --- along the old pick
-  int numLeft() const { return m_step->tagDepth() - m_position; }
   void completeStep() {
-    if (numLeft() > 0) return;
-    m_position = -1;
-    if (++m_step != m_upgrade.end) return;
+    if (!m_way.completeStep() || m_way.step != m_upgrade.end) return;
     m_upgrade.isDone = true;
     write();
   }
-  enum Match { No, PassedOver, Yes };  // nodes without a tag are passed over
+  enum Match { No, PassedOver, Yes };
   Match match(GNode const& node) {
-    if (m_position < 0 || numLeft() <= 0) return No;
-    int const wanted = m_step->getTag(m_position);
-    if (wanted < -1) {  // names no node: it stays as it is, in place of the node's tag
-      m_tag = wanted;
-      ++m_position;
+    if (m_way.numTags() > 0 && m_way.step->getTag(m_way.position) < -1) {
+      // names no node: it stays as it is, in place of the node's tag
+      m_tag = m_way.step->getTag(m_way.position++);
       completeStep();
       return No;
     }
-    if (wanted == -1) return No;
     if (!node.hasValidTag()) return PassedOver;
-    if (node.getTag() != wanted) return No;
-    ++m_position;
+    if (!m_way.leadsTo(node)) return No;
+    m_way.pass();
     return Yes;
   }
   // of a part that is no node: one more tag, or already what it is now
-  int takeSubTag(bool isNext) { return isNext ? m_step->getTag(m_position++) : m_step->getSubTag(0); }
+  int takeSubTag(bool isNext) { return isNext ? m_way.step->getTag(m_way.position++) : m_way.step->getSubTag(0); }
 
   // --- the new pick, from the root down
   void write() const {
@@ -72,27 +68,27 @@ private:
   }
 
   // --- nodes
-  void visitNode(GNode const& node) { visitGroup(node, ElemPick_None); }
-  void visitInstance(GInstance const& instance) { visitGroup(instance, ElemPick_Instance); }
-  void visitLink(GKvoLink const& link) { visitGroup(link, ElemPick_KvoLink); }
-  void visitGroup(GNode const& node, ElemPickType kind) {
-    if (match(node) == No) return;
-    m_kind = kind;
-    completeStep();
-    if (!m_upgrade.isDone) traverseSubnodes();
+  void visitNode(GNode const& node) {
+    if (arriveAt(node)) traverseSubnodes();
   }
-  void visitRep(GRep const& rep) {
-    if (m_position < 0) {
-      if (m_step->getLocalOrForeignElemId().asInteger() != rep.getTag()) return;
-      m_position = 0;
-      completeStep();
-    }
-    if (!m_upgrade.isDone) traverseSubnodes();
+  void visitInstance(GInstance const& instance) { visitOther(instance, ElemPick_Instance); }
+  void visitLink(GKvoLink const& link) { visitOther(link, ElemPick_KvoLink); }
+  void visitOther(GNode const& node, ElemPickType kind) {
+    m_kind = kind;
+    if (arriveAt(node) && m_way.enterInstance()) traverseSubnodes();
+  }
+  void visitScreenPlacer(GScreenPlacer const& placer) {
+    if (arriveAt(placer) && placer.getGNode()) traverse(*placer.getGNode());
+  }
+  bool arriveAt(GNode const& node) {
+    Match const found = match(node);
+    if (found == Yes) completeStep();
+    return found != No && !m_upgrade.isDone;
   }
   void visitCurve(GNode const& curve) {
     if (match(curve) != Yes) return;
     m_kind = ElemPick_Linear;
-    m_subTag = takeSubTag(numLeft() == 1);
+    m_subTag = takeSubTag(m_way.numTags() == 1);
     completeStep();
   }
   void visitFace(GFace const& face) {
@@ -100,18 +96,17 @@ private:
     for (ConstGEdgeIter it(&face); !it.isDone() && !m_upgrade.isDone; it.increment()) traverse(*it.data());
     m_tag = face.getTag();
     if (m_upgrade.isDone || match(face) != Yes) return;
-    if (numLeft() > 0) traverseSubnodes();
+    if (m_way.numTags() > 0) traverseSubnodes();
     if (m_upgrade.isDone) return;
     m_kind = ElemPick_Surface;
-    m_subTag = takeSubTag(numLeft() > 0);
+    m_subTag = takeSubTag(m_way.numTags() > 0);
     completeStep();
   }
 
   Upgrade& m_upgrade;
   PickUpgrader const* m_parent = nullptr;
-  ElemPick const* m_step;  // of the old pick
-  int m_position = -1;     // the next of its tags; -1: its element comes next
-  int m_tag = -1;          // that the new pick gets for this node
+  gfx::PickWay m_way;  // along the old pick
+  int m_tag = -1;      // that the new pick gets for this node
   int m_subTag = -1;
   ElemPickType m_kind = ElemPick_None;
 };
@@ -120,7 +115,7 @@ constinit GVisitorActionMap const PickUpgrader::_m_actionMap([](GVisitorActionMa
   map.add<&PickUpgrader::visitNode>();
   map.add<&PickUpgrader::visitInstance>();
   map.add<&PickUpgrader::visitLink>();
-  map.add<&PickUpgrader::visitRep>();
+  map.add<&PickUpgrader::visitScreenPlacer>();
   map.add<&PickUpgrader::visitFace>();
   for (GNodeType type : {GNodeType::GCurve, GNodeType::GEdge, GNodeType::GPolyCurve, GNodeType::GPolyLine})
     map.addAction(type, GVisitorActionMap::actionOf<&PickUpgrader::visitCurve>());

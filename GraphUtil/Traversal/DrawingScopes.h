@@ -90,11 +90,13 @@ private:
   bool m_isMirrored;
 };
 
-// The faces of an edge, by which picks may name it too: tags for its drawer
+// The faces of an edge, by which picks may name it too: tags for its drawer. An edge without a tag goes by the greater
+// one: Pick::pushGNode
 struct FaceTags {
   explicit FaceTags(GEdge const& edge) {
     for (int const side : {0, 1})
       if (GFace const* const face = edge.getFace(side); face && face->getTag() >= 0) tags[count++] = face->getTag();
+    if (count == 2 && tags[0] < tags[1]) std::swap(tags[0], tags[1]);
   }
   int tags[2];
   int count = 0;

@@ -108,7 +108,7 @@ void GTraversalBase::drawMeshes(GGeomRenderNode const& node) {
 
 void GTraversalBase::drawLineNode(GNode const& node, GGeomRenderNode const& command) {
   NodeDrawer drawer(*this, &node);
-  if (drawer.skipGNodeByPick()) return;
+  if (drawer.skipGNodeByPick() || drawer.dontDrawLines()) return;
   drawer.adjustPen();
   drawLines(command);
 }
@@ -137,7 +137,7 @@ void GTraversalBase::drawEndPoints(GCurve const& curve) {
 void GTraversalBase::drawEndPoints(GEdge const& edge) {
   for (int end : {0, 1}) {
     double point[3];
-    if (getDrawer().isTagNextInPickPath(end) && edge.evalXyz(end, point) == ErrNone) drawEndPoint(point, end);
+    if (getDrawer().isEdgePicked(edge, end) && edge.evalXyz(end, point) == ErrNone) drawEndPoint(point, end);
   }
 }
 
@@ -163,12 +163,14 @@ void GTraversalBase::drawGLink(GLink const& link) {
 
 void GTraversalBase::drawGLinkFilter(GLinkFilter const& filter) {
   enter(GNodeType::GLinkFilter);
+  NodeDrawer const drawer(*this, &filter);  // picks go through filters
   GNode const* const node = filter.numSubNodes() > 0 ? filter.getSubNode(0) : nullptr;
   if (node) directTraverse(*node);
 }
 
 void GTraversalBase::drawGFilter(GFilter const& filter) {
   enter(GNodeType::GFilter);
+  NodeDrawer const drawer(*this, &filter);
   // without it, nothing is known against any group
   GFilterTestData const* const view = getDrawer().getGFilterTestData();
   if (!view || filter.isGoodView(*view)) drawSubnodes(filter);

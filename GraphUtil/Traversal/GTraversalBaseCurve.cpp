@@ -105,12 +105,11 @@ void GTraversalBase::drawGPolyLine(GPolyLine const& polyline) {
     return;
   NodeDrawer drawer(*this, &polyline);
   if (drawer.skipGNodeByPick()) return;
-  ElementId const gStyle = drawer.getGStyleIdAndRetouchTableRec(nullptr, RetouchTableKey::Whole);
   drawer.adjustPen();
   if (polyline.getColor() != GPolyLine::noColor && drawer.getUseNativeColors())
     drawer.drawColorNode(polyline.getColor());
   bool const isWanted = drawer.getInPickedSubset() || drawer.getDrawNonPicks();
-  if (isWanted && (drawer.getNodeIsLocalSilhouette() || !drawer.dontDraw(gStyle)))
+  if (isWanted && (drawer.getNodeIsLocalSilhouette() || !drawer.dontDrawLines()))
     drawLines(GPolylineRenderNode(&polyline));
   if (hasMarks(polyline)) drawMarks(polyline);
 }

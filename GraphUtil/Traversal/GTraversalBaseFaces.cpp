@@ -82,8 +82,7 @@ bool GTraversalBase::isEdgeHidden(GEdge const& edge) {
   if (view.getReflected()) toViewer = -toViewer;
   bool isDot = false;
   bool const isCovered = edge.isCoveredByFace(toViewer.data(), &isDot, isTemporary, true);
-  if (isDot && drawer.getKeepPicksInfo() &&
-      (drawer.isTagNextInPickPath(edge.getTag()) || drawer.includeSpecialEdge(edge))) {
+  if (isDot && drawer.getKeepPicksInfo() && drawer.isEdgePicked(edge)) {
     XYZ point;
     edge.getEdgePntXyz(0, point.data(), 0);
     drawEndPoint(point.data(), -1);
@@ -112,7 +111,7 @@ void GTraversalBase::drawGEdge(GEdge const& edge) {
   ElementId const gStyle = drawer.getGStyleIdAndRetouchTableRec(&record, RetouchTableKey::getPartFromEdge(&edge));
   gfx::drawRetouched(drawer, gStyle, record,
                      [&](ElementId style, double const* range) { drawGEdgeImpl(edge, style, range); });
-  if (drawer.getKeepPicksInfo() && (edge.hasValidTag() || drawer.includeSpecialEdge(edge))) drawEndPoints(edge);
+  if (drawer.getKeepPicksInfo()) drawEndPoints(edge);
 }
 
 static bool mayHaveSilhouettes(GFace const* face) {

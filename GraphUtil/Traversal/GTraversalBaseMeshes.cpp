@@ -49,6 +49,7 @@ Surface findSurface(Drawer const& drawer, GPolyMesh const& mesh) {
 // Opaque surfaces are drawn first, transparent ones in a pass of their own. Those that are put off have their element
 // drawn again there.
 bool isDrawnInThisPass(Drawer& drawer, Surface const& surface) {
+  if (drawer.getDrawRetouched()) return false;  // only lines
   if (surface.transparency == 0) return !drawer.draw_Transparent();
   bool const isShadowOfHighlighted = drawer.getAPIType() == API_ZBuffer && surface.isSeeThrough &&
                                      drawer.getDrawingAlgorithm() == DA_GroundAndSun && drawer.getExtTransp() == 0;
@@ -126,7 +127,7 @@ void drawInternalEdges(GTraversal& traversal, GPolyMesh const& mesh, bool withCo
 void drawEdgesOnSurface(GTraversal& traversal, GPolyMesh const& mesh) {
   Drawer& drawer = traversal.getDrawer();
   bool const hasEdges = !mesh.getDoNotDisplayBoundaryAndSilhouets() || mesh.getDoUseEdgeVisibilityData();
-  if (!hasEdges || !drawer.getHlr() || !drawer.draw_Lines()) return;
+  if (!hasEdges || !drawer.getHlr() || !drawer.draw_Lines() || drawer.dontDrawLines()) return;
   drawer.drawColorNode(drawer.getCrPen_PenColor(), 0);
   drawBoundaryAndSilhouettes(traversal, mesh);
   drawInternalEdges(traversal, mesh, true);
@@ -162,7 +163,7 @@ void GTraversalBase::drawGPolyMesh(GPolyMesh const& mesh) {
 }
 
 void GTraversalBase::drawGPolyMeshGdi(GPolyMesh const& mesh) {
-  if (mesh.getDoNotDisplayBoundaryAndSilhouets()) return;
+  if (mesh.getDoNotDisplayBoundaryAndSilhouets() || getDrawer().dontDrawLines()) return;
   drawBoundaryAndSilhouettes(*this, mesh);
   if (getDrawer().getHiliteCode() != HiliteCode_Prehilite) drawInternalEdges(*this, mesh, false);
 }

@@ -27,11 +27,27 @@ static constexpr char sourceFile[] = "GraphUtil/GTraversalBase";
 
 // --- Symbols
 
-// Below it, picks go on in the symbol.
-static void markInstance(Drawer& drawer) {
-  if (!drawer.getKeepPicksInfo()) return;
-  if (drawer.getCurrentPick().empty()) dbgWarn(8, sourceFile, "Pick is empty when we need it");
-  else drawer.getCurrentPick().setInstance();
+namespace {
+
+// While it lives, picks go on in the symbol. An instance without a tag has no place of its own on the path: the mark
+// stands at the node above, for which it ends here.
+class [[nodiscard]] PathIntoSymbol {
+public:
+  explicit PathIntoSymbol(Drawer& drawer) : m_drawer(drawer) {
+    if (!drawer.getKeepPicksInfo()) return;
+    m_before = drawer.getCurrentPick();
+    if (m_before.empty()) dbgWarn(8, sourceFile, "Pick is empty when we need it");
+    else drawer.getCurrentPick().setInstance();
+  }
+  ~PathIntoSymbol() {
+    if (!m_before.empty()) m_drawer.getCurrentPick() = std::move(m_before);
+  }
+  PathIntoSymbol(PathIntoSymbol const&) = delete;
+private:
+  Drawer& m_drawer;
+  Pick m_before;
+};
+
 }
 
 void GTraversalBase::drawGInstance(GInstance const& instance) {
@@ -39,7 +55,7 @@ void GTraversalBase::drawGInstance(GInstance const& instance) {
   if (getDrawer().getSkipInstances()) return;
   NodeDrawer drawer(*this, &instance);
   if (drawer.skipGNodeByPick()) return;
-  markInstance(drawer);
+  PathIntoSymbol const path(drawer);
 
   GRep const* const symbol = GContextUtil::getSymbolGRep(drawer.getDBView(), instance);
   if (!symbol) return;
@@ -74,9 +90,9 @@ void GTraversalBase::drawGArray(GArray const& array) {
   if (!isFinite(array.getStepTrf())) return dbgWarn(8, sourceFile, "The step of an array leads nowhere.");
   NodeDrawer drawer(*this, &array);
   if (drawer.skipGNodeByPick()) return;
-  markInstance(drawer);
   // An edge that a face covers here can be seen at the other places.
   if (!array.getStepTrf().isTranslation()) drawer.setDrawFarEdgesOnFaceParallelToViewDir(true);
+  PathIntoSymbol const path(drawer);
 
   GRep const* const symbol = array.getSymbolGRep(drawer.getDBView());
   if (!symbol) return;

@@ -7,6 +7,7 @@
 #include "GNodes/Placement/GKvoLink.h"
 #include "GNodes/Tree/GRep.h"
 #include "GraphUtil/Picking/Pick.h"
+#include "GraphUtil/Picking/PickWay.h"
 #include "GraphUtil/Traversal/GVisitor.h"
 #include "platform/geometry/Trf.h"
 
@@ -23,14 +24,13 @@ struct Search {
   bool isFound = false;
 };
 
-// Each visitor knows how far its node has come along the pick: the step, and the next tag there; -1: the step's element
-// comes next.
+// Each visitor knows how far its node has come along the pick.
 class PickFinder : public GVisitorOf<PickFinder> {
 public:
-  explicit PickFinder(Search& search) : m_search(search) {}
+  explicit PickFinder(Search& search) : m_search(search), m_way{search.pick.begin()} {}
   PickFinder(PickFinder const& parent, GNode const& node)
-    : GVisitorOf(parent, node), m_search(parent.m_search), m_trf(parent.m_trf), m_step(parent.m_step),
-      m_tag(parent.m_tag), m_isInInstance(parent.m_isInInstance) {
+    : GVisitorOf(parent, node), m_search(parent.m_search), m_trf(parent.m_trf), m_way(parent.m_way),
+      m_isInInstance(parent.m_isInInstance) {
     m_search.path.removeLast(m_search.path.size() - getDepth());
     m_search.path.append(&node);
   }
@@ -40,21 +40,16 @@ public:
 private:
   bool isExcluded(GNode const&) const override { return m_search.isFound; }
 
-  bool isNext(GNode const& node) const {
-    return m_tag >= 0 && m_tag < m_search.pick.numTags(m_step) && node.getTag() == m_search.pick.getTag(m_step, m_tag);
-  }
   void advance() {
-    if (++m_tag < m_search.pick.numTags(m_step)) return;
-    m_tag = -1;
-    if (++m_step < m_search.pick.numElements()) return;
+    m_way.pass();
+    if (!m_way.completeStep() || m_way.step != m_search.pick.end()) return;
     m_search.isFound = true;
     if (m_search.inInstance) *m_search.inInstance = m_isInInstance;
     if (m_search.trf) *m_search.trf = m_trf ? *m_trf : Trf();
   }
-  // Does the pick go through this node? Nodes without a tag don't count.
   bool matches(GNode const& node) {
-    if (!node.hasValidTag()) return m_tag >= 0;
-    if (!isNext(node)) return false;
+    if (!node.hasValidTag()) return true;
+    if (!m_way.leadsTo(node)) return false;
     advance();
     return true;
   }
@@ -62,20 +57,13 @@ private:
   void visitNode(GNode const& node) {
     if (matches(node)) traverseSubnodes();
   }
-  void visitRep(GRep const& rep) {
-    if (m_tag < 0) {
-      if (m_search.pick.getLocalOrForeignElemId(m_step).asInteger() != rep.getTag()) return;
-      advance();
-    }
-    traverseSubnodes();
-  }
   void visitInstance(GInstance const& instance) {
-    if (!matches(instance)) return;
+    if (!matches(instance) || !m_way.enterInstance()) return;
     m_isInInstance = true;
     visitPlaced(instance.getTrf(), [this] { traverseSubnodes(); });
   }
   void visitLink(GKvoLink const& link) {
-    if (matches(link)) visitPlaced(link.getTrf(), [this] { traverseSubnodes(); });
+    if (matches(link) && m_way.enterInstance()) visitPlaced(link.getTrf(), [this] { traverseSubnodes(); });
   }
   void visitScreenPlacer(GScreenPlacer const& placer) {
     if (!matches(placer) || !placer.getGNode()) return;
@@ -90,25 +78,24 @@ private:
   }
   void visitFace(GFace const& face) {
     for (ConstGEdgeIter it(m_search.findEdges ? &face : nullptr); !it.isDone(); it.increment()) {
-      if (!it.data()->hasValidTag() || !isNext(*it.data())) continue;
+      if (!it.data()->hasValidTag() || !m_way.leadsTo(*it.data())) continue;
+      gfx::PickWay const before = m_way;
       advance();
-      if (!m_search.isFound) continue;
-      m_search.path.back() = it.data();
-      return;
+      if (m_search.isFound) m_search.path.back() = it.data();
+      if (m_search.isFound) return;
+      m_way = before;
     }
     visitNode(face);
   }
 
   Search& m_search;
   Trf const* m_trf = nullptr;  // from here to the model; null: none
-  int m_step = 0;
-  int m_tag = -1;
+  gfx::PickWay m_way;
   bool m_isInInstance = false;
 };
 
 constinit GVisitorActionMap const PickFinder::_m_actionMap([](GVisitorActionMap& map) {
   map.add<&PickFinder::visitNode>();
-  map.add<&PickFinder::visitRep>();
   map.add<&PickFinder::visitInstance>();
   map.add<&PickFinder::visitLink>();
   map.add<&PickFinder::visitScreenPlacer>();

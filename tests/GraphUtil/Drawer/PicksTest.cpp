@@ -1,5 +1,6 @@
 #include "GNodes/Placement/GInstance.h"
 #include "GNodes/Tree/GGroup.h"
+#include "GraphUtil/Picking/RetouchTable.h"
 #include "GraphUtil/Views/HiddenAVFPickTable.h"
 #include "tests/GraphUtil/Drawer/DrawerTest.h"
 #include "tests/support/Allocations.h"
@@ -213,7 +214,8 @@ TEST_F(DrawerPicksTest, PicksGoOnInALinkedDocument) {
   wall.makeForeign(link);
   Pick door = pickOf({8});
   door.makeForeign(link);
-  drawer.setPicks({&wall, &door});
+  Pick whole(ElementId{element});
+  drawer.setPicks({&wall, &door, &whole});
   rep.setTag(element);
   OwnerArr<Pick> holder;
   {
@@ -222,6 +224,7 @@ TEST_F(DrawerPicksTest, PicksGoOnInALinkedDocument) {
     atLink.descendIntoOtherDocument(holder);
     EXPECT_TRUE(atLink.getHasDescendedIntoOtherDocument() && !drawer.getHasDescendedIntoOtherDocument());
     ASSERT_EQ(holder.size(), 2);
+    EXPECT_TRUE(atLink.getInPickedSubset()) << "the whole link is picked";
     GRep linkedWall;
     linkedWall.setTag(7);
     Drawer const atWall(atLink, &linkedWall);
@@ -229,7 +232,34 @@ TEST_F(DrawerPicksTest, PicksGoOnInALinkedDocument) {
     EXPECT_TRUE(atWall.getCurrentPick().equalTo(pickOf({7})));
   }
   EXPECT_TRUE(drawer.getCurrentPick().empty());
-  EXPECT_EQ(drawer.getPicks().size(), 2);
+  EXPECT_EQ(drawer.getPicks().size(), 3);
+}
+
+// The same ids are other elements there.
+TEST_F(DrawerPicksTest, RetouchedLinesInALinkedDocumentAreThoseOfTheLink) {
+  ElementId const style(50);
+  RetouchTable table(ElementId(51), ElementId(52));
+  Pick inLink = pickOf({element}), wall = pickOf({7, 1});
+  inLink.setKvoLink(ElementId(3));
+  wall.makeForeign(inLink);
+  table.setGStyleId(RetouchTableKey(wall), style);
+  table.setGStyleId(RetouchTableKey(pickOf({8})), style);
+  drawer.setRetouchTable(&table);
+  rep.setTag(element);
+  drawer.resetForNewGRep(&rep, nullptr);
+  Drawer atLink(drawer, &rep);
+  OwnerArr<Pick> holder;
+  atLink.descendIntoOtherDocument(holder);
+  GRep linked;
+  for (int const id : {7, 8}) {
+    linked.setTag(id);
+    atLink.resetForNewGRep(&linked, nullptr);
+    EXPECT_EQ(atLink.getCurrentGRepIsRetouched(), id == 7);
+    Owner<GLine> const line = makeLine(VisType_Ordinary, 1);
+    Drawer const atWall(atLink, &linked), atLine(atWall, line.get());
+    EXPECT_EQ(atLine.getGStyleIdAndRetouchTableRec(nullptr, 0), id == 7 ? style : ElementId());
+  }
+  EXPECT_EQ(drawer.getRetouchTable(), &table);
 }
 
 // While elements are drawn in the colours of their numbers, nobody follows the picks; yet they are there.

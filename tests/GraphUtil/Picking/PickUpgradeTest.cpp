@@ -1,5 +1,7 @@
+#include "GNodes/Controls/GScreenPlacer.h"
 #include "GNodes/Curves/GLine.h"
 #include "GNodes/Placement/GInstance.h"
+#include "GraphUtil/Traversal/PickFinder.h"
 #include "tests/GNodes/Tree/Nodes.h"
 #include "tests/GraphUtil/Picking/Picks.h"
 #include "tests/support/NodeInfos.h"
@@ -69,14 +71,26 @@ TEST_F(PickUpgradeTest, FindsTheWayAgain) {
   EXPECT_FALSE(Pick(ElementId(5)).upgrade(nullptr));
 }
 
-// An instance without a tag leaves no trace when the way doesn't go through it.
-TEST_F(PickUpgradeTest, LooksIntoInstancesWithoutTag) {
+// What stands in a symbol may have the same tags as the element that places it.
+TEST_F(PickUpgradeTest, TagsCountAsWhenAPickIsBuilt) {
   GElement host;
   host.setTag(7);
   TestInstInfo const info(&symbol);
   add(host, -1, new GInstance(&info));
-  add(host, 20, new GLine);
-  Pick pick = pickOf({7, 20});
-  EXPECT_TRUE(pick.upgrade(&host));
-  EXPECT_EQ(pick.toString(), AString("7-20-LINE"));
+  add(host, 3, new GLine);
+  GLine* const placed = new GLine;
+  placed->setTag(3);
+  add(host, 4, new GScreenPlacer)->acquireGNode(placed);
+  ObsoleteGElementAttaching const allowed;
+  add(*add(host, 9, new GElement), 3, new GLine);
+  Pick inSymbol = pickOf({7});
+  inSymbol.setInstance();
+  for (int const tag : {40, 3}) inSymbol.pushTag(tag);
+  for (Pick const& pick : {pickOf({7, 3}), pickOf({7, 4, 3}), pickOf({7, 9, 3}), inSymbol}) {
+    Pick upgraded = pick;
+    EXPECT_TRUE(upgraded.upgrade(&host) && upgraded.equalTo(pick)) << pick.toString().toUtf8();
+    Arr<GNode const*> path;
+    EXPECT_TRUE(findPickInGRep(host, pick, path) && path.back()->getTag() == 3) << pick.toString().toUtf8();
+    EXPECT_EQ(path[1]->getTag(), pick.numTags(0) ? pick.getTag(0, 0) : -1);
+  }
 }

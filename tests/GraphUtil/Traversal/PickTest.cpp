@@ -1,7 +1,10 @@
+#include "GNodes/Curves/GPolyCurve.h"
 #include "GNodes/Curves/GPolyLine.h"
 #include "GNodes/Placement/GInstance.h"
 #include "GraphUtil/Picking/Pick.h"
 #include "GraphUtil/Picking/RetouchTable.h"
+#include "examples/house/views/ViewTraversal.h"
+#include "tests/GNodes/Faces/Bodies.h"
 #include "tests/GraphUtil/Traversal/TraversalTest.h"
 #include "tests/support/NodeInfos.h"
 #include "tests/support/TestMeshes.h"
@@ -90,6 +93,37 @@ TEST_F(PickTest, GoesOnInSymbols) {
   pick.pushTag(2);
   EXPECT_EQ(drawPicks({pick}), "MatrixGroup{ Instance{ Line } } ");
   EXPECT_TRUE(drawer.getCurrentPick().empty());
+
+  // Without a tag an instance has no place on the path, and leaves no mark on that of the nodes behind it.
+  element.getSubNode(0)->setTag(-1);
+  add(2, line());
+  Pick inSymbol(ElementId(7));
+  inSymbol.setInstance();
+  inSymbol.pushTag(8);
+  inSymbol.pushTag(2);
+  EXPECT_EQ(drawPicks({inSymbol}), "MatrixGroup{ Instance{ Line } } ");
+  EXPECT_EQ(drawPicks({pickOf(2)}), "MatrixGroup{ Instance{ } } Line ");
+}
+
+// A hatch line of a face is a part of the face, as the end of an edge is one of the edge.
+TEST_F(PickTest, PartsOfFacesAndEdges) {
+  Body* const body = add(3, extrude({unitSquare}, Trf(), 1).release());
+  GFace& top = const_cast<GFace&>(face(*body, 0));
+  GEdge& edge = const_cast<GEdge&>(::edge(top, 0));
+  top.setTag(30);
+  edge.setTag(31);
+  drawer.setTraversal(new ViewTraversal);
+  auto const countEndPoints = [&](int tag, auto const& setPart) {
+    Pick pick = pickOf(3);
+    pick.pushTag(tag);
+    setPart(pick);
+    std::string const drawn = drawPicks({pick});
+    int count = 0;
+    for (std::size_t at = 0; (at = drawn.find("EndPoint", at)) != std::string::npos; ++at) ++count;
+    return count;
+  };
+  EXPECT_EQ(countEndPoints(30, [](Pick& pick) { pick.setSurface(0, nullptr); }), 0);
+  EXPECT_EQ(countEndPoints(31, [](Pick& pick) { pick.setLinear(0, nullptr); }), 1);
 }
 
 // The element's lines are drawn in two passes: those that keep their style, then the others.
@@ -126,6 +160,21 @@ TEST_F(TraversalTest, RetouchedLines) {
   record.newSegment(style, part, nullptr, nullptr);
   EXPECT_EQ(drawPass(false), "TrimmedCurve[0,0.25] TrimmedCurve[0.5,1] ");
   EXPECT_EQ(drawPass(true), "TrimmedCurve[0.25,0.5] ");
+  for (GNode* node : std::initializer_list<GNode*>{new GPolyCurve, new GPolyMesh}) {
+    GElement other;
+    other.setTag(7);
+    fill(&other, {node});
+    node->setTag(3);
+    auto const drawOther = [&](bool retouched) { return drawer.setDrawRetouched(retouched), draw(other); };
+    record.clear();
+    EXPECT_TRUE(!drawOther(false).empty() && drawOther(true).empty());
+    table.setGStyleId(pick, style);
+    EXPECT_TRUE(drawOther(false).empty() && !drawOther(true).empty());
+    table.setGStyleId(pick, invisible);
+    EXPECT_TRUE(drawOther(false).empty() && drawOther(true).empty());
+  }
+  record.clear();
+  record.newSegment(style, part, nullptr, nullptr);
   drawer.setIsVHLR(true);
   EXPECT_EQ(drawPass(false), "");
   drawer.setUsePaperSpaceVhlr(true);
