@@ -1,3 +1,4 @@
+#include "GraphUtil/Picking/Pick.h"
 #include "benchmarks/PlanDrawing.h"
 #include "examples/house/model/PlanStyles.h"
 
@@ -32,6 +33,22 @@ BENCHMARK(firstDraw)->ArgName("workers")->Arg(0)->Arg(1)->Arg(7)->Unit(benchmark
 
 static void redraw(benchmark::State& state) { drawAgain(state, town().makePlan(), town().picture); }
 BENCHMARK(redraw)->ArgName("workers")->Arg(0)->Arg(7)->Unit(benchmark::kMillisecond)->UseRealTime();
+
+static void redrawSelected(benchmark::State& state) {  // all of them have just been selected
+  PlanPicture plan = town().makePlan();
+  plan.draw(&town().picture);
+  OwnerArr<Pick> picks;
+  Arr<Pick*> all;
+  for (GElement const* element : town().model.getElements()) {
+    picks.append(Owner<Pick>(new Pick(ElementId(element->getTag()))));
+    all.append(picks.back().get());
+  }
+  for (auto _ : state) {
+    plan.setPicks(all);
+    plan.draw(&town().picture);
+  }
+}
+BENCHMARK(redrawSelected)->Unit(benchmark::kMillisecond)->UseRealTime();
 
 static void redrawChanges(benchmark::State& state) {
   PlanPicture plan = town().makePlan();

@@ -15,6 +15,12 @@ class GViewportAlgo;
 // One layer of a viewport. The application derives from it: there it draws the layer's elements through a stage, and
 // keeps what was recorded of them. Held by RefPtr; it must outlive the draw. Large layers are drawn by several threads:
 // those of prepareDrawerForGRep ... getOptimizationData then come in at once, each with a drawer of its own.
+//
+// To highlight elements, or parts of them, the layer gives the drawer the picks of all before it draws
+// (Drawer::setPicks), and says in prepareDrawerForGRep which elements are meant (Drawer::setDrawPicks). Many are
+// highlighted while their usual recording is replayed. But flat pictures, instances and linked models need a second
+// recording, made with the picks: the stage asks for it with cachePicked, and createStorage knows it by
+// Drawer::getDrawPicks. When the picks change, it has to be made anew.
 class GLayerAlgo {
 public:
   GLayerAlgo(GViewportAlgo* viewport, SiftLayer layer);  // borrowed

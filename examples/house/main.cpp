@@ -53,7 +53,7 @@ static bool drawTown(int numHouses) {
   }
   double const scale = std::max(96.0, columns * 40.0);
   int const width = 60 + int(columns * 70 * 1152 / scale), height = 60 + int(rows * pitch * 1152 / scale);
-  getOptionsForWrite().gRepRejectPixels = 3;  // leaves small furniture out: it would be drawn as black boxes and dots
+  getOptionsForWrite().gRepRejectPixels = 3;  // leaves small furniture out: it would be drawn as boxes and dots
   return drawPlan("town.png", town, width, height, scale, XYZ(columns * 35 - 12, 44 - rows * pitch / 2.0, 0));
 }
 

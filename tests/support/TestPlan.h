@@ -48,6 +48,7 @@ public:
     return result;
   }
   bool prepareDrawerForGRep(Drawer* drawer, GRepHolder const& record) override {
+    ModelLayer::prepareDrawerForGRep(drawer, record);
     drawer->setDirectTraverse(drawsDirectly);
     if (prepare) prepare(drawer, record);
     return true;

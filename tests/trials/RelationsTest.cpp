@@ -10,12 +10,17 @@ namespace {
 
 using Elements = Arr<GElement const*>;
 
+enum class Change { Highlighted, Retouched, Overridden };
+
 // How a picture is taken
 struct Look {
-  Trf moved = {};                    // the model stands there, and the view has gone with it
-  int quarterTurns = 0;              // of the sheet, counter-clockwise
-  CRect clipRect{0, 0, 800, 600};    // nothing is drawn outside
-  GElement const* picked = nullptr;  // highlighted
+  Trf moved = {};                     // the model stands there, and the view has gone with it
+  int quarterTurns = 0;               // of the sheet, counter-clockwise
+  CRect clipRect{0, 0, 800, 600};     // nothing is drawn outside
+  GElement const* changed = nullptr;  // this element looks otherwise
+  Change change = Change::Highlighted;
+  bool isRecorded = false;    // by the picture before
+  bool showsNumbers = false;  // each pixel has the number of the element that is seen there
 };
 
 // The graphics of other elements, for instances and linked models
@@ -40,19 +45,19 @@ public:
   }
 
   Pixels draw(Elements const& elements, Look const& look = {}) {
-    m_picture.layer.forget();
+    if (!look.isRecorded) m_picture.layer.forget();
     m_picture.records.clear();
     for (GElement const* element : elements)
       m_picture.records.append(GRepHolder(element, SL_ModelDefault | SL_AllKinds));
+    Pick pick(ElementId(look.changed ? look.changed->getTag() : -1));
+    bool const isHighlighted = look.changed && look.change == Change::Highlighted;
+    m_picture.layer.setPicks(isHighlighted ? Arr<Pick*>{&pick} : Arr<Pick*>());
+    ElementId const invisible = styleOf(OST_Ceilings);
+    RetouchTable retouched(invisible, ElementId(41));
+    if (look.changed && look.change == Change::Retouched) retouched.setGStyleId(pick, invisible);
     m_picture.layer.prepare = [&](Drawer* drawer, GRepHolder const& record) {
-      bool const isPicked = look.picked && record.getGRep() == look.picked;
-      Pick pick(ElementId(record.getGRep()->getTag()));
-      Arr<Pick*> picks;
-      if (isPicked) picks.append(&pick);
-      drawer->setKeepPicksInfo(isPicked);
-      drawer->setPicks(picks);
-      drawer->setDrawPicks(isPicked, HiliteType_Hilite);
-      record.setDrawPicks(isPicked);
+      bool const isOverridden = look.change == Change::Overridden && record.getGRep() == look.changed;
+      drawer->setOverrideGStyle(isOverridden ? &m_otherStyle : nullptr);
     };
     m_picture.view = makeView(look);
     m_picture.setUp = [&](Drawer& drawer, GContextViewportInfo& info) {
@@ -63,6 +68,7 @@ public:
         drawer.setLighting(m_style == DisplayStyle::ShadingWithEdges);
       }
       info.setViewClipRect(look.clipRect);
+      drawer.setRetouchTable(&retouched);
     };
     if (!isInDepth) return m_picture.takePixels();
     static DepthWindow window;
@@ -125,6 +131,7 @@ private:
     }
   }
 
+  GStyle const m_otherStyle{5, 0x00A0FF, ElementId(), ElementId(), false};
   TestPlan m_picture;
   OwnerArr<GElement> m_made;
   int m_kind;
@@ -214,21 +221,32 @@ Pair drawInReverse(Scene& scene, Elements const& elements) {
   std::ranges::reverse(reversed);
   return {scene.draw(elements), scene.draw(reversed)};
 }
-Pair drawHighlighted(Scene& scene, Elements const& elements) {
-  GElement const* const picked = elements[0];
-  Pixels const itself = scene.draw({picked}, {.picked = picked});
-  Pixels plain = scene.draw(elements), highlighted = scene.draw(elements, {.picked = picked});
+// All pixels near the changed element count as the same.
+Pair drawChanged(Scene& scene, Elements const& elements, Change change) {
+  GElement const* const changed = elements[0];
+  Pixels const itself = scene.draw({changed});
+  Pixels plain = scene.draw(elements), other = scene.draw(elements, {.changed = changed, .change = change});
   constexpr int reach = 5;  // of highlighted pens
   for (int y = reach; y < 600 - reach; ++y)
     for (int x = reach; x < 800 - reach; ++x) {
-      if (itself[(y * 800 + x) * 4 + 1] == 0xFF) continue;
+      if (std::uint8_t const* const pixel = &itself[(y * 800 + x) * 4]; (pixel[0] & pixel[1] & pixel[2]) == 0xFF)
+        continue;
       for (int dy = -reach; dy <= reach; ++dy)
-        std::fill_n(&plain[((y + dy) * 800 + x - reach) * 4], (2 * reach + 1) * 4, 0),
-            std::fill_n(&highlighted[((y + dy) * 800 + x - reach) * 4], (2 * reach + 1) * 4, 0);
+        for (Pixels* const pixels : {&plain, &other})
+          std::fill_n(&(*pixels)[((y + dy) * 800 + x - reach) * 4], (2 * reach + 1) * 4, 0);
     }
-  return {plain, highlighted};
+  return {plain, other};
 }
-
+Pair drawHighlighted(Scene& scene, Elements const& elements) {
+  return drawChanged(scene, elements, Change::Highlighted);
+}
+Pair drawRetouched(Scene& scene, Elements const& elements) { return drawChanged(scene, elements, Change::Retouched); }
+Pair drawOverridden(Scene& scene, Elements const& elements) { return drawChanged(scene, elements, Change::Overridden); }
+Pair drawNoMoreHighlighted(Scene& scene, Elements const& elements) {
+  Pixels const plain = scene.draw(elements);
+  scene.draw(elements, {.changed = elements[0], .isRecorded = true});
+  return {plain, scene.draw(elements, {.isRecorded = true})};
+}
 constexpr struct {
   char const* name;
   Pair (*draw)(Scene&, Elements const&);
@@ -243,6 +261,9 @@ constexpr struct {
     {"A turned sheet shows the same", drawOnTurnedSheet},
     {"In depth any order will do", drawInReverse},
     {"Only what is picked is highlighted", drawHighlighted},
+    {"Only what is retouched changes", drawRetouched},
+    {"Only what is overridden changes", drawOverridden},
+    {"Highlighting leaves no trace", drawNoMoreHighlighted},
 };
 
 // --- The comparison

@@ -1,6 +1,7 @@
 #include "examples/house/views/ModelLayer.h"
 #include "GraphUtil/Contexts/Recording/GContextStorage.h"
 #include "GraphUtil/Drawer/Drawer.h"
+#include "GraphUtil/Picking/Pick.h"
 #include "GraphUtil/Stages/GStageBase.h"
 #include "examples/house/model/Model.h"
 #include "examples/house/views/ViewTraversal.h"
@@ -30,7 +31,8 @@ ModelLayer::ModelLayer(GViewportAlgo* viewport, Model const& model, SiftLayer la
 Outline2d ModelLayer::findPlace(GView const& view, GRep const* element) {
   constexpr double widestPen = 20;  // pixels
   Outline page;
-  if (!view.getPageOutline(element, &page)) return {-1e30, -1e30, 1e30, 1e30};  // it may be anywhere
+  if (element->ignoreBBoxBecauseOfScreenGraphics() || !view.getPageOutline(element, &page))
+    return {-1e30, -1e30, 1e30, 1e30};  // it may be anywhere
   Outline2d place{page[0].x, page[0].y, page[1].x, page[1].y};
   place.addMargin(widestPen / 2);
   return place;
@@ -42,6 +44,18 @@ Outline2d ModelLayer::getRecordedPlace(GRep const* element) const {
 void ModelLayer::forget(GRep const* element) {
   std::size_t const number = std::size_t(element->getTag());
   if (number < m_recorded.size()) m_recorded[number] = Recorded();
+}
+
+void ModelLayer::setPicks(Arr<Pick*> const& picks) {
+  m_picks = picks;
+  m_pickedElements.clear();
+  for (Pick const* pick : picks) m_pickedElements.insert(pick->getElemId());
+  for (Recorded& recorded : m_recorded) recorded.commands[1] = nullptr;  // with the former picks
+}
+bool ModelLayer::prepareDrawerForGRep(Drawer* drawer, GRepHolder const& record) {
+  bool const isPicked = !m_picks.empty() && m_pickedElements.contains(ElementId(record.getGRep()->getTag()));
+  drawer->setDrawPicks(isPicked, HiliteType_Hilite);
+  return true;
 }
 
 GRenderResults ModelLayer::drawLayerImpl(Drawer* drawer, int, SiftLayer layer) {
@@ -60,6 +74,7 @@ GRenderResults ModelLayer::drawLayerImpl(Drawer* drawer, int, SiftLayer layer) {
   drawer->setSiftLayer(layer);
   RefPtr<GTraversal> const traversal = createTraversal(drawer, layer);
   drawer->setTraversal(traversal.get());
+  drawer->setPicks(m_picks);
   Arr<GRepHolder>& records = layer & SL_ModelTransparent ? drawer->getTransparentGReps() : m_area ? inArea : m_records;
   GRenderResults const result = createStage(drawer, layer)->drawGReps(drawer, records);
   drawer->setTraversal(nullptr);
@@ -87,8 +102,9 @@ void ModelLayer::recordGRep(Drawer* drawer, GRepHolder const& record, GRenderNod
   drawer->setContext(picture);
 }
 
-GRenderNodeStorageElement const* ModelLayer::getStorage(Drawer*, GRepHolder const& record, SiftLayer, int, bool) {
-  return m_recorded[std::size_t(record.getGRep()->getTag())].commands.get();
+GRenderNodeStorageElement const* ModelLayer::getStorage(Drawer*, GRepHolder const& record, SiftLayer, int,
+                                                        bool cachePicked) {
+  return m_recorded[std::size_t(record.getGRep()->getTag())].commands[cachePicked].get();
 }
 
 GRenderNodeStorageElement* ModelLayer::createStorage(Drawer* drawer, GRepHolder const& record,
@@ -98,6 +114,8 @@ GRenderNodeStorageElement* ModelLayer::createStorage(Drawer* drawer, GRepHolder 
       /*flag=*/false, drawer->getTransparent(), drawer->getNonInstanceable(), /*notReusable=*/false));
   element->swap(*storage);  // the stage deletes the storage afterwards
   Recorded& recorded = m_recorded[std::size_t(record.getGRep()->getTag())];
-  recorded = {std::move(element), findPlace(*drawer->getGView(), record.getGRep())};
-  return recorded.commands.get();
+  recorded.place = findPlace(*drawer->getGView(), record.getGRep());
+  Owner<GRenderNodeStorageElement>& commands = recorded.commands[drawer->getDrawPicks()];
+  commands = std::move(element);
+  return commands.get();
 }

@@ -9,6 +9,7 @@
 #include <vector>
 
 class Model;
+class Pick;
 
 // The elements of a model, what was recorded of them, and where they then were on the page. Several threads record at
 // once, each other elements. It serves one picture with the same styles, filters and switches each time; another view
@@ -19,10 +20,13 @@ public:
   void forget(GRep const* element);                                    // it is recorded anew
   Outline2d getRecordedPlace(GRep const* element) const;               // empty: it isn't recorded
   static Outline2d findPlace(GView const& view, GRep const* element);  // with the width of its lines
+  // what is highlighted: elements, or parts of them. Borrowed
+  void setPicks(Arr<Pick*> const& picks);
   // elements that lie elsewhere aren't drawn. None: all are
   void setArea(std::optional<Outline2d> const& area) { m_area = area; }
 
   GRenderResults drawLayerImpl(Drawer* drawer, int n, SiftLayer layer) override;
+  bool prepareDrawerForGRep(Drawer* drawer, GRepHolder const& record) override;
   void recordGRep(Drawer* drawer, GRepHolder const& record, GRenderNodeStorage* storage) override;
   GRenderNodeStorageElement const* getStorage(Drawer* drawer, GRepHolder const& record, SiftLayer layer, int kind,
                                               bool cachePicked) override;
@@ -37,11 +41,13 @@ protected:
 
 private:
   struct Recorded {
-    Owner<GRenderNodeStorageElement> commands;
+    Owner<GRenderNodeStorageElement> commands[2];  // as it is, and with its picks
     Outline2d place;
   };
   Model const& m_model;
   std::optional<Outline2d> m_area;
+  Arr<Pick*> m_picks;
+  crs::Set<ElementId> m_pickedElements;
   GRenderNodeStorageSymbolMap m_symbols;   // outlives the recordings
   std::vector<Recorded> m_recorded;        // by the elements' numbers, from 1
   std::array<double, 17> m_recordedFor{};  // the view: its transform to the page, and its scale

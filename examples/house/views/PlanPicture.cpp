@@ -37,6 +37,7 @@ PlanPicture::PlanPicture(Model const& model, int width, int height, double scale
   : m_parts(new Parts(model, width, height, scale, center)) {}
 PlanPicture::PlanPicture(PlanPicture&&) noexcept = default;
 PlanPicture::~PlanPicture() = default;
+void PlanPicture::setPicks(Arr<Pick*> const& picks) { m_parts->layer.setPicks(picks); }
 void PlanPicture::setParallel(bool on) { m_parts->isParallel = on; }
 
 void PlanPicture::elementChanged(GRep const* element) {

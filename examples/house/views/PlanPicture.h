@@ -1,11 +1,13 @@
 #pragma once
 #include "GraphUtil/DrawingEnums.h"
+#include "platform/foundation/Arr.h"
 #include "platform/geometry/XYZ.h"
 #include <memory>
 
 class ARasterImage;
 class GRep;
 class Model;
+class Pick;
 struct CRect;
 
 // Draws a model as a floor plan. It keeps what it recorded of the elements, so that the next picture costs only what
@@ -20,6 +22,7 @@ public:
   // the same in a picture drawn before: only the area of the elements that have changed since
   GRenderResults redraw(ARasterImage* picture);
   void elementChanged(GRep const* element);  // it is recorded anew
+  void setPicks(Arr<Pick*> const& picks);    // elements, or parts of them, that are highlighted. Borrowed
   void setParallel(bool on);                 // many threads record large models. On at first
 
 private:
