@@ -1,7 +1,9 @@
 #include "GraphUtil/Contexts/GRenderOutput.h"
 #include "GraphUtil/Contexts/Recording/GRenderNodeStorage.h"
 
-GRenderResults GRenderOutput::drawRenderNode(GRenderNode const& node) { return node._draw_(this); }
+GRenderResults GRenderOutput::drawRenderNode(GRenderNode const& node) {
+  return node.getSiftLayerCode() & m_siftLayerCode ? node._draw_(this) : GRR_GoOn;
+}
 
 void GRenderOutput::drawStorage(GRenderNodeStorage const* storage) { storage->draw(this); }
 void GRenderOutput::drawStorage(GRenderNodeStorage const* storage, SiftLayer layer) {

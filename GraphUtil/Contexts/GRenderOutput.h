@@ -50,8 +50,8 @@ public:
   // only this layer; all four afterwards, whatever was set before
   void drawStorage(GRenderNodeStorage const* storage, SiftLayer layer);
 
-  // Which of the four layers of geometry are replayed: face lines 8, pattern lines 4, curve lines 2, meshes 1. All at
-  // first.
+  // Which of the four layers of geometry are drawn: face lines 8, pattern lines 4, curve lines 2, meshes 1. At first
+  // all.
   static constexpr int getSiftLayerCode(SiftLayer layer) {
     auto const isIn = [layer](SiftLayer kind) { return (layer & kind) != 0; };
     return isIn(SL_FaceLines) << 3 | isIn(SL_PatternLines) << 2 | isIn(SL_CurveLines) << 1 | isIn(SL_Meshes);

@@ -245,11 +245,18 @@ void setLinePattern(Drawer const& drawer, CanvasPen* pen) {
   pen->setLinePatternId(id);
 }
 
+// -1: as wide as the pen around
+int findPenNumber(CanvasPen const& pen) {
+  if (!pen.getGStyle()) return -1;
+  return pen.getOverPenNumber() ? pen.getPenNumberOverride() : pen.getGStyle()->getPenNumber();
+}
+COLORREF findOwnColor(CanvasPen const& pen) {
+  if (!pen.getGStyle()) return gfx::noColor;
+  return pen.getOverPenColor() ? pen.getColorOverride() : pen.getGStyle()->getPenColor();
+}
+
 void setWidth(Drawer const& drawer, CanvasPen* pen) {
-  int const number = pen->getOverPenNumber() ? pen->getPenNumberOverride()
-                     : pen->getGStyle()      ? pen->getGStyle()->getPenNumber()
-                                             : -1;
-  if (pen->getGStyle() && number != -1) {
+  if (int const number = findPenNumber(*pen); number != -1) {
     PenWidthTable const* const table =
         drawer.getStyleSettings() ? drawer.getStyleSettings()->getPenWidthTable() : nullptr;
     double const width = table ? table->getLineWidth(drawer.getObjectType(), number, drawer.getGlobalToProjScale(),
@@ -294,7 +301,7 @@ void Drawer::selectPenWrapper(GStyle const* style, GStyleInfo const* info) {
   asked.setThick(isThick(*this));
   asked.setDisplacementPath(isPerspective(*this) && isDisplacementPath(*this));
   if (gfx::isColor(getOverrideColor())) asked.setColorOverride(getOverrideColor());  // it comes first
-  if (!style || !gfx::isColor(style->getPenColor()) || style->getPenNumber() == -1) asked.setPenAround(getCrPen());
+  if (!gfx::isColor(findOwnColor(asked)) || findPenNumber(asked) == -1) asked.setPenAround(getCrPen());
   CanvasPen const* chosen = findOrAdd(getCanvasPenSet(), asked, [&](CanvasPen& pen) {
     COLORREF realColor = gfx::noColor;
     pen.setPenColor(findPenColor(style, caseIndex, &realColor));

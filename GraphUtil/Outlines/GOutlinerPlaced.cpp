@@ -297,6 +297,10 @@ void GOutliner::addGText(GText const& text) {
   Outline box;
   for (double const* corner : corners) box.addPoint(corner);
   addBox(text, box);
+  // From afar it grows out of its box
+  TextFixedScreenSize const size = text.getTextFixedScreenSize();
+  if (size == TextSize_Model || (size == TextSize_ScreenWhenControl && !text.isControl())) return;
+  for (GOutlinerAccumulator* accumulator : accumulators()) accumulator->setIgnoreBBoxBecauseOfScreenGraphics(true);
 }
 
 void GOutliner::addGRichText(GRichText const& text) {

@@ -156,9 +156,9 @@ public:
     setScreenSized(false);
     m_pixelLinePattern = 0;
   }
-  bool equals(GLinePatternRenderNode const& other) const {  // an id stands for its segments
+  bool equals(GLinePatternRenderNode const& other) const {  // one pattern has other segments at each scale
     return m_linePatternId == other.m_linePatternId && getBaseFlags() == other.getBaseFlags() &&
-           m_pixelLinePattern == other.m_pixelLinePattern;
+           m_pixelLinePattern == other.m_pixelLinePattern && m_linePatternSegments == other.m_linePatternSegments;
   }
 private:
   ElementId m_linePatternId;

@@ -1,10 +1,57 @@
 #include "GraphUtil/Stages/GRepSubstitute.h"
+#include "GNodes/Faces/GFace.h"
+#include "GNodes/Meshes/GPolyMesh.h"
 #include "GNodes/Tree/GRep.h"
 #include "GraphUtil/Contexts/GOutput.h"
 #include "GraphUtil/Drawer/Drawer.h"
+#include "GraphUtil/Styles/GStyle.h"
+#include "GraphUtil/Traversal/GVisitor.h"
 #include "platform/geometry/Outline.h"
 
 namespace {
+
+// The style and material of the first thing in an element: from afar it looks like that.
+struct Look {
+  ElementId gStyle, material;
+  bool isFound = false;
+};
+class LookFinder : public GVisitorOf<LookFinder> {
+public:
+  explicit LookFinder(Look& look) : m_look(look) {}
+  LookFinder(LookFinder const& parent, GNode const& node) : GVisitorOf(parent, node), m_look(parent.m_look) {}
+  static GVisitorActionMap const _m_actionMap;
+private:
+  bool isExcluded(GNode const&) const override { return m_look.isFound; }
+  void visitNode(GNode const& node) {
+    if (node.getGStyleId().isValid()) m_look.gStyle = node.getGStyleId();
+    traverseSubnodes();
+    m_look.isFound = true;
+  }
+  void visitFace(GFace const& face) {
+    m_look.material = face.getRenderStyleId();
+    visitNode(face);
+  }
+  void visitMesh(GPolyMesh const& mesh) {
+    m_look.material = mesh.getMaterialID();
+    visitNode(mesh);
+  }
+  Look& m_look;
+};
+constinit GVisitorActionMap const LookFinder::_m_actionMap([](GVisitorActionMap& map) {
+  map.add<&LookFinder::visitNode>();
+  map.add<&LookFinder::visitFace>();
+  map.add<&LookFinder::visitMesh>();
+});
+
+// In shaded views its surfaces are seen, in others its lines.
+COLORREF findColor(Drawer const& drawer, GRep const& element) {
+  Look look;
+  LookFinder(look).traverse(element);
+  COLORREF color = drawer.getGStyleFromGStyleId(look.gStyle)->getPenColor();
+  if (drawer.getDisplayStyle() != DisplayStyle::Wireframe && (drawer.getLighting() || drawer.useFlatColors()))
+    drawer.getMaterial(look.material, look.gStyle, &color, nullptr);
+  return gfx::isColor(color) ? color : 0;
+}
 
 // So many pixels wide at any scale of the view: widths are feet of the sheet.
 GLineWidthRenderNode pixelWidth(GView const& view, double pixels) {
@@ -36,6 +83,7 @@ void gfx::drawGRepSubstitute(Drawer& drawer, GRepHolder const& record, Substitut
   GColorRenderNode const formerColor(context.getColorNode());
   GZBufferAttrRenderNode const formerZBufferAttr(context.getZBufferAttrNode());
   GLineWidthRenderNode const formerLineWidth(context.getLineWidthNode());
+  if (!gfx::isColor(color)) color = findColor(drawer, *record.getGRep());
   context.drawRenderNode(GColorRenderNode(drawer.getDrawingAlgorithm() == DA_GroundAndSun ? 0x00FF00 : color));
   context.drawRenderNode(GZBufferAttrRenderNode());
   switch (shape) {

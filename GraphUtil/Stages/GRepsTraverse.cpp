@@ -234,8 +234,8 @@ GRenderResults GRepsTraverse::traverseBegin(Drawer* drawer, Arr<GRepHolder> cons
   if (!drawer->getRunInMultiThreading()) {
     m_outerRuns.append(std::exchange(m_run, Run()));
     if (isLinked) m_run.outerUseMultiThreading = getUseMultiThreading();
-    if (!isLinked || !getUseMultiThreading())
-      setUseMultiThreading(drawer->getParallel() &&
+    if (!isLinked || !getUseMultiThreading())  // workers don't know the overriders of the draw
+      setUseMultiThreading(drawer->getParallel() && drawer->getGStyleOverrider().isEmpty() &&
                            (DebugModes::UseParallelTraverseForAnySize.isOn() || records.size() > mostSerialRecords));
   }
   if (isParallel(*drawer)) {

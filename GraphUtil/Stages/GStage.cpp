@@ -24,7 +24,7 @@ GStage::~GStage() = default;
 // --- A run
 
 GRenderResults GStage::drawGRepsBegin(Drawer* drawer, Arr<GRepHolder>& records, int count) {
-  drawer->clearCachedCanvasPens();
+  if (!drawer->getCrPen()) drawer->clearCachedCanvasPens();  // else elements inherit one of them
   m_endResult = GRR_GoOn;
   m_grepsTraverse.traverseBegin(drawer, records);
   if (!m_doNotUpdateIds) {

@@ -22,8 +22,6 @@
 
 namespace {
 
-constexpr COLORREF substituteColor = 0;
-
 bool draws(Drawer const& drawer) { return drawer.getDrawMode() & DrawMode_Draw; }
 
 // What drawing an element changes in the drawer, and what is put back at its end, also after an exception
@@ -63,12 +61,14 @@ public:
   SiftLayer const siftLayer = m_drawer.getSiftLayer();
 };
 
-// While it lives, the context draws the element as one that lies inside the view or not, and with or without the lines
-// that the element hides itself.
+// While it lives, the context draws these layers, the element as one that lies inside the view or not, and with or
+// without the lines that the element hides itself.
 class ElementInContext {
 public:
-  ElementInContext(Drawer& drawer, GRepHolder const& record)
-    : m_context(*drawer.getContext()->getGeomContext()), m_wasInside(m_context.getInside()) {
+  ElementInContext(Drawer& drawer, GRepHolder const& record, SiftLayer layers)
+    : m_output(*drawer.getContext()), m_context(*m_output.getGeomContext()),
+      m_formerLayers(m_output.getSiftLayerCode()), m_wasInside(m_context.getInside()) {
+    m_output.setSiftLayerCode(GRenderOutput::getSiftLayerCode(layers));
     m_context.setInside(record.getInside());
     m_context.setDontSkipLocallyHidden(
         drawer.getContext()->getShowAllHiddenLines() ||
@@ -78,9 +78,12 @@ public:
   ~ElementInContext() {
     m_context.setDontSkipLocallyHidden(false);
     m_context.setInside(m_wasInside);
+    m_output.setSiftLayerCode(m_formerLayers);
   }
 private:
+  GRenderOutput& m_output;
   GGeomContext& m_context;
+  int const m_formerLayers;
   bool const m_wasInside;
 };
 
@@ -152,9 +155,9 @@ void replay(GStage const& stage, Drawer& drawer, GRepHolder const& record, Hilit
   SiftLayer const replayed = findReplayedLayers(drawer, canvas ? canvas->getDisplayManager() : nullptr, record,
                                                 drawsInstanced, hiliting, layer);
   {
-    ElementInContext const element(drawer, record);
-    if (before) context.drawStorage(before, replayed);
-    context.drawStorage(&storage, replayed);
+    ElementInContext const element(drawer, record, replayed);
+    if (before) context.drawStorage(before);
+    context.drawStorage(&storage);
     context.flush();
   }
   if (instances) instances->setCurrentGRep(GRepHolder());
@@ -166,20 +169,20 @@ void replay(GStage const& stage, Drawer& drawer, GRepHolder const& record, Hilit
 class WithoutPicks {
 public:
   WithoutPicks(Drawer& drawer, GRepHolder const& record) : m_drawer(drawer), m_record(record) {
-    drawer.setPicks({});
+    drawer.swapPicks(m_picks);
     drawer.setDrawPicks(false);
     record.setDrawPicks(false);
   }
   WithoutPicks(WithoutPicks const&) = delete;
   ~WithoutPicks() {
-    m_drawer.setPicks(m_picks);
+    m_drawer.swapPicks(m_picks);
     m_drawer.setDrawPicks(true);
     m_record.setDrawPicks(m_recordDrawsPicks);
   }
 private:
   Drawer& m_drawer;
   GRepHolder const& m_record;
-  Arr<Pick*> const m_picks = m_drawer.getPicks();
+  Arr<Pick*> m_picks;
   bool const m_recordDrawsPicks = m_record.getDrawPicks();
 };
 
@@ -233,12 +236,12 @@ void GStage::drawPreparedGRep(Drawer* drawer, GRepHolder const& record, GDrawGRe
   bool const isSmall = record.getDrawPoint() || record.getDrawLine() || record.getDrawBBox();
   if (isSmall) {
     auto const shape = record.getDrawPoint() ? Point : record.getDrawLine() ? Line : Box;
-    if (draws(*drawer)) gfx::drawGRepSubstitute(*drawer, record, shape, record.getMaxDim(), substituteColor);
+    if (draws(*drawer)) gfx::drawGRepSubstitute(*drawer, record, shape, record.getMaxDim(), gfx::noColor);
   } else if (!drawer->getDirectTraverse()) {
     drawRecorded(drawer, record, consolidation, layer);
   } else if (draws(*drawer)) {
     drawer->getContext()->getGeomContext()->setUseParallelCalculationForSilhouetts(false);
-    ElementInContext const element(*drawer, record);
+    ElementInContext const element(*drawer, record, layer);
     m_layerAlgo->drawGRepDirect(drawer, record);
     drawer->flush();
     record.setTransparentPart(drawer->getTransparent());

@@ -93,17 +93,24 @@ bool isCropped(GContextViewportInfo const& viewport) {
          !DebugModes::GfxDontUseNRCRToCropOutline.isOn();
 }
 
+// Lines reach beyond the box of their element with half of their pen: so many pixels at most.
+double findPenReach(GView const& view) {
+  constexpr double widestPen = 0.02;  // feet of the sheet, as the widths in pen tables
+  return 0.5 * widestPen * view.projToPageScale();
+}
+
 // --- Estimates. They tell enough of most elements of a large model: false means that the exact rectangle has to tell.
 
 using Box = double const (*)[3];
 constexpr double margin = BoxToPage::error;
 
-bool isClearlyOutside(BoxToPage const& toPage, Box box, CRect const& viewport) {
+bool isClearlyOutside(BoxToPage const& toPage, Box box, CRect const& viewport, double penReach) {
   CRect const clipRect = gfx::toPage(viewport);
+  double const reach = penReach + margin;
   BoxToPage::Range const x = toPage.find(0, box);
-  if (x.to < clipRect.left - margin || x.from > clipRect.right + margin) return true;
+  if (x.to < clipRect.left - reach || x.from > clipRect.right + reach) return true;
   BoxToPage::Range const y = toPage.find(1, box);
-  return y.to < clipRect.top - margin || y.from > clipRect.bottom + margin;
+  return y.to < clipRect.top - reach || y.from > clipRect.bottom + reach;
 }
 
 // Its size too must not be near a limit. These are whole numbers.
@@ -132,7 +139,8 @@ bool isOutOfView(Drawer const& drawer, GRep const* rep) {
     return false;
   BoxToPage const* const toPage = view->getBoxToPage();
   Box const box = rep->findBBox();
-  return toPage && box && toPage->takes(box) && isClearlyOutside(*toPage, box, viewport.getViewClipRect());
+  return toPage && box && toPage->takes(box) &&
+         isClearlyOutside(*toPage, box, viewport.getViewClipRect(), findPenReach(*view));
 }
 
 GRenderResults leaveFindings(GRepHolder const& record, bool skip, bool inside, ViewDetailLevel::Enum level,
@@ -192,9 +200,10 @@ bool GStage::getGRepVisible(GContextViewportInfo const& viewport, GView const* v
 
   // Is it in the viewport?
   CRect const& clip = viewport.getViewClipRect();
+  double const penReach = findPenReach(*view);
   BoxToPage const* const toPage = isCropped(viewport) ? nullptr : view->getBoxToPage();
   bool const mayEstimate = toPage && toPage->takes(corners);
-  if (mayEstimate && isClearlyOutside(*toPage, corners, clip)) {
+  if (mayEstimate && isClearlyOutside(*toPage, corners, clip, penReach)) {
     *inside = false;
     return false;
   }
@@ -207,10 +216,11 @@ bool GStage::getGRepVisible(GContextViewportInfo const& viewport, GView const* v
     Outline pageBox;
     if (!view->getPageOutline(rep, box, true, &pageBox)) return false;
     rect = {pageBox[0].x, pageBox[0].y, pageBox[1].x, pageBox[1].y};
-    Outline2d common;
-    bool isVisible = common.setToIntersection(rect, clipRect, 0);
+    Outline2d common, drawn = rect;
+    drawn.addMargin(penReach);
+    bool isVisible = common.setToIntersection(drawn, clipRect, 0);
     *inside = isVisible && clipRect.containsOtherOutline(rect, 0);
-    if (isCropped(viewport)) isVisible = overlapsCropRegion(rect, viewport.getNonRectCropRegion());
+    if (isCropped(viewport)) isVisible = overlapsCropRegion(drawn, viewport.getNonRectCropRegion());
     if (!isVisible) return false;
   }
 

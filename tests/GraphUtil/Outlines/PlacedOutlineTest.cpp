@@ -12,6 +12,7 @@
 #include "platform/objects/MemberList.h"
 #include "tests/GraphUtil/Outlines/Outlines.h"
 #include "tests/support/NodeInfos.h"
+#include "tests/support/TestTexts.h"
 #include <cmath>
 
 namespace {
@@ -248,6 +249,14 @@ TEST_F(PlacedOutlines, ofScreenGraphicsHoldThemInAnyView) {
       owner.setBBox(noView);
       EXPECT_TRUE(owner.ignoreBBoxBecauseOfScreenGraphics()) << "nor does the box of a symbol count";
     }
+  }
+  for (TextFixedScreenSize const size : {TextSize_Model, TextSize_Screen, TextSize_ScreenWhenControl}) {
+    GRep note;
+    GText* const text = makeText("Hall").release();
+    text->setTextFixedScreenSize(size);
+    fill(&note, {text});
+    note.setBBox(noView);
+    EXPECT_EQ(note.ignoreBBoxBecauseOfScreenGraphics(), size == TextSize_Screen);
   }
 }
 

@@ -117,7 +117,7 @@ TEST_F(KindsTest, ComparesWhatMakesADifferentPicture) {
   EXPECT_FALSE(same(flagged, GCurveRenderNode(curve)));
 
   EXPECT_FALSE(same(GColorRenderNode(1, 0), GColorRenderNode(1, 7)));
-  EXPECT_TRUE(same(GLinePatternRenderNode(ElementId(1), {1.0}), GLinePatternRenderNode(ElementId(1), {2.0})));
+  EXPECT_FALSE(same(GLinePatternRenderNode(ElementId(1), {1.0}), GLinePatternRenderNode(ElementId(1), {2.0})));
   EXPECT_FALSE(same(GLinePatternRenderNode(ElementId(1), {1.0}, 1), GLinePatternRenderNode(ElementId(1), {1.0}, 2)));
   EXPECT_TRUE(same(GMaterialRenderNode(nullptr, ElementId(1), 5, nullptr),
                    GMaterialRenderNode(nullptr, ElementId(2), 5, nullptr)));

@@ -2,7 +2,9 @@
 #include "GNodes/Placement/GArray.h"
 #include "GNodes/PointClouds/GPoint.h"
 #include "GNodes/Tree/GFilter.h"
+#include "GraphUtil/Picking/Pick.h"
 #include "GraphUtil/Stages/GStage.h"
+#include "GraphUtil/Styles/GStyleOverrider.h"
 #include "gensrc/DebugModes.h"
 #include "platform/services/Options.h"
 #include "tests/support/Dumped.h"
@@ -285,6 +287,50 @@ TEST_F(PictureTest, ShowsWhatStandsBesideEndlessNodes) {
   EXPECT_EQ(countInk(), 0);
   EXPECT_EQ(host.takeReports(),
             "8 GraphUtil/GContextStdGdi: A polygon has corners that are nowhere. It isn't drawn.\n");
+}
+
+// Whoever records the elements
+TEST_F(PictureTest, WhatIsChosenForTheWholeDrawHoldsForAllElements) {
+  build(400);
+  DebugModes::UseParallelTraverseForAnySize.set(true);  // the drawing thread leaves everything to workers
+  GStyleColorOverrider const gray(0x808080);
+  picture.setUp = [&](Drawer& drawer, GContextViewportInfo&) { drawer.pushGStyleOverrider(&gray); };
+  auto const expected = picture.takePixels();
+  picture.layer.forget();
+  EXPECT_EQ(picture.takePixels(true), expected);
+
+  GLine styled;
+  styled.setGStyleId(styleOf(OST_Walls));
+  picture.records.clear();
+  picture.add({TestPlan::line({1, -10, 0}, {60, -10, 0})});
+  picture.setUp = nullptr;
+  auto const wall = picture.takePixels();
+  GNode* const bare = TestPlan::line({1, -10, 0}, {60, -10, 0});
+  bare->setGStyleId(ElementId());
+  picture.records.clear();
+  picture.add({bare});
+  picture.setUp = [&](Drawer& drawer, GContextViewportInfo&) {
+    drawer.setCrNode(&styled);
+    drawer.adjustPen();
+  };
+  EXPECT_EQ(picture.takePixels(), wall);
+}
+
+// The recordings with and without picks lie beside each other.
+TEST_F(PictureTest, HighlightsWhatIsPicked) {
+  build(3);
+  auto const plain = picture.takePixels();
+  Pick second(ElementId(2));
+  picture.layer.setPicks({&second});
+  auto const highlighted = picture.takePixels();
+  for (std::size_t i = 0; i < plain.size(); ++i) {
+    std::size_t const column = i / 4 % 800;
+    EXPECT_TRUE(highlighted[i] == plain[i] || (column >= 40 && column <= 72));
+  }
+  EXPECT_NE(highlighted, plain);
+  picture.layer.setPicks({});
+  EXPECT_EQ(picture.takePixels(), plain);
+  EXPECT_EQ(picture.layer.numRecorded, 4);
 }
 
 TEST_F(PictureTest, TakesManyThreadsForLargeLayersOnly) {

@@ -1,8 +1,11 @@
+#include "GNodes/Meshes/GPolyMesh.h"
 #include "GraphUtil/Contexts/GSilhouettesDrawInfo.h"
 #include "GraphUtil/Stages/GDrawGRepConsolidationDataBase.h"
 #include "examples/house/bodies/Body.h"
 #include "tests/GraphUtil/Stages/Stages.h"
+#include "tests/support/CategoryTable.h"
 #include "tests/support/TestDisplay.h"
+#include "tests/support/TestMaterials.h"
 
 TEST_F(StageTest, RecordsAnElementOnce) {
   GRepHolder const record = addElement();
@@ -72,6 +75,56 @@ TEST_F(StageTest, DrawsSmallElementsAsSimpleShapes) {
   }
   EXPECT_EQ(context.getColorNode().getColor(), 0x123456u);
   EXPECT_EQ(layer.take().find("record"), std::string::npos);
+}
+
+// In shaded views they are as their surfaces, in others as their lines.
+TEST_F(StageTest, SmallElementsKeepTheirColor) {
+  struct Context : PlainContext {
+    using PlainContext::PlainContext;
+    GRenderResults drawColorNode(GColorRenderNode const& node) override {
+      colors.push_back(node.getColor());
+      return PlainContext::drawColorNode(node);
+    }
+    std::vector<COLORREF> colors;
+  } context(&view);
+  CategoryTable* const categories = new CategoryTable;
+  categories->addStyle(5, 1, GStyleType_Projection, GStyle(1, 0x0000FF, ElementId(), ElementId(), false));
+  TestMaterials* const materials = new TestMaterials;
+  materials->add(6, "Roof", 0x00FF00);
+  StyleSettings const settings(categories, materials, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr);
+  TestDrawer drawer(&view, &context, &settings);
+  GRepHolder const record = addElement();
+  record.setDrawPoint(true);
+  GPolyMesh* const roof = new GPolyMesh;
+  roof->setMaterialID(ElementId(6));
+  roof->setGStyleId(ElementId(5));
+  GGroup* const group = new GGroup;
+  group->attachSubNode(roof, -1);
+  lastElement().attachSubNode(group, -1);
+  lastElement().attachSubNode(new GPolyMesh, 1);
+  for (bool const isShaded : {false, true}) {
+    drawer.setDisplayStyle(isShaded ? DisplayStyle::Shading : DisplayStyle::HLR);
+    drawer.setLighting(isShaded);
+    context.colors.clear();
+    stage.drawGRep(&drawer, record);
+    ASSERT_FALSE(context.colors.empty());
+    EXPECT_EQ(context.colors[0], isShaded ? 0x00FF00u : 0x0000FFu);
+  }
+}
+
+TEST_F(StageTest, DrawsOnlyTheLayersThatAreAskedFor) {
+  struct Direct : LoggedLayer {
+    void drawGRepDirect(Drawer* drawer, GRepHolder const&) override {
+      drawer->drawRenderNode(GRawLineRenderNode(XYZ().data(), XYZ(1, 0, 0).data()));
+    }
+  } layer;
+  GStageBase stage(&layer, SL_ModelDefault);
+  drawer.setDirectTraverse(true);
+  for (SiftLayer const kind : {SL_CurveLines, SL_Meshes}) {
+    drawer.setSiftLayer(SL_ModelDefault | kind);
+    stage.drawGRep(&drawer, addElement());
+    EXPECT_EQ(context.log.take().empty(), kind == SL_Meshes);
+  }
 }
 
 TEST_F(StageTest, TessellatesFarElementsLess) {

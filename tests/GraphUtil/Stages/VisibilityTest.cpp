@@ -66,6 +66,7 @@ TEST_F(VisibilityTest, FollowsFromTheBoundingBox) {
       {"in the middle", {10, -20, 0}, {20, -10, 9}, "visible inside"},
       {"across the border", {-1, -20, 0}, {5, -10, 9}, "visible"},
       {"touches the border", {-1, -20, 0}, {0, -10, 9}, "visible"},
+      {"only its lines reach it", {-5, -20, 0}, {-0.2, -10, 9}, "visible"},
       {"beside it", {-5, -20, 0}, {-1, -10, 9}, ""},
       {"half a pixel", {10, -20, 0}, {10.04, -19.96, 0}, ""},
       {"one and a half", {10, -20, 0}, {10.12, -19.88, 0}, "visible inside box point"},
