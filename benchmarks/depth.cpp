@@ -1,6 +1,10 @@
+#include "GraphUtil/Contexts/GGeomContext.h"
 #include "GraphUtil/Contexts/GOutput.h"
 #include "GraphUtil/FacetedTopology/GFacetedTopology.h"
+#include "examples/house/bodies/Body.h"
+#include "examples/house/views/ViewTraversal.h"
 #include "tests/support/DepthPicture.h"
+#include "tests/support/TestDrawer.h"
 #include <EGL/egl.h>
 #include <EGL/eglext.h>
 #include <benchmark/benchmark.h>
@@ -9,10 +13,42 @@
 #include <GL/gl.h>
 #include <GL/glext.h>
 
-// A hilly terrain of a million triangles, shaded, in 2000 x 2000 pixels: through the graphics extension, and with bare
-// OpenGL calls as its peer.
+// Shaded walls with their edges, redrawn. And a hilly terrain of a million triangles, shaded, in 2000 x 2000 pixels:
+// through the graphics extension, and with bare OpenGL calls as its peer.
 
 namespace {
+
+void walls(benchmark::State& state) {
+  int const across = int(state.range(0));
+  double const spacing = 30, middle = spacing * across / 2;
+  std::vector<Owner<Body>> bodies;
+  for (int i = 0; i < across * across; ++i)
+    bodies.push_back(extrude(
+        {{{0, 0}, {3, 0}, {3, 7}, {6, 7}, {6, 0}, {20, 0}, {20, 9}, {0, 9}}, {{8, 3}, {8, 7}, {11, 7}, {11, 3}}},
+        Trf({1, 0, 0}, {0, 0, 1}, {0, -1, 0}, {i % across * spacing - middle, i / across * spacing - middle, 0}), 0.5));
+  WindowView view(30.0 / across, {1, -1, 1}, {0, 0, 1}, 0, {1600, 1200});
+  DepthPicture picture(&view, {1600, 1200});
+  picture.prepare = [&](GContextViewportInfo& viewport) {
+    double const lo[2] = {-middle, -middle}, hi[2] = {middle, middle};
+    viewport.setFrustum(lo, hi, -2 * middle, 2 * middle);
+  };
+  Owner<GRenderNodeStorage> commands;
+  picture.draw = [&](GContextZBuffer& context) {
+    if (commands) return context.drawStorage(commands.get());
+    TestDrawer drawer(&view, &context);
+    drawer.setSiftLayer(SL_ModelDefault | SL_AllKinds);
+    drawer.setDisplayStyle(DisplayStyle::ShadingWithEdges);
+    drawer.setHlr(true);
+    drawer.setLighting(true);
+    drawer.setTraversal(new ViewTraversal);
+    context.getGeomContext()->openSaveStorage(&context);
+    for (auto const& body : bodies) drawer.getTraversal()->directTraverse(*body);
+    commands = context.getGeomContext()->closeSaveStorage(&context);
+  };
+  for (int i = 0; i < 2; ++i) picture.update();
+  for (auto _ : state) picture.update();
+}
+BENCHMARK(walls)->Arg(32)->Arg(100)->Unit(benchmark::kMillisecond)->UseRealTime();  // 1,000, and 10,000
 
 constexpr int cells = 708, points = cells + 1, pixels = 2000;
 

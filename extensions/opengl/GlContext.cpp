@@ -34,13 +34,13 @@ void GlContext::drawEnd() {
 }
 
 // The pixels that flat contexts would draw on, too
-static gfx::Runs findCropRegion(GContextViewportInfo const& viewport) {
+static gfx::Runs findCropRegion(GContextViewportInfo const& viewport, CRect const& picture) {
   std::vector<CPoint> corners;
   for (UV const& corner : viewport.getNonRectCropRegion())
     corners.push_back({gfx::truncToInt(corner.u), gfx::truncToInt(-corner.v - 1)});
   int const numCorners = int(corners.size());
   gfx::Runs pixels;
-  gfx::addArea(pixels, corners.data(), &numCorners, 1, WINDING, viewport.getViewClipRect());
+  gfx::addArea(pixels, corners.data(), &numCorners, 1, WINDING, picture);
   return pixels;
 }
 
@@ -53,7 +53,7 @@ GRenderResults GlContext::drawViewportNodeBegin(GViewportRenderNode const& node)
   m_frame = new GlFrame(getImage()->getBitmap(), viewport.getAntialiasing());
   if (viewport.getNonRectCropRegionVertexCount() > 2 && !viewport.getAnnotationLayer() &&
       !DebugModes::GfxDontDrawNRCRinZEG.isOn())
-    m_frame->crop(findCropRegion(viewport));
+    m_frame->crop(findCropRegion(viewport, {0, 0, m_frame->getWidth(), m_frame->getHeight()}));
   m_clipPlaneSet = unknownSet;
   readView();
   return GRR_GoOn;
