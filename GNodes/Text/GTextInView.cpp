@@ -53,7 +53,7 @@ void GText::changeDims(GView const* view, AString const& face, double fontSizeIn
   saved->multiLineHeight = m_multiLineHeight;
   for (UniformTextFragment const& fragment : m_textFragments) saved->sheetExtents.append(fragment.getSheetExtent());
   double const modelToPage = view->localToPageScaleAt(m_point);
-  if (!(modelToPage > 0)) return;  // nobody sees it
+  if (!(modelToPage > 0)) return;  // behind the eye
   bool const hasHeight = std::abs(m_height) > gfx::zeroTol;
   double const heightRatio = hasHeight ? m_multiLineHeight / m_height : 0,
                widthRatio = hasHeight ? m_width / m_height : 0;

@@ -26,7 +26,18 @@ Signature split(std::string_view text) {
           text.substr(open, text.rfind(')') + 1 - open)};
 }
 
+// Compilers give whole paths, which only mean something where the library was built.
+char const* findFromRoot(std::string_view file) {
+  constexpr std::string_view here = __FILE__, fromRoot = "platform/foundation/Exceptions.cpp";
+  static_assert(here.ends_with(fromRoot));
+  constexpr std::string_view root = here.substr(0, here.size() - fromRoot.size());
+  return file.data() + (file.starts_with(root) ? root.size() : 0);
 }
+
+}
+
+FunctionId::FunctionId(char const* file, int line, char const* signature)
+  : m_file(findFromRoot(file)), m_signature(signature), m_line(line) {}
 
 bool FunctionId::isImplementationOf(char const* publicSignature) const {
   Signature const own = split(m_signature), called = split(publicSignature);

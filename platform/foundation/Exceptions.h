@@ -7,8 +7,8 @@ class AString;
 // The function that threw. FUNCTION_ID makes one for the place where it stands.
 class FunctionId {
 public:
-  FunctionId(char const* file, int line, char const* signature) : m_file(file), m_signature(signature), m_line(line) {}
-  char const* getFile() const { return m_file; }
+  FunctionId(char const* file, int line, char const* signature);
+  char const* getFile() const { return m_file; }  // from the root of the project: "GNodes/Curves/GLine.cpp"
   int getLine() const { return m_line; }
   char const* getSignature() const { return m_signature; }  // "void ColorWithTransparency::setBlue(unsigned int)"
   // "void C::setBlue_(unsigned int)" implements "void C::setBlue(unsigned int)", C::constructor_ implements C::C,

@@ -34,8 +34,8 @@ GRenderResults GContextStdGdi::drawRichTextNode(GRichTextRenderNode const& node)
   computeTextBBoxCPoints(view, box[0].data(), along.data(), up.data(), corners, gfx::textBoxMargin);
   auto const [left, right] = std::minmax({corners[0].x, corners[1].x, corners[2].x, corners[3].x});
   auto const [bottom, top] = std::minmax({corners[0].y, corners[1].y, corners[2].y, corners[3].y});
-  CRect clip(left, gfx::truncToInt(-double(top)), right,
-             gfx::truncToInt(-double(bottom)));                               // the least int has no negative
+  auto const turnDown = [](int y) { return gfx::truncToInt(-double(y)); };  // the least int has no negative
+  CRect clip{left, turnDown(top), right, turnDown(bottom)};
   if (!getViewRect().IsRectEmpty()) clip.IntersectRect(clip, getViewRect());  // empty: nobody has set it
   GContextUtil::drawRichText(node, *this, view, m_dc, {gfx::truncToInt(point.x), gfx::truncToInt(-point.y)}, clip);
   return GRR_GoOn;

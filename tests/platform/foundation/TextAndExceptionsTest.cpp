@@ -108,6 +108,7 @@ TEST(ExceptionsTest, HidesForeignExceptions) {
     FAIL();
   } catch (InternalException const& e) {
     EXPECT_STREQ(e.getFunctionId().getSignature(), "void {anonymous}::Pen::helper()");
+    EXPECT_STREQ(e.getFunctionId().getFile(), "tests/platform/foundation/TextAndExceptionsTest.cpp");
   }
 }
 
