@@ -46,6 +46,26 @@ TEST_F(FillingCommands, LinesHaveAColorOfTheirOwn) {
   EXPECT_EQ(count(drawGroup(*dense, one.get()), "line ("), 0);
 }
 
+// Light makes a surface darker than its material: no colour that is mixed with that one would suit.
+TEST_F(FillingCommands, LitSurfacesShineThroughPaleLines) {
+  struct : LoggedContext {
+    using LoggedContext::LoggedContext;
+    GraphicsAPIType getAPIType() override { return API_ZBuffer; }
+  } inDepth{&view};
+  inDepth.setViewportInfo(context.getViewportInfo());
+  Owner<GFilling> const filling = filled(1);
+  RefPtr<GFillingHolder> const holder(new GFillingHolderConst(filling.get()));
+  inDepth.drawRenderNode(GFillingGroupRenderNode(&face, holder.get(), nullptr, 0x0000FF, 0, 0xFFFFFF, false, false));
+  inDepth.drawRenderNode(GFaceFillingRenderNode(filling.get(), false, false));
+  inDepth.drawRenderNode(GFillingGroupEndRenderNode());
+  double const weight = filling->getLineColorWeight(&view, inDepth.getGeomContext()->getRealPageLineWidth());
+  std::string const log = inDepth.log.take();
+  EXPECT_EQ(count(log, AString::format("drawColorNode 0000FF, transparency %d", int(255 * (1 - weight))).toUtf8()), 1)
+      << log;
+  EXPECT_EQ(inDepth.getColorNode().getColor(), 0u);
+  EXPECT_FALSE(inDepth.getZBufferAttrNode().getEnableBlend());
+}
+
 TEST_F(FillingCommands, OtherOutputsGetTheFace) {
   Owner<GFilling> const dense = filled(0.01);
   geomContext.getLod().setDrawType(LodDraw_Region);
