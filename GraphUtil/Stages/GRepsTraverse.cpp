@@ -279,9 +279,9 @@ GRenderResults GRepsTraverse::traverse(Drawer* drawer, GRepHolder const& record,
   if (!record.getGRep()) return GRR_GoOn;
   if (m_run.isSharing && isParallel(*drawer)) {
     if (m_run.indices.empty()) drawer->getClusterGReps().reserve(m_run.numRecords - index);
+    m_run.indices.append(index);  // first: should memory end here, each record still has its index
     drawer->getClusterGReps().append(record);
     drawer->getClusterGReps().back().clearTraversalFlags();  // of an earlier run
-    m_run.indices.append(index);
     return GRR_GoOn;
   }
   if (beginRecord(*m_stage, *drawer, record) && drawRecord(*m_stage, *drawer, record, index, iterator) != GRR_GoOn)
