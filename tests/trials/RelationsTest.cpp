@@ -1,3 +1,4 @@
+#include "GraphUtil/Stages/GStageOcclusion.h"
 #include "tests/support/HostTest.h"
 #include "tests/trials/RandomBuilding.h"
 #include "tests/trials/RandomDraw.h"
@@ -69,7 +70,9 @@ public:
       }
       info.setViewClipRect(look.clipRect);
       drawer.setRetouchTable(&retouched);
+      if (look.showsNumbers) info.setDrawingAlgorithm(DA_OcclusionCulling);
     };
+    m_picture.layer.setStageFactory(new Stages(look.showsNumbers));
     if (!isInDepth) return m_picture.takePixels();
     static DepthWindow window;
     window.drawContent = [&](GContext* context, CRect const&) { m_picture.drawInto(context); };
@@ -111,6 +114,14 @@ public:
   bool const isInDepth;
 
 private:
+  struct Stages : GStageFactory {
+    explicit Stages(bool showsNumbers) : m_showsNumbers(showsNumbers) {}
+    Owner<GStage> createStage(GLayerAlgo* layer, Drawer*, SiftLayer sift) override {
+      return Owner<GStage>(m_showsNumbers ? new GStageOcclusion(layer, sift, true) : new GStageBase(layer, sift));
+    }
+    bool const m_showsNumbers;
+  };
+
   Owner<GView> makeView(Look const& look) const {
     struct View : TrialView {
       View(ViewType type, XYZ const& toViewer, XYZ const& up, Look const& look) : TrialView(type, 12, toViewer, up, 0) {
@@ -221,16 +232,19 @@ Pair drawInReverse(Scene& scene, Elements const& elements) {
   std::ranges::reverse(reversed);
   return {scene.draw(elements), scene.draw(reversed)};
 }
+bool hasInk(Pixels const& pixels, int place) { return (pixels[place] & pixels[place + 1] & pixels[place + 2]) != 0xFF; }
+
 // All pixels near the changed element count as the same.
 Pair drawChanged(Scene& scene, Elements const& elements, Change change) {
   GElement const* const changed = elements[0];
-  Pixels const itself = scene.draw({changed});
-  Pixels plain = scene.draw(elements), other = scene.draw(elements, {.changed = changed, .change = change});
+  Look const look{.changed = changed, .change = change};
+  Pixels const before = scene.draw({changed}), after = scene.draw({changed}, look);
+  Pixels plain = scene.draw(elements), other = scene.draw(elements, look);
   constexpr int reach = 5;  // of highlighted pens
   for (int y = reach; y < 600 - reach; ++y)
     for (int x = reach; x < 800 - reach; ++x) {
-      if (std::uint8_t const* const pixel = &itself[(y * 800 + x) * 4]; (pixel[0] & pixel[1] & pixel[2]) == 0xFF)
-        continue;
+      int const place = (y * 800 + x) * 4;
+      if (!hasInk(before, place) && !hasInk(after, place)) continue;
       for (int dy = -reach; dy <= reach; ++dy)
         for (Pixels* const pixels : {&plain, &other})
           std::fill_n(&(*pixels)[((y + dy) * 800 + x - reach) * 4], (2 * reach + 1) * 4, 0);
@@ -247,6 +261,24 @@ Pair drawNoMoreHighlighted(Scene& scene, Elements const& elements) {
   scene.draw(elements, {.changed = elements[0], .isRecorded = true});
   return {plain, scene.draw(elements, {.isRecorded = true})};
 }
+// Each pixel shows the element that is picked there. Next to another element it may be an outline of that one; and
+// dashed lines are picked in their gaps, too.
+Pair drawPickedPixels(Scene& scene, Elements const& elements) {
+  if (!scene.isInDepth) return {};
+  Pixels const plain = scene.draw(elements), numbers = scene.draw(elements, {.showsNumbers = true});
+  Pixels picked = plain;
+  for (int i = 0; i < elements.size(); ++i) {
+    Pixels const alone = scene.draw({elements[i]});
+    constexpr int row = 800 * 4;
+    for (int place = row; place < 599 * row; place += 4) {
+      bool const isPicked = std::ranges::all_of(std::array{0, -4, 4, -row, row},
+                                                [&](int way) { return numbers[place + way + 2] == i + 1; });
+      if (isPicked && hasInk(alone, place)) std::copy_n(&alone[place], 4, &picked[place]);
+    }
+  }
+  return {plain, picked};
+}
+
 constexpr struct {
   char const* name;
   Pair (*draw)(Scene&, Elements const&);
@@ -264,6 +296,7 @@ constexpr struct {
     {"Only what is retouched changes", drawRetouched},
     {"Only what is overridden changes", drawOverridden},
     {"Highlighting leaves no trace", drawNoMoreHighlighted},
+    {"What is picked at a pixel is seen there", drawPickedPixels},
 };
 
 // --- The comparison
