@@ -3,6 +3,7 @@
 #include "GraphUtil/Contexts/GContextZBuffer.h"
 #include "GraphUtil/FacetedTopology/GFacetedTopology.h"
 #include "GraphUtil/Lighting/GShadowVolumeDrawer.h"
+#include "GraphUtil/Progressive/GProgressiveDisplay.h"
 #include "GraphUtil/Views/GView.h"
 #include "GraphUtil/Views/GViewModelClipper.h"
 #include "gensrc/DebugModes.h"
@@ -163,11 +164,16 @@ public:
   }
 
   void draw() {
+    findEdges();
+    m_isClosed = isClosed();
     if (mayHoldTheEye()) drawSolids();
     else drawSilhouettes();
   }
 
 private:
+  // In long loops: asks from time to time whether the picture is still wanted.
+  static bool goesOn(int i) { return (i + 1) % 4096 != 0 || !GProgressiveDisplay::getDrawInterrupted(); }
+
   bool getTriangle(int facet, Triangle* triangle) const {
     int const* const corners = m_facets[facet];
     if (corners[0] < 0) return false;
@@ -223,30 +229,23 @@ private:
     return false;
   }
 
-  // --- The usual way: a side for each edge between light and shade
+  // --- The mesh: how its facets stand to the sun, and where they meet
 
-  void drawSilhouettes() {
+  void findEdges() {
     m_facings.resize(m_facets.size());
     m_edges.reserve(3 * m_facets.size());
     Triangle triangle;
-    for (int i = 0; i < m_facets.size(); ++i) {
+    for (int i = 0; i < m_facets.size() && goesOn(i); ++i) {
       if (!getTriangle(i, &triangle)) continue;
       XYZ normal;
-      bool const hasNormal = triangle.findNormal(&normal);
-      double const sun = normal.dot(m_sunlight);
-      if (hasNormal) m_facings[i] = sun < -tolerance ? isLit : sun > tolerance ? isShaded : isEdgeOn;
+      double const sun = triangle.findNormal(&normal) ? normal.dot(m_sunlight) : 0;
+      m_facings[i] = sun < -tolerance ? isLit : sun > tolerance ? isShaded : isEdgeOn;
       for (int corner = 0; corner < 3; ++corner) {
         int const first = m_facets[i][corner], second = m_facets[i][(corner + 1) % 3];
         m_edges.append({i, -1, first, second, std::min(first, second), std::max(first, second)});
       }
-      if (m_drawsSelf && hasNormal && (m_facings[i] == isLit || m_isTwoSided)) {
-        drawTriangle(triangle.a, triangle.b, triangle.c, findDirectionToEye(triangle.a).dot(normal) * sun >= 0);
-        GContext::addNumExtrudedTriangles(1);
-      }
     }
-    if (!m_isTwoSided) pairEdges();
-    for (ShadowVolumeEdge const& edge : m_edges)
-      if (castsASide(edge)) drawSide(edge);
+    sortEdges();
   }
 
   // By points, then by facet. Most of it is done by counting the edges of each lower point, few are left to compare.
@@ -268,9 +267,41 @@ private:
     m_edges.swap(sorted);
   }
 
+  // Whether it is the skin of a body: at each edge two facets meet, and run it in opposite directions
+  bool isClosed() const {
+    if (m_edges.size() % 2) return false;
+    for (int i = 0; i < m_edges.size(); i += 2) {
+      ShadowVolumeEdge const &a = m_edges[i], &b = m_edges[i + 1];
+      if (a.key() != b.key() || a.first == b.first) return false;
+      if (i > 0 && m_edges[i - 1].key() == a.key()) return false;
+    }
+    return true;
+  }
+
+  // --- The usual way: a side for each edge between light and shade
+
+  void drawSilhouettes() {
+    if (m_isClosed) m_isTwoSided = false;  // the same shadow, with fewer sides
+    if (m_drawsSelf) drawFacets();
+    if (!m_isTwoSided) pairEdges();
+    for (int i = 0; i < m_edges.size() && goesOn(i); ++i)
+      if (castsASide(m_edges[i])) drawSide(m_edges[i]);
+  }
+
+  void drawFacets() {
+    Triangle triangle;
+    for (int i = 0; i < m_facets.size() && goesOn(i); ++i) {
+      XYZ normal;
+      if (!(m_facings[i] == isLit || m_isTwoSided) || !getTriangle(i, &triangle) || !triangle.findNormal(&normal))
+        continue;
+      double const sun = normal.dot(m_sunlight);
+      drawTriangle(triangle.a, triangle.b, triangle.c, findDirectionToEye(triangle.a).dot(normal) * sun >= 0);
+      GContext::addNumExtrudedTriangles(1);
+    }
+  }
+
   // Leaves one edge where facets meet
   void pairEdges() {
-    sortEdges();
     for (int i = 0; i + 1 < m_edges.size(); ++i) {
       if (m_edges[i].key() != m_edges[i + 1].key()) continue;
       m_edges[i].adjacentFacet = m_edges[i + 1].facet;
@@ -305,11 +336,12 @@ private:
     XYZ eye;
     m_view.getLocalEyePos(eye.data());
     double const reach = 2 * std::max(m_view.getNearDist(), m_view.getProjDist());
-    double const shift = (eye - near.point).dot(near.normal) < reach ? reach : planeTolerance;
+    double const shift = std::abs((eye - near.point).dot(near.normal)) < reach ? reach : planeTolerance;
     SimplePlane const cut{near.point + shift * near.normal, near.normal};
 
     Triangle triangle;
-    for (int facet = 0; facet < m_facets.size(); ++facet) {
+    for (int facet = 0; facet < m_facets.size() && goesOn(facet); ++facet) {
+      if (m_isClosed && m_facings[facet] != isLit) continue;  // lies in the shadow of those that are
       if (!getTriangle(facet, &triangle)) continue;
       XYZ normal;
       if (!triangle.findNormal(&normal) || !(normal.dot(m_sunlight) < -tolerance)) std::swap(triangle.b, triangle.c);
@@ -325,7 +357,7 @@ private:
       m_numCapPoints = 0;
       for (int i = 0; i < 8; ++i) {
         int const* const t = triangles[i];
-        clipAndDraw(cut, {corners[t[0]], corners[t[1]], corners[t[2]]}, i > 0);
+        clipAndDraw(cut, {corners[t[0]], corners[t[1]], corners[t[2]]}, i > 0 || m_drawsSelf);
       }
       drawCap();
     }
@@ -382,7 +414,7 @@ private:
   GView const& m_view;
   GShadowVolumeDrawer* m_drawer;
   GZBufferAttrRenderNode m_attributes;
-  bool m_isTwoSided, m_drawsSelf;
+  bool m_isTwoSided, m_drawsSelf, m_isClosed = false;
   XYZ m_sunlight, m_extrusion;
   BoundedArr<SimplePlane, 6> m_planes;
   gfx::Reused<MeshArrays> m_arrays;

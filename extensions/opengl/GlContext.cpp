@@ -61,14 +61,14 @@ GRenderResults GlContext::drawViewportNodeBegin(GViewportRenderNode const& node)
 
 GRenderResults GlContext::drawViewportNodeEnd(GViewportRenderNode const& node) {
   GContextZBuffer::drawViewportNodeEnd(node);
-  if (m_frame) m_frame->store();
+  if (m_frame) m_frame->store(getDrawnRect());
   m_frame = nullptr;
   reset();
   return GRR_GoOn;
 }
 
 bool GlContext::present(CRect const&) {
-  if (m_frame) m_frame->store();
+  if (m_frame) m_frame->storeUnfinished(getDrawnRect());
   return true;
 }
 
@@ -80,17 +80,25 @@ std::uint32_t GlContext::highlight(std::uint32_t color, bool isSurface) const {
   return ColorUtil::interpolateColors(color & 0xFFFFFF, highlight, isSurface ? 0.7 : 1) | (color & 0xFF000000);
 }
 
+CRect GlContext::getDrawnRect() const {
+  CRect const whole(0, 0, m_frame->getWidth(), m_frame->getHeight());
+  CRect rect = getViewportInfo().getViewClipRect();
+  if (rect.IsRectEmpty()) return whole;
+  rect.IntersectRect(rect, whole);
+  return rect;
+}
+
 GlState GlContext::makeState(bool isSurface, bool isTransparent) {
   GlState state;
-  state.clip = getViewportInfo().getViewClipRect();
+  CRect const drawn = getDrawnRect();
+  int const margin = isSurface;  // lines are tested against what lies beside them, too
+  state.clip = {drawn.left - margin, drawn.top - margin, drawn.right + margin, drawn.bottom + margin};
   state.attributes = getZBufferAttrNode();
   state.attributes.setEnableLighting(false);  // done here
   state.blends = isTransparent;
   std::copy_n(m_depthRange, 2, state.depthRange);
-  if (int const offset = isSurface ? state.attributes.getPolygonOffsetFill() : 0) {
-    state.offset[0] = 1.5f * offset;
-    state.offset[1] = 4.0f * offset;
-  }
+  if (isSurface) state.offset = float(4 * int(state.attributes.getPolygonOffsetFill()));
+  state.kind = isSurface ? GlState::Surface : GlState::Line;
   if (getClippingNode().getModelClipping()) state.clipPlanes = findClipPlanes();
   return state;
 }
@@ -219,8 +227,9 @@ void GlContext::clearStencil(unsigned int value) {
 
 void GlContext::drawStencilBuffer(GStencilData const& data, bool, bool, bool) {
   if (!m_frame) return;
-  countShadows();
+  markShadows();
   GlState state = makeState(false, getColorNode().getTransparency() != 0);
+  state.kind = GlState::Surface;
   state.clipPlanes = -1;  // they lie in the model, the pixels everywhere
   data.setData(state.attributes);
   state.attributes.setEnableDepthTest(true);

@@ -84,11 +84,13 @@ private:
   std::uint32_t highlight(std::uint32_t color, bool isSurface) const;
   // The same for lines, points and texts
   std::uint32_t getLineColor() const { return highlight(getColorNode().getColorRGBA(), false); }
-  // Of what is drawn now. Surfaces lie a little behind the lines on them.
+  CRect getDrawnRect() const;  // the pixels that the viewport draws on
+  // Of what is drawn now. Anything but a surface wins where it lies on one.
   GlState makeState(bool isSurface, bool isTransparent);
   static void transformClipPlanes(Arr<double[3]>& planes, Trf const& trf);
   int findClipPlanes();  // the frame's set; -1: none
   void countShadows();
+  void markShadows();
   void drawEverywhere(GlState const& state, double depth, std::uint32_t color);
   static GlState makeStateForClearing(CRect const& rect);  // writes colours, and nothing else
 

@@ -96,8 +96,8 @@ void apply(GlState const& state, int height) {
   enable(GL_CULL_FACE, attributes.getEnableCullFace());
   glFrontFace(attributes.getFrontFaceOrientation() ? GL_CW : GL_CCW);
   enable(GL_BLEND, state.blends);
-  enable(GL_POLYGON_OFFSET_FILL, state.offset[0] != 0 || state.offset[1] != 0);
-  glPolygonOffset(state.offset[0], state.offset[1]);
+  enable(GL_POLYGON_OFFSET_FILL, state.offset != 0);
+  glPolygonOffset(0, state.offset);
   applyStencil(attributes);
 }
 
@@ -127,13 +127,12 @@ static void letGoOfBuffers() {
 
 GlFrame::GlFrame(CBitmap* picture, bool antialiasing) : m_picture(picture) {
   Held const held;
-  GLint samples = 0;
   if (antialiasing) {
-    glGetIntegerv(GL_MAX_SAMPLES, &samples);
-    samples = std::min(samples, 4);
+    glGetIntegerv(GL_MAX_SAMPLES, &m_numSamples);
+    m_numSamples = std::min(m_numSamples, 4);
   }
-  glGenFramebuffers(samples ? 2 : 1, m_framebuffers);
-  glGenRenderbuffers(samples ? 3 : 2, m_buffers);
+  glGenFramebuffers(m_numSamples ? 2 : 1, m_framebuffers);
+  glGenRenderbuffers(m_numSamples ? 3 : 2, m_buffers);
   glGenBuffers(2, m_queueBuffers);
   glBindFramebuffer(GL_FRAMEBUFFER, m_framebuffers[0]);
   auto const attach = [&](GLenum place, unsigned buffer, GLenum format, int numSamples) {
@@ -141,9 +140,9 @@ GlFrame::GlFrame(CBitmap* picture, bool antialiasing) : m_picture(picture) {
     glRenderbufferStorageMultisample(GL_RENDERBUFFER, numSamples, format, getWidth(), getHeight());
     glFramebufferRenderbuffer(GL_FRAMEBUFFER, place, GL_RENDERBUFFER, buffer);
   };
-  attach(GL_COLOR_ATTACHMENT0, m_buffers[0], GL_RGBA8, samples);
-  attach(GL_DEPTH_STENCIL_ATTACHMENT, m_buffers[1], GL_DEPTH24_STENCIL8, samples);
-  if (samples) {
+  attach(GL_COLOR_ATTACHMENT0, m_buffers[0], GL_RGBA8, m_numSamples);
+  attach(GL_DEPTH_STENCIL_ATTACHMENT, m_buffers[1], GL_DEPTH24_STENCIL8, m_numSamples);
+  if (m_numSamples) {
     glBindFramebuffer(GL_FRAMEBUFFER, m_framebuffers[1]);
     attach(GL_COLOR_ATTACHMENT0, m_buffers[2], GL_RGBA8, 0);
   } else {
@@ -170,18 +169,39 @@ GlFrame::~GlFrame() {
   glDeleteFramebuffers(2, m_framebuffers);
   glDeleteRenderbuffers(3, m_buffers);
   glDeleteBuffers(2, m_queueBuffers);
+  glDeleteTextures(1, &m_savedDepth);
   letGoOfBuffers();
 }
 
+GlFrame::Room GlFrame::Queue::add(GlState const& state, int numVertices, int numTriangles) {
+  if (batches.empty() || batches.back().state != state) batches.push_back({state, 0});
+  batches.back().numCorners += 3 * numTriangles;
+  std::size_t const firstVertex = vertices.size(), firstCorner = corners.size();
+  vertices.resize(firstVertex + numVertices);
+  corners.resize(firstCorner + 3 * std::size_t(numTriangles));
+  return {vertices.data() + firstVertex, corners.data() + firstCorner, std::uint32_t(firstVertex)};
+}
+
+void GlFrame::Queue::clear() {
+  vertices.clear();
+  corners.clear();
+  batches.clear();
+}
+
 GlFrame::Room GlFrame::add(GlState const& state, int numVertices, int numTriangles) {
-  constexpr std::size_t longQueue = 1 << 20;
-  if (m_vertices.size() + numVertices > longQueue) draw();
-  if (m_batches.empty() || m_batches.back().state != state) m_batches.push_back({state, 0});
-  m_batches.back().numCorners += 3 * numTriangles;
-  std::size_t const firstVertex = m_vertices.size(), firstCorner = m_corners.size();
-  m_vertices.resize(firstVertex + numVertices);
-  m_corners.resize(firstCorner + 3 * std::size_t(numTriangles));
-  return {m_vertices.data() + firstVertex, m_corners.data() + firstCorner, std::uint32_t(firstVertex)};
+  constexpr std::size_t longQueue = 1 << 20, manyQueues = 8;
+  auto const isFull = [&](Queue const& queue) { return queue.vertices.size() + numVertices > longQueue; };
+  if (waits(state)) {
+    if (isFull(m_lines.back()) && m_lines.size() == manyQueues) draw();
+    if (isFull(m_lines.back())) m_lines.emplace_back();
+    return m_lines.back().add(state, numVertices, numTriangles);
+  }
+  if (!mayPassLines(state)) settleLines();
+  if (isFull(m_queue)) {
+    Held const held;
+    draw(m_queue);
+  }
+  return m_queue.add(state, numVertices, numTriangles);
 }
 
 int GlFrame::addClipPlanes(std::vector<Plane> planes) {
@@ -190,42 +210,49 @@ int GlFrame::addClipPlanes(std::vector<Plane> planes) {
 }
 
 void GlFrame::draw() {
-  if (m_batches.empty()) return;
+  if (m_queue.batches.empty() && m_lines[0].batches.empty()) return;
   Held const held;
-  drawBatches();
+  draw(m_queue);
+  for (Queue& lines : m_lines) draw(lines);
+  m_lines.resize(1);
 }
 
 bool GlFrame::drawVisible() {
+  settleLines();
   Held const held;
   GLuint query, numSamples = 0;
   glGenQueries(1, &query);
   glBeginQuery(GL_SAMPLES_PASSED, query);
-  drawBatches();
+  draw(m_queue);
   glEndQuery(GL_SAMPLES_PASSED);
   glGetQueryObjectuiv(query, GL_QUERY_RESULT, &numSamples);
   glDeleteQueries(1, &query);
   return numSamples != 0;
 }
 
-void GlFrame::drawBatches() {
+void GlFrame::draw(Queue& queue) {
   glBindFramebuffer(GL_FRAMEBUFFER, m_framebuffers[0]);
   glViewport(0, 0, getWidth(), getHeight());
   glShadeModel(GL_SMOOTH);
   glBlendFuncSeparate(GL_ONE_MINUS_SRC_ALPHA, GL_SRC_ALPHA, GL_ZERO, GL_ZERO);  // what is drawn on becomes opaque
 
   glBindBuffer(GL_ARRAY_BUFFER, m_queueBuffers[0]);
-  glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(m_vertices.size() * sizeof(GlVertex)), m_vertices.data(), GL_STREAM_DRAW);
+  glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(queue.vertices.size() * sizeof(GlVertex)), queue.vertices.data(),
+               GL_STREAM_DRAW);
   glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, m_queueBuffers[1]);
-  glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(m_corners.size() * 4), m_corners.data(), GL_STREAM_DRAW);
+  glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(queue.corners.size() * 4), queue.corners.data(), GL_STREAM_DRAW);
   glEnableClientState(GL_VERTEX_ARRAY);
   glEnableClientState(GL_COLOR_ARRAY);
+  glEnableClientState(GL_TEXTURE_COORD_ARRAY);
   auto const offset = [](std::size_t bytes) { return reinterpret_cast<void const*>(bytes); };
   glVertexPointer(4, GL_FLOAT, sizeof(GlVertex), offset(offsetof(GlVertex, x)));
   glColorPointer(GL_BGRA, GL_UNSIGNED_BYTE, sizeof(GlVertex), offset(offsetof(GlVertex, color)));
+  glTexCoordPointer(2, GL_FLOAT, sizeof(GlVertex), offset(offsetof(GlVertex, moved)));
 
   int clipPlanes = -1;
   std::size_t corner = 0;
-  for (Batch const& batch : m_batches) {
+  for (Batch const& batch : queue.batches) {
+    prepareFor(batch.state);
     apply(batch.state, getHeight());
     if (batch.state.clipPlanes != clipPlanes) {
       clipPlanes = batch.state.clipPlanes;
@@ -235,9 +262,9 @@ void GlFrame::drawBatches() {
     corner += batch.numCorners;
   }
   useClipPlanes(-1);
-  m_vertices.clear();
-  m_corners.clear();
-  m_batches.clear();
+  drawIntoCopy(false);
+  glUseProgram(0);
+  queue.clear();
 }
 
 void GlFrame::useClipPlanes(int set) {
@@ -252,8 +279,9 @@ void GlFrame::useClipPlanes(int set) {
 // The picture. Its rows and bytes lie as OpenGL has them.
 
 void GlFrame::store(CRect const& rect) {
+  draw();
+  if (rect.IsRectEmpty()) return;
   Held const held;
-  if (!m_batches.empty()) drawBatches();
   if (m_framebuffers[1] != m_framebuffers[0]) {
     glDisable(GL_SCISSOR_TEST);
     glBindFramebuffer(GL_READ_FRAMEBUFFER, m_framebuffers[0]);
@@ -278,9 +306,22 @@ void GlFrame::store(CRect const& rect) {
   }
 }
 
-void GlFrame::load(GlState const& state, CRect const& rect, double depth) {
+void GlFrame::storeUnfinished(CRect const& rect) {
+  std::vector<Queue> const lines = m_lines;
+  {
+    Held const held;
+    draw(m_queue);
+    saveDepth();
+  }
+  store(rect);
   Held const held;
-  if (!m_batches.empty()) drawBatches();
+  restoreDepth();
+  m_lines = lines;
+}
+
+void GlFrame::load(GlState const& state, CRect const& rect, double depth) {
+  draw();
+  Held const held;
   glBindFramebuffer(GL_FRAMEBUFFER, m_framebuffers[0]);
   glViewport(0, 0, getWidth(), getHeight());
   apply(state, getHeight());

@@ -14,20 +14,28 @@ bool isGlDeviceUsable();  // false: there is no driver
 struct GlVertex {
   float x, y, z, w;     // in clip coordinates: on the screen they lie between -w and w
   std::uint32_t color;  // as a pixel of our images, 0xTTRRGGBB
+  float moved[2] = {};  // away from its line or point, in pixels to the right and up
 };
 
 // How triangles are drawn. Neighbours with equal states are drawn in one go.
 struct GlState {
+  enum Kind {
+    Surface,
+    Line,        // or a point: wins where it lies on a surface
+    ShadowSide,  // changes the count of shadows and nothing else
+    Shade        // touches only what lies in shadows that were counted since the last shade
+  };
+  Kind kind = Surface;
   CRect clip;  // in pixels, rows from the top. Empty: the whole picture
   GZBufferAttrRenderNode attributes;
   bool blends = false;  // by the transparency in the colours
   float depthRange[2] = {0, 1};
-  float offset[2] = {0, 0};  // away from the viewer: in slopes of the triangle, and in the smallest steps of depth
-  int clipPlanes = -1;       // a set of the frame, or none
+  float offset = 0;     // away from the viewer, in the smallest steps of depth
+  int clipPlanes = -1;  // a set of the frame, or none
 
   bool operator==(GlState const& other) const {
     return clip == other.clip && attributes.equals(other.attributes) && blends == other.blends &&
-           std::equal(depthRange, depthRange + 2, other.depthRange) && std::equal(offset, offset + 2, other.offset) &&
+           std::equal(depthRange, depthRange + 2, other.depthRange) && offset == other.offset && kind == other.kind &&
            clipPlanes == other.clipPlanes;
   }
 };
@@ -61,7 +69,7 @@ public:
   bool drawVisible();  // the same; false: nothing of it passed the tests
   // Draws the queue, and brings that part of the picture up to date.
   void store(CRect const& rect);
-  void store() { store({0, 0, getWidth(), getHeight()}); }
+  void storeUnfinished(CRect const& rect);  // the same while surfaces are still to come
   // Draws pixels from the picture, all at one depth between 0 and 1. Clear ones are left out.
   void load(GlState const& state, CRect const& rect, double depth);
 
@@ -70,18 +78,35 @@ private:
     GlState state;
     std::uint32_t numCorners;
   };
-  void drawBatches();
+  struct Queue {
+    std::vector<GlVertex> vertices;
+    std::vector<std::uint32_t> corners;
+    std::vector<Batch> batches;
+    Room add(GlState const& state, int numVertices, int numTriangles);
+    void clear();
+  };
+  void draw(Queue& queue);
   void useClipPlanes(int set);
   void drawPixels(CRect const& rect, double depth);
+  void prepareFor(GlState const& state);
+  void saveDepth();
+  void restoreDepth();
+  void drawIntoCopy(bool on);
+  static bool waits(GlState const& state);         // a line, for surfaces
+  static bool mayPassLines(GlState const& state);  // a surface
+  void settleLines();                              // what comes next has to come after them
   std::uint8_t* findPixels(CRect const& rect) { return m_picture->row(rect.bottom - 1) + std::size_t(rect.left) * 4; }
 
   CBitmap* m_picture;
+  int m_numSamples = 0;             // of a pixel; 0: no antialiasing
   unsigned m_framebuffers[2] = {};  // that is drawn into, and that is read: the same without antialiasing
   unsigned m_buffers[3] = {};       // colour, depth and stencil; colour to be read
   unsigned m_queueBuffers[2] = {};
-  std::vector<GlVertex> m_vertices;
-  std::vector<std::uint32_t> m_corners;
-  std::vector<Batch> m_batches;
+  Queue m_queue;
+  std::vector<Queue> m_lines{1};  // that wait
+  unsigned m_savedDepth = 0;      // that of the surfaces, for lines to be tested against
+  bool m_drawsIntoCopy = false, m_hasShadows = false;
+  bool m_hasNewSurfaces = true;  // since it was saved
   std::vector<std::vector<Plane>> m_clipPlanes;
   std::optional<gfx::Runs> m_cropRegion;
 };

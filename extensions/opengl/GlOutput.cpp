@@ -67,7 +67,7 @@ private:
 // Surfaces
 
 GlVertex GlOutput::makeVertex(Corner const& p, std::uint32_t color) {
-  return {float(p.x), float(p.y), float(p.z), float(p.w), color};
+  return {float(p.x), float(p.y), float(p.z), float(p.w), color, {float(p.moved[0]), float(p.moved[1])}};
 }
 
 void GlOutput::drawPolymesh(GFacetedTopology const* drawable) {
@@ -201,8 +201,11 @@ double GlOutput::findLineWidth() const {
 // on other devices.
 GlOutput::Corner GlOutput::move(Corner const& p, double right, double up) const {
   constexpr double nudge = 1.0 / 64;
-  return {p.x + 2 * (right + nudge) / m_context->m_frame->getWidth() * p.w,
-          p.y + 2 * (up - nudge) / m_context->m_frame->getHeight() * p.w, p.z, p.w};
+  return {p.x / p.w + 2 * (right + nudge) / m_context->m_frame->getWidth(),
+          p.y / p.w + 2 * (up - nudge) / m_context->m_frame->getHeight(),
+          p.z / p.w,
+          1,
+          {right + nudge, up - nudge}};
 }
 
 // corners: two of one side, then two of the opposite one, in the same direction

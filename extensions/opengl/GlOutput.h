@@ -30,6 +30,7 @@ private:
   struct Light;
   struct Corner {
     double x, y, z, w;
+    double moved[2] = {};  // see GlVertex
   };
   Corner toClip(double const* p) const;
   Corner move(Corner const& p, double right, double up) const;

@@ -1,12 +1,14 @@
 #include "GraphUtil/Contexts/GContextViewportInfo.h"
+#include "GraphUtil/Contexts/Overriders/ZBufferSettings.h"
 #include "GraphUtil/Lighting/GShadowVolumeDrawer.h"
 #include "GraphUtil/Lighting/ShadowVolumeUtil.h"
 #include "extensions/opengl/GlContext.h"
 #include "extensions/opengl/GlOutput.h"
 #include <numeric>
 
-// Shadows of the sun. Each mesh casts a volume; its sides are gathered, and count in the stencil buffer how many
-// shadows each pixel lies in. GlContext::drawStencilBuffer then darkens those pixels.
+// Shadows of the sun. Each mesh casts a volume; its sides are gathered, and count how many shadows each pixel lies in.
+// Where there are any, the lower five bits of the stencil buffer become 1, and GlContext::drawStencilBuffer darkens
+// what the application's test of them passes.
 
 // Those of one mesh
 class GlOutput::ShadowSides : public GShadowVolumeDrawer {
@@ -22,8 +24,10 @@ public:
   }
 private:
   void add(int side, std::initializer_list<double const*> corners) {
-    for (double const* corner : corners)
-      m_output.m_context->m_shadowSides[side].push_back(makeVertex(m_output.toClip(corner), 0));
+    constexpr std::size_t manyCorners = 300'000;
+    std::vector<GlVertex>& gathered = m_output.m_context->m_shadowSides[side];
+    for (double const* corner : corners) gathered.push_back(makeVertex(m_output.toClip(corner), 0));
+    if (gathered.size() > manyCorners) m_output.m_context->countShadows();
   }
   GlOutput& m_output;
 };
@@ -33,23 +37,21 @@ bool GlOutput::isDrawing() const {
 }
 
 void GlOutput::drawShadow(GFacetedTopology const* mesh) {
-  constexpr std::size_t manyCorners = 3'000'000;
   ShadowSides sides(*this);
   ShadowVolumeUtil::drawShadowVolume(mesh, m_context, &m_context->getZBufferAttrNode(), &sides);
-  if (m_context->m_shadowSides[0].size() > manyCorners) m_context->countShadows();
 }
 
 void GlContext::countShadows() {
-  constexpr unsigned countBits = 0x1F;
   GlState state;
+  state.kind = GlState::ShadowSide;
   state.clip = getViewportInfo().getViewClipRect();
-  state.offset[1] = 4;  // steps of depth only: more, in slopes, would leave specks
+  state.offset = 4;  // as surfaces have
   state.attributes.setEnableDepthMask(false);
   state.attributes.setEnableColorAndAlphaMask(false);
   state.attributes.setDepthFunction(Depth_Less);
   state.attributes.setEnableStencilTest(true);
-  state.attributes.setStencilMask(countBits);
-  state.attributes.setStencilFunction(Stencil_Always, 0, countBits);
+  state.attributes.setStencilMask(0xFF);
+  state.attributes.setStencilFunction(Stencil_Always, 0, 0);
   for (GStencilOperation const count : {StencilOp_Increment, StencilOp_Decrement}) {
     std::vector<GlVertex>& sides = m_shadowSides[count == StencilOp_Decrement];
     int const numCorners = int(sides.size());
@@ -60,4 +62,13 @@ void GlContext::countShadows() {
     std::iota(room.corners, room.corners + numCorners, room.first);
     sides.clear();
   }
+}
+
+void GlContext::markShadows() {
+  countShadows();
+  GlState state = makeStateForClearing({});
+  state.kind = GlState::Shade;
+  state.attributes.setEnableColorAndAlphaMask(false);
+  gfx::StencilSetting{0x1F, 1, 0, Stencil_Always, StencilOp_Replace}.applyTo(&state.attributes);
+  drawEverywhere(state, 0, 0);
 }

@@ -229,7 +229,7 @@ TEST_F(ShadowVolumeTest, IsClosedWithoutAFrame) {
   draw(view);
   std::string const warning = "8 GraphUtil/ShadowVolumeUtil: Need at least 5 clipping planes to determine the frame\n";
   EXPECT_EQ(host.takeReports(), warning + warning);
-  EXPECT_EQ(sides.size(), 12 * 7u);  // each triangle casts three sides of two, and a far end
+  EXPECT_EQ(sides.size(), 6 * 8u);  // each lit triangle casts itself, three sides of two, and a far end
   expectRightCounts(
       sides, eye, [this](XYZ const& p) { return isShaded(p); }, -15, 15);
 }

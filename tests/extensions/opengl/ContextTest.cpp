@@ -3,6 +3,7 @@
 #include "GNodes/Text/GTextHolder.h"
 #include "GraphUtil/Contexts/GContextPointCloudDrawInfo.h"
 #include "GraphUtil/Contexts/GOutput.h"
+#include "GraphUtil/Contexts/Overriders/ZBufferSettings.h"
 #include "GraphUtil/FacetedTopology/GFacetedTopology.h"
 #include "GraphUtil/Stages/GStencilData.h"
 #include "GraphUtil/Views/GViewModelClipper.h"
@@ -15,6 +16,7 @@
 #include "tests/support/NodeInfos.h"
 #include <cstdlib>
 #include <iostream>
+#include <numbers>
 #include <thread>
 
 // The window shows 66.7 x 50 feet round the origin, 12 pixels a foot. Tests ask for pixels at known points: columns
@@ -131,6 +133,49 @@ TEST_F(GlContextTest, ShowsWhatIsInFront) {
   EXPECT_EQ(pixel(400, 216), 0u);
   EXPECT_EQ(pixel(400, 264), red);
   EXPECT_EQ(pixel(700, 264), 0u);
+}
+
+// A roof, rafters close under it, and a line across it, on which one of its halves ends
+TEST_F(GlContextTest, TellsFromAfarWhatLiesOnASurfaceFromWhatLiesUnderIt) {
+  struct Case {
+    double distance;
+    XYZ toViewer;
+    double pixelsPerFoot;
+  };
+  for (Case const& c : {Case{60, {1, -1, 2}, 12}, Case{500, {1, -3, 4}, 3}, Case{500, {3, -1, 0.7}, 3}})
+    for (bool const isSmooth : {false, true}) {
+      WindowView far(c.pixelsPerFoot, c.toViewer, {0, 0, 1}, c.distance);
+      DepthPicture other(&far);
+      other.prepare = [=](GContextViewportInfo& viewport) { viewport.setAntialiasing(isSmooth); };
+      other.draw = [=](GContextZBuffer& context) {
+        GZBufferAttrRenderNode attributes;
+        attributes.setPolygonOffsetFill(PolygonOffset_Back);
+        context.drawRenderNode(attributes);
+        fill(context, greenColor, {-15, 0, 0}, {15, 15, 0});
+        context.drawRenderNode(GColorRenderNode(0));
+        line(context, {-14, 0, 0}, {14, 0, 0});
+        context.drawRenderNode(GColorRenderNode(redColor));
+        for (int x = -12; x <= 12; x += 3) line(context, {double(x), -12, -0.13}, {double(x), 12, -0.13});
+        fill(context, redColor, {-12, -12, -0.13}, {12, 12, -0.13});
+        if (isSmooth) context.present({});  // what is there already is shown in between
+        fill(context, greenColor, {-15, -15, 0}, {15, 0, 0});
+      };
+      other.update();
+      int numRed = 0, numGaps = 0;
+      for (int y = 0; y < 600; ++y)
+        for (int x = 0; x < 800; ++x) numRed += (other.pixel(x, y) >> 16 & 0xFF) > (other.pixel(x, y) >> 8 & 0xFF);
+      for (double x = -13; x < 13; x += 0.25) {
+        double page[3];
+        far.localToPage(XYZ(x, 0, 0).data(), page);
+        int const column = int(page[0]), row = int(-page[1]);
+        // smooth lines share their darkness among neighbours
+        int darkness = 0;
+        for (int i = -1; i <= 1; ++i) darkness += 0xFF - int(other.pixel(column, row + i) >> 8 & 0xFF);
+        numGaps += darkness < 0xC0;
+      }
+      EXPECT_EQ(numRed, 0) << c.distance << " " << c.toViewer.z << " " << isSmooth;
+      EXPECT_EQ(numGaps, 0) << c.distance << " " << c.toViewer.z << " " << isSmooth;
+    }
 }
 
 TEST_F(GlContextTest, LetsLinesWinOnTheirSurface) {
@@ -426,12 +471,23 @@ TEST_F(GlContextTest, DarkensWhatLiesInTheSunsShadows) {
     GFacetedTopologyRaw const roof(mesh.get(), false, nullptr, nullptr);
     context.output()->drawPolymesh(&roof);
 
+    GZBufferAttrRenderNode const normal = context.getZBufferAttrNode();
+    GZBufferAttrRenderNode marked = normal;  // that lines stay in front, or of other fillings
+    gfx::StencilSetting{0x40, 0x40, 0, Stencil_Always, StencilOp_Replace}.applyTo(&marked);
+    context.drawRenderNode(marked);
+    fill(context, greenColor, {-33, -25, 0.1}, {33, -20, 0.1});
+    context.drawRenderNode(normal);
+
     viewport->setDrawingAlgorithm(DA_GroundAndSun);
-    context.output()->drawPolymesh(&roof);
-    line(context, {-30, 0, 50}, {30, 0, 50});  // no shadow, and isn't drawn
+    for (int i = 0; i < 32; ++i) context.output()->drawPolymesh(&roof);  // a tower has so many slabs
+    line(context, {-30, 0, 50}, {30, 0, 50});                            // no shadow, and isn't drawn
     viewport->setDrawingAlgorithm(DA_Default);
     context.drawRenderNode(GColorRenderNode(0, 128));
     context.drawStencilBuffer(Shadow(), false, false, false);
+
+    gfx::StencilSetting{0, 0x40, 0x40, Stencil_Equal, StencilOp_Keep}.applyTo(&marked);
+    context.drawRenderNode(marked);
+    fill(context, blueColor, {-33, -25, 1}, {33, 25, 1});
   };
   picture.update();
   // 12 pixels a foot: the shadow lies 20 feet to the right of the roof, from column 520 to 760
@@ -439,6 +495,98 @@ TEST_F(GlContextTest, DarkensWhatLiesInTheSunsShadows) {
   for (int x : {525, 640, 755}) EXPECT_NEAR(int(pixel(x, 300) >> 8), 128, 1) << x;
   for (int x : {100, 270, 765}) EXPECT_EQ(pixel(x, 300), green) << x;
   for (int y : {100, 175, 425, 500}) EXPECT_EQ(pixel(640, y), green) << y;
+  EXPECT_EQ(pixel(640, 560), blue) << "the mark is still there";
+}
+
+// A bumpy ball throws shadows on itself. Rays through a mesh of single triangles tell where.
+TEST_F(GlContextTest, ShadesScansAsRaysDo) {
+  constexpr int rings = 40, sectors = 60;
+  Owner<FacetedTopology> const mesh(FacetedTopology::createFacetedTopology(FTO_DoublePoints));
+  std::vector<XYZ> points;
+  for (int ring = 0; ring <= rings; ++ring)
+    for (int sector = 0; sector < (ring % rings ? sectors : 1); ++sector) {  // the poles are one point each
+      double const a = std::numbers::pi * ring / rings, b = 2 * std::numbers::pi * sector / sectors;
+      double const radius = 16 * (1 + 0.25 * std::sin(a) * std::sin(5 * a) * std::sin(4 * b));
+      XYZ const p = radius * XYZ(std::sin(a) * std::cos(b), std::sin(a) * std::sin(b), std::cos(a));
+      points.push_back(p);
+      double const up[3] = {0, 0, 1};
+      mesh->addPoint({p.x, p.y, p.z}, up, false, nullptr, 2);
+    }
+  auto const number = [](int ring, int sector) {
+    return ring == 0 ? 0 : ring == rings ? 1 + (rings - 1) * sectors : 1 + (ring - 1) * sectors + sector % sectors;
+  };
+  std::vector<std::array<XYZ, 3>> triangles;
+  auto const add = [&](int a, int b, int c) {
+    int const facet[3] = {a, b, c};
+    if (a == b || b == c || c == a) return;
+    mesh->addFacet(facet, nullptr, nullptr);
+    triangles.push_back({points[a], points[b], points[c]});
+  };
+  for (int ring = 0; ring < rings; ++ring)
+    for (int sector = 0; sector < sectors; ++sector) {
+      int const a = number(ring, sector), b = number(ring + 1, sector), c = number(ring + 1, sector + 1),
+                d = number(ring, sector + 1);
+      add(a, b, c);
+      add(a, c, d);
+    }
+  // how far along the ray it is to the first triangle; 0: there is none
+  auto const findFirst = [&](XYZ const& from, XYZ const& along) {
+    double first = 0;
+    for (auto const& [a, b, c] : triangles) {
+      XYZ const ab = b - a, ac = c - a, cross = along.cross(ac), offset = from - a, turned = offset.cross(ab);
+      double const determinant = ab.dot(cross), u = offset.dot(cross) / determinant,
+                   v = along.dot(turned) / determinant, t = ac.dot(turned) / determinant;
+      if (u >= 0 && v >= 0 && u + v <= 1 && t > 1e-6 && (first == 0 || t < first)) first = t;
+    }
+    return first;
+  };
+
+  XYZ toSun(-2, 1, 1.5);
+  toSun.unit(&toSun);
+  WindowView slanted(12, {1, -2, 1}, {0, 0, 1});
+  DepthPicture other(&slanted);
+  GContextViewportInfo* viewport = nullptr;
+  other.prepare = [&](GContextViewportInfo& info) {
+    SolarCalculatorImpl sun;
+    sun.setSunDirection(-toSun);
+    info.setSolarInformation(sun);
+    info.setLightExtrusionRatio(100);
+    viewport = &info;
+  };
+  other.draw = [&](GContextZBuffer& context) {
+    GZBufferAttrRenderNode attributes;
+    attributes.setPolygonOffsetFill(PolygonOffset_Back);
+    attributes.setPolygonMode(PolygonMode_Fill, FaceSide_Both);
+    context.drawRenderNode(attributes);
+    context.drawRenderNode(GColorRenderNode(greenColor));
+    GFacetedTopologyRaw const scan(mesh.get(), false, nullptr, nullptr);
+    context.output()->drawPolymesh(&scan);
+    viewport->setDrawingAlgorithm(DA_GroundAndSun);
+    context.output()->drawPolymesh(&scan);
+    viewport->setDrawingAlgorithm(DA_Default);
+    context.drawRenderNode(GColorRenderNode(0, 128));
+    context.drawStencilBuffer(Shadow(), false, false, false);
+  };
+  other.update();
+  XYZ right, above, toViewer;
+  slanted.getViewVectors(right.data(), above.data(), toViewer.data());
+  int numLit = 0, numShaded = 0, numWrong = 0;
+  for (int y = 4; y < 600; y += 9)
+    for (int x = 4; x < 800; x += 9) {
+      XYZ const page(x + 0.5, -y - 0.5, 0);
+      XYZ eye;
+      slanted.pageToLocal(page.data(), eye.data());
+      eye = eye + 100 * toViewer;
+      double const distance = findFirst(eye, -1 * toViewer);
+      if (distance == 0) continue;
+      XYZ const seen = eye - distance * toViewer;
+      bool const isShaded = findFirst(seen, toSun) != 0;
+      ++(isShaded ? numShaded : numLit);
+      numWrong += isShaded != (other.pixel(x, y) >> 8 < 0xC0);
+    }
+  EXPECT_GT(numLit, 300);
+  EXPECT_GT(numShaded, 500);
+  EXPECT_LE(numWrong, 3);
 }
 
 TEST_F(GlContextTest, ClearsInTheOrderOfDrawing) {

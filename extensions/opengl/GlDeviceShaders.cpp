@@ -1,0 +1,139 @@
+#include "extensions/opengl/GlDevice.h"
+#define GL_GLEXT_PROTOTYPES
+#include <GL/gl.h>
+#include <GL/glext.h>
+#include <iterator>
+
+// Tests of pixels that need to look at a copy of the depth and stencil buffers
+
+namespace {
+
+// Lines lie on surfaces: edges, hatches. A line is some pixels wide, and on one side of it the surface comes nearer to
+// the eye. So each pixel is tested as if it were where its line runs: the surface there follows from its depth at the
+// pixel and at the neighbours. Where it bends or ends in between, the farther continuation holds.
+constexpr char lineTest[] = R"(
+void main() {
+  ivec2 pixel = ivec2(gl_FragCoord.xy), last = SIZE - 1;
+  vec2 toLine = -interpolateAtSample(gl_TexCoord[0], gl_SampleID).xy;
+  float here = texelFetch(saved, pixel, gl_SampleID).x, there = here;
+  for (int axis = 0; axis < 2; ++axis) {
+    ivec2 step = ivec2(axis == 0, axis == 1);
+    float after = texelFetch(saved, min(pixel + step, last), gl_SampleID).x;
+    float before = texelFetch(saved, max(pixel - step, 0), gl_SampleID).x;
+    there += max(toLine[axis] * (after - here), toLine[axis] * (here - before));
+  }
+  const float rounding = 1e-6, smallestStep = 1.2e-7;
+  if (gl_FragCoord.z > there + rounding) discard;
+  gl_FragDepth = min(gl_FragCoord.z, here - smallestStep);
+  gl_FragColor = gl_Color;
+}
+)";
+
+// Passes where a shadow was counted
+constexpr char shadeTest[] = R"(
+void main() {
+  if (texelFetch(saved, ivec2(gl_FragCoord.xy), gl_SampleID).x == 0) discard;
+  gl_FragColor = gl_Color;
+}
+)";
+
+unsigned makeProgram(char const* sampler, char const* size, char const* test) {
+  char const* const parts[] = {"#version 400 compatibility\nuniform ", sampler, " saved;\n#define SIZE ", size, test};
+  GLuint const shader = glCreateShader(GL_FRAGMENT_SHADER), program = glCreateProgram();
+  glShaderSource(shader, std::size(parts), parts, nullptr);
+  glCompileShader(shader);
+  glAttachShader(program, shader);
+  glLinkProgram(program);
+  glDeleteShader(shader);
+  return program;
+}
+
+}
+
+// When lines are drawn
+
+static bool isHiddenBySurfaces(GlState const& state) {
+  return state.attributes.getEnableDepthTest() && state.attributes.getDepthFunction() <= Depth_LessOrEqual;
+}
+
+// A surface that comes later may cover half of a line that runs along its edge. So lines wait for as long as only such
+// surfaces come that may as well be drawn before them.
+bool GlFrame::waits(GlState const& state) {
+  return state.kind == GlState::Line && isHiddenBySurfaces(state) && !state.attributes.getEnableStencilTest();
+}
+bool GlFrame::mayPassLines(GlState const& state) {
+  return isHiddenBySurfaces(state) && state.attributes.getEnableDepthMask() && !state.blends &&
+         !state.attributes.getEnableStencilTest();
+}
+
+void GlFrame::settleLines() {
+  if (m_lines.size() > 1) return draw();
+  Queue& lines = m_lines[0];
+  std::uint32_t const first = std::uint32_t(m_queue.vertices.size());
+  m_queue.vertices.insert(m_queue.vertices.end(), lines.vertices.begin(), lines.vertices.end());
+  for (std::uint32_t const corner : lines.corners) m_queue.corners.push_back(first + corner);
+  m_queue.batches.insert(m_queue.batches.end(), lines.batches.begin(), lines.batches.end());
+  lines.clear();
+}
+
+// The copy
+
+void GlFrame::saveDepth() {
+  GLenum const target = m_numSamples ? GL_TEXTURE_2D_MULTISAMPLE : GL_TEXTURE_2D;
+  if (!m_savedDepth) {
+    glGenTextures(1, &m_savedDepth);
+    glBindTexture(target, m_savedDepth);
+    constexpr GLenum format = GL_DEPTH24_STENCIL8;
+    if (m_numSamples) {
+      glTexStorage2DMultisample(target, m_numSamples, format, getWidth(), getHeight(), true);
+    } else {
+      glTexStorage2D(target, 1, format, getWidth(), getHeight());
+      for (GLenum const filter : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER})
+        glTexParameteri(target, filter, GL_NEAREST);  // whole numbers can't be read otherwise
+    }
+  }
+  glCopyImageSubData(m_buffers[1], GL_RENDERBUFFER, 0, 0, 0, 0, m_savedDepth, target, 0, 0, 0, 0, getWidth(),
+                     getHeight(), 1);
+  m_hasNewSurfaces = false;
+}
+void GlFrame::restoreDepth() {
+  GLenum const target = m_numSamples ? GL_TEXTURE_2D_MULTISAMPLE : GL_TEXTURE_2D;
+  glCopyImageSubData(m_savedDepth, target, 0, 0, 0, 0, m_buffers[1], GL_RENDERBUFFER, 0, 0, 0, 0, getWidth(),
+                     getHeight(), 1);
+}
+
+// The stencil has marks of other kinds, but that of the copy has all its bits free for counting shadows.
+void GlFrame::drawIntoCopy(bool on) {
+  if (on == m_drawsIntoCopy) return;
+  m_drawsIntoCopy = on;
+  constexpr GLenum place = GL_DEPTH_STENCIL_ATTACHMENT;
+  if (!on) return glFramebufferRenderbuffer(GL_FRAMEBUFFER, place, GL_RENDERBUFFER, m_buffers[1]);
+  if (!m_hasShadows) saveDepth();
+  glFramebufferTexture(GL_FRAMEBUFFER, place, m_savedDepth, 0);
+  if (m_hasShadows) return;
+  glDisable(GL_SCISSOR_TEST);
+  glStencilMask(0xFF);
+  glClearStencil(0);
+  glClear(GL_STENCIL_BUFFER_BIT);
+  m_hasShadows = true;
+}
+
+void GlFrame::prepareFor(GlState const& state) {
+  bool const isShade = state.kind == GlState::Shade, isLine = state.kind == GlState::Line && isHiddenBySurfaces(state);
+  if (isShade && !m_hasShadows) drawIntoCopy(true);  // empty
+  drawIntoCopy(state.kind == GlState::ShadowSide);
+  if (isShade) m_hasShadows = false;  // later ones are counted anew
+  if (!isShade && !isLine) {
+    m_hasNewSurfaces |= state.attributes.getEnableDepthMask();
+    return glUseProgram(0);
+  }
+  if (isLine && m_hasNewSurfaces) saveDepth();
+  constexpr char const *flatSize = "textureSize(saved, 0)", *smoothSize = "textureSize(saved)";
+  static unsigned const programs[2][2] = {
+      {makeProgram("sampler2D", flatSize, lineTest), makeProgram("sampler2DMS", smoothSize, lineTest)},
+      {makeProgram("usampler2D", flatSize, shadeTest), makeProgram("usampler2DMS", smoothSize, shadeTest)}};
+  GLenum const target = m_numSamples ? GL_TEXTURE_2D_MULTISAMPLE : GL_TEXTURE_2D;
+  glBindTexture(target, m_savedDepth);
+  glTexParameteri(target, GL_DEPTH_STENCIL_TEXTURE_MODE, isShade ? GL_STENCIL_INDEX : GL_DEPTH_COMPONENT);
+  glUseProgram(programs[isShade][m_numSamples != 0]);
+}
