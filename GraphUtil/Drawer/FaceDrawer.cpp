@@ -360,6 +360,7 @@ void FaceDrawer::drawSurfaceZBuffer() {
       state.setEnableDepthMask(true);
     } else {
       setBlending(state, transparency > 0);
+      state.setDrawSelfForShadowVolume(m_surface.isSeeThrough && m_drawer.getDrawingAlgorithm() == DA_GroundAndSun);
       if (transparency > 0 || m_face.isTransparent()) state.setEnableDepthMask(false);
     }
     drawWithStencil();

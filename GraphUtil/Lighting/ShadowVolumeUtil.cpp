@@ -143,7 +143,9 @@ public:
                GShadowVolumeDrawer* drawer)
     : m_context(context), m_view(*context.getGView()), m_drawer(drawer), m_attributes(attributes) {
     m_isTwoSided = attributes.getFaceSide() == FaceSide_Both;
-    m_drawsSelf = attributes.getDrawSelfForShadowVolume() && !DebugModes::DontDrawSelfForTrasparentShadows.isOn();
+    // What isn't there to be seen doesn't end the view into its shadow: see-through meshes, and parts that are cut off
+    m_drawsSelf = (attributes.getDrawSelfForShadowVolume() || context.getClippingNode().getModelClipping()) &&
+                  !DebugModes::DontDrawSelfForTrasparentShadows.isOn();
     m_attributes.setPolygonOffsetFill(PolygonOffset_Back);
     m_attributes.setPolygonMode(PolygonMode_Fill, FaceSide_Both);
 

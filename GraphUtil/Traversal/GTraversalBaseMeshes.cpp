@@ -99,6 +99,8 @@ void drawSurface(GTraversal& traversal, GPolyMesh const& mesh, Surface const& su
     state.setEnableDepthMask(true);
     state.setEnableColorAndAlphaMask(false);
   } else if (transparency > 0) state.setEnableDepthMask(false);
+  // what is behind it is seen through it, and may lie in its shadow
+  state.setDrawSelfForShadowVolume(surface.isSeeThrough && drawer.getDrawingAlgorithm() == DA_GroundAndSun);
   bool const colorMask = state.getEnableColorMask(), alphaMask = state.getEnableAlphaMask();
   if (drawer.draw_Underlay()) state.setEnableColorAndAlphaMask(false);
   traversal.drawMeshes(GPolymeshRenderNode(&mesh));

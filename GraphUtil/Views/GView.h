@@ -183,6 +183,9 @@ public:
   GViewModelClipper const* getModelClipper() const { return m_clippers.model.get(); }
   GViewModelClipper* getModelClipperForWrite() const { return m_clippers.model.get(); }
   Owner<GViewModelClipper> acquireModelClipper() const;  // gives it up
+  // Leaves out what lies wholly outside. What reaches beyond is cut only under a command that says so: after the
+  // viewport's begin, Drawer::clippingNode()->setModelClipping(true) and Drawer::drawClippingNode(). Shadows need the
+  // view's own planes before those of a section, see ShadowVolumeUtil.h.
   void setModelClipper(GViewModelClipper* clipper);
   GViewPageClipper const* getPageClipper() const { return m_clippers.page.get(); }
   GViewPageClipper* getPageClipperForWrite() const;  // makes one when there is none

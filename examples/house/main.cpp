@@ -32,13 +32,18 @@ static bool drawHouse() {
   constexpr int width = 1600, height = 900;
   Model bodies;
   addBodies(bodies);
-  ARasterImage hidden(width, height), shaded(width, height);
+  ARasterImage hidden(width, height), shaded(width, height), section(width, height);
   Camera const fromAbove(width, height, XYZ(-50, -75, 38), XYZ(21, 15.5, 1), 13, false);
   Camera const fromGarden(width, height, XYZ(-21, -29, 13), XYZ(20, 11, 5), 21, true);
+  Camera const fromRoof(width, height, XYZ(-8, -26, 40), XYZ(21, 13, 0), 21, true);
+  Arr<double[3]> belowFiveFeet;
+  for (XYZ const& p : {XYZ(0, 0, 5), XYZ(0, 0, -1)}) std::copy_n(p.data(), 3, *belowFiveFeet.extend());
   return ModelPicture(bodies, fromAbove, width, height, ModelPicture::HiddenLines).draw(&hidden) &&
          save("house-hidden.png", hidden, bodies) &&
          ModelPicture(bodies, fromGarden, width, height, ModelPicture::Shaded).draw(&shaded) &&
-         save("house-shaded.png", shaded, bodies);
+         save("house-shaded.png", shaded, bodies) &&
+         ModelPicture(bodies, fromRoof, width, height, ModelPicture::Shaded, belowFiveFeet).draw(&section) &&
+         save("house-section.png", section, bodies);
 }
 
 // Plots of 70 x 62 feet, in rows with lanes between them; every second house is mirrored.
@@ -57,7 +62,7 @@ static bool drawTown(int numHouses) {
   return drawPlan("town.png", town, width, height, scale, XYZ(columns * 35 - 12, 44 - rows * pitch / 2.0, 0));
 }
 
-// house           draws a house: its floor plan, with hidden lines, and in the sun
+// house           draws a house: its floor plan, with hidden lines, in the sun, and cut open
 // house 40        draws the plan of a town of 40 houses into town.png
 int main(int argc, char** argv) {
   constexpr int most = 10'000;  // they take 0.6 GB and are 20 pixels wide

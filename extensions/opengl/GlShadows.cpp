@@ -45,7 +45,7 @@ void GlContext::countShadows() {
   GlState state;
   state.kind = GlState::ShadowSide;
   state.clip = getViewportInfo().getViewClipRect();
-  state.offset = 4;  // as surfaces have
+  state.offset = 12;  // behind the surfaces that they lie on: those have 4, and roundings differ
   state.attributes.setEnableDepthMask(false);
   state.attributes.setEnableColorAndAlphaMask(false);
   state.attributes.setDepthFunction(Depth_Less);

@@ -3,7 +3,7 @@
 #include "GraphUtil/Picking/RetouchTable.h"
 #include "GraphUtil/Styles/GStyle.h"
 #include "GraphUtil/Views/GViewModelClipper.h"
-#include "tests/support/ClipPlanes.h"
+#include "examples/house/views/ClipPlanes.h"
 #include "tests/support/DepthPicture.h"
 #include "tests/support/TestPlan.h"
 #include "tests/support/TestView.h"

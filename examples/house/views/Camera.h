@@ -1,5 +1,7 @@
 #pragma once
+#include "GraphUtil/Contexts/GContext.h"
 #include "examples/house/views/PixelView.h"
+#include "platform/geometry/Trf4.h"
 
 // Looks at a point of the model, with z upwards.
 class Camera : public PixelView {
@@ -17,6 +19,7 @@ public:
     setViewType(VT_3d);  // others show no transparent materials
     setProjectionMethodType(isPerspective ? Projection_Perspective : Projection_Parallel);
     m_distance = distance.length();
+    m_corner = {width / 2 / pixelsPerFoot, height / 2 / pixelsPerFoot};
     if (isPerspective) {  // nothing is seen before the projection plane, so it lies close to the eye
       constexpr double projDist = 1;
       setProjDist(projDist);
@@ -28,6 +31,24 @@ public:
   }
   double getDistance() const { return m_distance; }  // from the eye to the target
 
+  // The planes round what is seen between two distances from the eye, as a model clipper wants them
+  Arr<double[3]> findPlanes(GContext const& context, double nearDist, double farDist) const {
+    Trf4 projection;
+    if (getProjectionMethodType() == Projection_Perspective) {
+      double const length = farDist - nearDist, x = m_distance / m_corner.u, y = m_distance / m_corner.v;
+      double const toUnitCube[16] = {
+          x, 0, 0, 0, 0, y, 0, 0, 0, 0, -(farDist + nearDist) / length, -2 * farDist * nearDist / length, 0, 0, -1, 0};
+      projection.setMatrix(toUnitCube);
+    } else {
+      double const low[2] = {-m_corner.u, -m_corner.v}, high[2] = {m_corner.u, m_corner.v};
+      context.createProjectMatrix(low, high, nearDist, farDist, &projection);
+    }
+    Arr<double[3]> planes;
+    context.calculateViewPlanes(getGlobalToViewFrameTrf(), projection, planes);
+    return planes;
+  }
+
 private:
   double m_distance;
+  UV m_corner;  // of the picture at the target, in feet from its middle
 };

@@ -8,9 +8,11 @@
 #include "GraphUtil/Drawer/GViewportAlgo.h"
 #include "GraphUtil/Progressive/GIncrementalDrawTask.h"
 #include "GraphUtil/Stages/GStencilData.h"
+#include "GraphUtil/Views/GViewModelClipper.h"
 #include "examples/house/model/PlanStyles.h"
 #include "examples/house/views/Camera.h"
 #include "examples/house/views/Canvas.h"
+#include "examples/house/views/ClipPlanes.h"
 #include "examples/house/views/HiddenCategory.h"
 #include "examples/house/views/ModelLayer.h"
 #include "platform/gdi/RasterImage.h"
@@ -29,8 +31,8 @@ struct ShadowStencil : GStencilData {
 }
 
 struct ModelPicture::Parts : GOverlayDrawer, Canvas, Viewport {
-  Parts(Model const& model, Camera const& camera, int width, int height, Style style_)
-    : style(style_), view(camera), size(0, 0, width, height), window(width, height),
+  Parts(Model const& model, Camera const& camera, int width, int height, Style style_, Arr<double[3]> const& section_)
+    : style(style_), section(section_), view(camera), size(0, 0, width, height), window(width, height),
       display(GraphicService::getGraphicService()->createDisplayManager(DisplayManager_ZBuffer)),
       overlays(display->createOverlayManager(size, &window)),
       canvas(this, display.get(), overlays.get(), /*view=*/nullptr, width, height, /*clip=*/size, CanvasAlgo_View),
@@ -49,6 +51,10 @@ struct ModelPicture::Parts : GOverlayDrawer, Canvas, Viewport {
     RefPtr<GContextViewportInfo> const info(new GContextViewportInfo(&canvas.getCanvasInfo(), area, &view));
     double const low[2] = {-1, -1}, high[2] = {1, 1}, distance = view.getDistance();
     info->setFrustum(low, high, distance / 10, 4 * distance);
+    // The view's own planes come first: shadows need them.
+    Arr<double[3]> planes = view.findPlanes(*context, distance / 10, 4 * distance);
+    for (auto const& entry : section) std::copy_n(entry, 3, *planes.extend());
+    view.setModelClipper(new GViewModelClipper(planes, new ClipPlanes(planes)));
     info->setAntialiasing(true);
     SolarCalculatorImpl sun;
     sun.setSunDirection(XYZ(-0.5, 0.6, -0.66));
@@ -61,11 +67,14 @@ struct ModelPicture::Parts : GOverlayDrawer, Canvas, Viewport {
                   /*mfcView=*/nullptr, /*drawFilters=*/{},
                   style == Shaded ? DisplayStyle::ShadingWithEdges : DisplayStyle::HLR, /*clipPlanes=*/{},
                   getOverlayBackgroundColor(), /*blackTextAndLines=*/false, &styles, &units, /*isVHLR=*/false);
-    drawer.setHlr(true);  // with edges
+    drawer.setHlr(true);                       // with edges
+    drawer.setCullBackFaces(section.empty());  // cut open, bodies show their insides
     drawer.setLighting(style == Shaded);
 
     context->clearBackground(area, getOverlayBackgroundColor());
     drawer.drawViewportNodeBegin(GViewportRenderNode(info.get()));
+    drawer.clippingNode()->setModelClipping(!section.empty());  // else only what lies wholly outside is left out
+    drawer.drawClippingNode();
     drawer.setFindTransparent(true);
     opaque.drawLayer(&drawer, 0, opaque.getSiftLayer());
     drawer.setFindTransparent(false);
@@ -88,6 +97,7 @@ struct ModelPicture::Parts : GOverlayDrawer, Canvas, Viewport {
   }
 
   Style style;
+  Arr<double[3]> section;
   Camera view;
   CRect size;
   CWnd window;
@@ -114,10 +124,11 @@ public:
 
 }
 
-ModelPicture::ModelPicture(Model const& model, Camera const& camera, int width, int height, Style style) {
+ModelPicture::ModelPicture(Model const& model, Camera const& camera, int width, int height, Style style,
+                           Arr<double[3]> const& section) {
   static std::once_flag hasTask;
   std::call_once(hasTask, [] { GIncrementalDrawTask::setGIncrementalDrawTask(new DrawTask); });
-  m_parts.reset(new Parts(model, camera, width, height, style));
+  m_parts.reset(new Parts(model, camera, width, height, style, section));
 }
 ModelPicture::~ModelPicture() = default;
 

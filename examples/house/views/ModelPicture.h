@@ -1,5 +1,6 @@
 #pragma once
 #include "GraphUtil/DrawingEnums.h"
+#include "platform/foundation/Arr.h"
 #include <memory>
 
 class ARasterImage;
@@ -10,7 +11,9 @@ class Model;
 class ModelPicture {
 public:
   enum Style { HiddenLines, Shaded };  // shaded: in their materials, with the sun's shadows
-  ModelPicture(Model const& model, Camera const& camera, int width, int height, Style style);
+  // section: planes that cut the model open, each as a point and a normal that shows to what stays
+  ModelPicture(Model const& model, Camera const& camera, int width, int height, Style style,
+               Arr<double[3]> const& section = {});
   ~ModelPicture();
   bool draw(ARasterImage* picture);  // false: there is no driver
 

@@ -3,7 +3,7 @@
 #include "GNodes/PointClouds/GPointCloud.h"
 #include "GraphUtil/Contexts/GContextCanvasInfo.h"
 #include "GraphUtil/Views/GViewModelClipper.h"
-#include "tests/support/ClipPlanes.h"
+#include "examples/house/views/ClipPlanes.h"
 #include "tests/support/HostTest.h"
 #include "tests/support/NodeInfos.h"
 #include "tests/support/TestContext.h"

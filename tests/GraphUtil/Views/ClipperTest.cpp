@@ -1,8 +1,8 @@
 #include "GraphUtil/Contexts/GContextPointCloudDrawInfo.h"
 #include "GraphUtil/Views/GViewModelClipper.h"
 #include "GraphUtil/Views/GViewPageClipper.h"
+#include "examples/house/views/ClipPlanes.h"
 #include "platform/geometry/Outline.h"
-#include "tests/support/ClipPlanes.h"
 #include "tests/support/HostTest.h"
 #include <sstream>
 

@@ -2,11 +2,11 @@
 #include "GraphUtil/Traversal/LinearInterpolationOfNormals.h"
 #include "GraphUtil/Views/GViewModelClipper.h"
 #include "GraphUtil/Views/GViewPageClipper.h"
+#include "examples/house/views/ClipPlanes.h"
 #include "gensrc/DebugModes.h"
 #include "platform/gdi/Rect.h"
 #include "platform/geometry/Outline.h"
 #include "tests/support/Allocations.h"
-#include "tests/support/ClipPlanes.h"
 #include "tests/support/HostTest.h"
 #include "tests/support/TestView.h"
 #include <cmath>

@@ -3,12 +3,12 @@
 #include "GraphUtil/Contexts/Gdi/GOutputGdi.h"
 #include "GraphUtil/ViewDisplay/ViewDisplayMgr.h"
 #include "GraphUtil/Views/GViewModelClipper.h"
+#include "examples/house/views/ClipPlanes.h"
 #include "gensrc/DebugModes.h"
 #include "platform/gdi/DeviceCallRecord.h"
 #include "platform/gdi/Window.h"
 #include "tests/GraphUtil/Contexts/Gdi/Sheet.h"
 #include "tests/support/Allocations.h"
-#include "tests/support/ClipPlanes.h"
 #include "tests/support/HostTest.h"
 
 namespace {

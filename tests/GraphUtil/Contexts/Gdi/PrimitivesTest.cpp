@@ -2,11 +2,11 @@
 #include "GraphUtil/Contexts/GGeomContext.h"
 #include "GraphUtil/Contexts/GOutput.h"
 #include "GraphUtil/Views/GViewModelClipper.h"
+#include "examples/house/views/ClipPlanes.h"
 #include "gensrc/DebugModes.h"
 #include "platform/gdi/DeviceCallRecord.h"
 #include "tests/GraphUtil/Contexts/Gdi/Sheet.h"
 #include "tests/support/Allocations.h"
-#include "tests/support/ClipPlanes.h"
 #include "tests/support/HostTest.h"
 
 namespace {
