@@ -29,7 +29,7 @@ GRenderResults GlContext::drawImageNode(GImageRenderNode const& node) {
 void GlContext::drawBackground(ARasterImage* image, CRect const& source, CRect const& destination,
                                VectorizationType type) {
   if (!m_frame) return;
-  drawPatch(makeStateForClearing({}), {0, 0, m_frame->getWidth(), m_frame->getHeight()}, 0,
+  drawPatch(makeStateForClearing({}), getDrawnRect(), 0,
             [&](GContextStdGdi& gdi) { gdi.drawBackground(image, source, destination, type); });
 }
 
@@ -53,7 +53,7 @@ static CRect findPixels(GView const& view, Outline box) {
 void GlContext::drawPatch(GNode const& node, DrawPatch const& draw) {
   GView const* const view = getGView();
   if (!view || !m_frame) return;
-  CRect rect{0, 0, m_frame->getWidth(), m_frame->getHeight()};
+  CRect rect = getDrawnRect();
   double depth = 0;
   Outline box;
   bool hasPlaceOnScreen = false;
@@ -74,11 +74,12 @@ void GlContext::drawBitmap(GContextBitmapDrawInfo const& info) {
                       toPixel(-position[1] + reach) + 1};
   CRect rect;
   double const depth = (m_localToClip.transformPoint(info.getPosition()).z + 1) / 2;
-  if (depth >= 0 && depth <= 1 && rect.IntersectRect(touched, {0, 0, m_frame->getWidth(), m_frame->getHeight()}))
+  if (depth >= 0 && depth <= 1 && rect.IntersectRect(touched, getDrawnRect()))
     drawPatch(makeState(false, false), rect, depth, [&](GContextStdGdi& gdi) { gdi.output()->drawBitmap(info); });
 }
 
 void GlContext::drawPatch(GlState const& state, CRect const& rect, double depth, DrawPatch const& draw) {
+  if (rect.IsRectEmpty()) return;
   m_frame->store(rect);
   CBitmap& picture = *getImage()->getBitmap();
   std::vector<std::uint32_t> before;

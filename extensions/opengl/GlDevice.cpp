@@ -1,4 +1,5 @@
 #include "extensions/opengl/GlDevice.h"
+#include "GraphUtil/Contexts/Overriders/ZBufferSettings.h"
 #include "GraphUtil/Display/GDisplayManager.h"
 #include "gensrc/DebugModes.h"
 #include "platform/diagnostics/Diagnostics.h"
@@ -11,6 +12,7 @@
 #include <cstring>
 #include <iterator>
 #include <mutex>
+#include <utility>
 
 // The device
 
@@ -188,13 +190,20 @@ void GlFrame::Queue::clear() {
   batches.clear();
 }
 
+// Lines that let something through do it once, however many lie there: surfaces in between don't part them any more.
+static constexpr gfx::StencilSetting onlyOnce = {0x10, 0x10, 0x10, Stencil_NotEqual, StencilOp_Replace};
+
 GlFrame::Room GlFrame::add(GlState const& state, int numVertices, int numTriangles) {
   constexpr std::size_t longQueue = 1 << 20, manyQueues = 8;
   auto const isFull = [&](Queue const& queue) { return queue.vertices.size() + numVertices > longQueue; };
   if (waits(state)) {
     if (isFull(m_lines.back()) && m_lines.size() == manyQueues) draw();
     if (isFull(m_lines.back())) m_lines.emplace_back();
-    return m_lines.back().add(state, numVertices, numTriangles);
+    if (!state.blends) return m_lines.back().add(state, numVertices, numTriangles);
+    m_hasGlassyLines = true;
+    GlState once = state;
+    onlyOnce.applyTo(&once.attributes);
+    return m_lines.back().add(once, numVertices, numTriangles);
   }
   if (!mayPassLines(state)) settleLines();
   if (isFull(m_queue)) {
@@ -215,6 +224,10 @@ void GlFrame::draw() {
   draw(m_queue);
   for (Queue& lines : m_lines) draw(lines);
   m_lines.resize(1);
+  if (!std::exchange(m_hasGlassyLines, false)) return;
+  glDisable(GL_SCISSOR_TEST);
+  glStencilMask(onlyOnce.mask);
+  glClear(GL_STENCIL_BUFFER_BIT);
 }
 
 bool GlFrame::drawVisible() {
@@ -306,17 +319,31 @@ void GlFrame::store(CRect const& rect) {
   }
 }
 
+// Lines are drawn for this moment only: afterwards all is as it was without them.
 void GlFrame::storeUnfinished(CRect const& rect) {
   std::vector<Queue> const lines = m_lines;
+  bool const hasGlassyLines = m_hasGlassyLines;
+  unsigned kept[2];
+  auto const copy = [this](unsigned from, unsigned to) {
+    glCopyImageSubData(from, GL_RENDERBUFFER, 0, 0, 0, 0, to, GL_RENDERBUFFER, 0, 0, 0, 0, getWidth(), getHeight(), 1);
+  };
   {
     Held const held;
     draw(m_queue);
-    saveDepth();
+    glGenRenderbuffers(2, kept);
+    for (int i = 0; i < 2; ++i) {
+      glBindRenderbuffer(GL_RENDERBUFFER, kept[i]);
+      glRenderbufferStorageMultisample(GL_RENDERBUFFER, m_numSamples, i ? GL_DEPTH24_STENCIL8 : GL_RGBA8, getWidth(),
+                                       getHeight());
+      copy(m_buffers[i], kept[i]);
+    }
   }
   store(rect);
   Held const held;
-  restoreDepth();
+  for (int i = 0; i < 2; ++i) copy(kept[i], m_buffers[i]);
+  glDeleteRenderbuffers(2, kept);
   m_lines = lines;
+  m_hasGlassyLines = hasGlassyLines;
 }
 
 void GlFrame::load(GlState const& state, CRect const& rect, double depth) {

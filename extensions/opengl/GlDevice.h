@@ -90,7 +90,6 @@ private:
   void drawPixels(CRect const& rect, double depth);
   void prepareFor(GlState const& state);
   void saveDepth();
-  void restoreDepth();
   void drawIntoCopy(bool on);
   static bool waits(GlState const& state);         // a line, for surfaces
   static bool mayPassLines(GlState const& state);  // a surface
@@ -105,7 +104,7 @@ private:
   Queue m_queue;
   std::vector<Queue> m_lines{1};  // that wait
   unsigned m_savedDepth = 0;      // that of the surfaces, for lines to be tested against
-  bool m_drawsIntoCopy = false, m_hasShadows = false;
+  bool m_drawsIntoCopy = false, m_hasShadows = false, m_hasGlassyLines = false;
   bool m_hasNewSurfaces = true;  // since it was saved
   std::vector<std::vector<Plane>> m_clipPlanes;
   std::optional<gfx::Runs> m_cropRegion;

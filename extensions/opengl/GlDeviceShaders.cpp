@@ -67,7 +67,7 @@ bool GlFrame::mayPassLines(GlState const& state) {
 }
 
 void GlFrame::settleLines() {
-  if (m_lines.size() > 1) return draw();
+  if (m_lines.size() > 1 || m_hasGlassyLines) return draw();
   Queue& lines = m_lines[0];
   std::uint32_t const first = std::uint32_t(m_queue.vertices.size());
   m_queue.vertices.insert(m_queue.vertices.end(), lines.vertices.begin(), lines.vertices.end());
@@ -95,11 +95,6 @@ void GlFrame::saveDepth() {
   glCopyImageSubData(m_buffers[1], GL_RENDERBUFFER, 0, 0, 0, 0, m_savedDepth, target, 0, 0, 0, 0, getWidth(),
                      getHeight(), 1);
   m_hasNewSurfaces = false;
-}
-void GlFrame::restoreDepth() {
-  GLenum const target = m_numSamples ? GL_TEXTURE_2D_MULTISAMPLE : GL_TEXTURE_2D;
-  glCopyImageSubData(m_savedDepth, target, 0, 0, 0, 0, m_buffers[1], GL_RENDERBUFFER, 0, 0, 0, 0, getWidth(),
-                     getHeight(), 1);
 }
 
 // The stencil has marks of other kinds, but that of the copy has all its bits free for counting shadows.
