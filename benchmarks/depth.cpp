@@ -1,6 +1,7 @@
 #include "GraphUtil/Contexts/GGeomContext.h"
 #include "GraphUtil/Contexts/GOutput.h"
 #include "GraphUtil/FacetedTopology/GFacetedTopology.h"
+#include "GraphUtil/Stages/GStencilData.h"
 #include "examples/house/bodies/Body.h"
 #include "examples/house/views/ViewTraversal.h"
 #include "tests/support/DepthPicture.h"
@@ -9,12 +10,14 @@
 #include <EGL/eglext.h>
 #include <benchmark/benchmark.h>
 #include <cmath>
+#include <numbers>
 #define GL_GLEXT_PROTOTYPES
 #include <GL/gl.h>
 #include <GL/glext.h>
 
 // Shaded walls with their edges, redrawn. And a hilly terrain of a million triangles, shaded, in 2000 x 2000 pixels:
-// through the graphics extension, and with bare OpenGL calls as its peer.
+// through the graphics extension, and with bare OpenGL calls as its peer. And a bumpy ball of as many triangles,
+// without and with the shadow that it throws on itself.
 
 namespace {
 
@@ -92,6 +95,59 @@ void extension(benchmark::State& state) {
   if ((picture.pixel(pixels / 2, pixels / 2) & 0xFFFFFF) == 0xFFFFFF) state.SkipWithError("nothing was drawn");
 }
 BENCHMARK(extension)->Unit(benchmark::kMillisecond)->UseRealTime();
+
+void ball(benchmark::State& state) {
+  constexpr int rings = 500, sectors = 1000;
+  Owner<FacetedTopology> const mesh(FacetedTopology::createFacetedTopology(FTO_Big));
+  for (int ring = 0; ring <= rings; ++ring)
+    for (int sector = 0; sector < (ring % rings ? sectors : 1); ++sector) {  // the poles are one point each
+      double const a = std::numbers::pi * ring / rings, b = 2 * std::numbers::pi * sector / sectors;
+      double const radius = 25 * (1 + 0.2 * std::sin(a) * std::sin(9 * a) * std::sin(8 * b));
+      XYZ const p = radius * XYZ(std::sin(a) * std::cos(b), std::sin(a) * std::sin(b), std::cos(a));
+      mesh->addPoint({p.x, p.y, p.z}, p.data(), false, nullptr, 2);
+    }
+  auto const number = [](int ring, int sector) {
+    return ring == 0 ? 0 : ring == rings ? 1 + (rings - 1) * sectors : 1 + (ring - 1) * sectors + sector % sectors;
+  };
+  for (int ring = 0; ring < rings; ++ring)
+    for (int sector = 0; sector < sectors; ++sector) {
+      int const first = number(ring, sector), opposite = number(ring + 1, sector + 1);
+      int const lower[3] = {first, number(ring + 1, sector), opposite};
+      int const upper[3] = {first, opposite, number(ring, sector + 1)};
+      if (ring + 1 < rings) mesh->addFacet(lower, nullptr, nullptr);
+      if (ring > 0) mesh->addFacet(upper, nullptr, nullptr);
+    }
+
+  WindowView view(24, {1, -2, 1}, {0, 0, 1}, 0, {pixels, pixels});
+  DepthPicture picture(&view, {pixels, pixels});
+  GContextViewportInfo* viewport = nullptr;
+  picture.prepare = [&](GContextViewportInfo& info) {
+    SolarCalculatorImpl sun;
+    sun.setSunDirection(XYZ(0.6, 0, -0.8));
+    info.setSolarInformation(sun);
+    info.setLightExtrusionRatio(200);
+    viewport = &info;
+  };
+  struct Shadow : GStencilData {
+    Shadow() : GStencilData(StencilOp_Replace, StencilOp_Keep, 0x3F, Stencil_NotEqual, 0x20, 0x1F) {}
+  };
+  picture.draw = [&](GContextZBuffer& context) {
+    GZBufferAttrRenderNode attributes;
+    attributes.setPolygonMode(PolygonMode_Fill, FaceSide_Both);
+    context.drawRenderNode(attributes);
+    GFacetedTopologyRaw const drawable(mesh.get(), true, nullptr, nullptr);
+    context.output()->drawPolymesh(&drawable);
+    if (state.range(0) == 0) return;
+    viewport->setDrawingAlgorithm(DA_GroundAndSun);
+    context.output()->drawPolymesh(&drawable);
+    viewport->setDrawingAlgorithm(DA_Default);
+    context.drawRenderNode(GColorRenderNode(0, 128));
+    context.drawStencilBuffer(Shadow(), false, false, false);
+  };
+  picture.update();
+  for (auto _ : state) picture.update();
+}
+BENCHMARK(ball)->ArgName("shadow")->Arg(0)->Arg(1)->Unit(benchmark::kMillisecond)->UseRealTime();
 
 void bareOpenGl(benchmark::State& state) {
   struct Vertex {

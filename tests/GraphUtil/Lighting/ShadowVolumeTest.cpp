@@ -84,14 +84,18 @@ protected:
   // A box with corners numbered by their upper coordinates: 4 x, 2 y, 1 z. Without its top: open
   void makeBox(XYZ const& low, XYZ const& high, bool isOpen = false) {
     double const up[3] = {0, 0, 1};
+    int points[8];  // boxes share those where they touch
     for (int i = 0; i < 8; ++i) {
-      double const corner[3] = {i & 4 ? high.x : low.x, i & 2 ? high.y : low.y, i & 1 ? high.z : low.z};
-      mesh->addPoint(corner, up, false, nullptr, 2);
+      XYZ const corner(i & 4 ? high.x : low.x, i & 2 ? high.y : low.y, i & 1 ? high.z : low.z);
+      double p[3];
+      points[i] = 0;
+      while (points[i] < mesh->numPoints() && !(XYZ(mesh->getPoint(points[i], p)) == corner)) ++points[i];
+      if (points[i] == mesh->numPoints()) mesh->addPoint({corner.x, corner.y, corner.z}, up, false, nullptr, 2);
     }
     constexpr int sides[6][4] = {{0, 1, 3, 2}, {4, 6, 7, 5}, {0, 4, 5, 1}, {2, 3, 7, 6}, {0, 2, 6, 4}, {1, 5, 7, 3}};
     for (int i = 0; i < 6 - isOpen; ++i)
       for (int half = 0; half < 2; ++half) {
-        int const facet[3] = {sides[i][0], sides[i][half + 1], sides[i][half + 2]};
+        int const facet[3] = {points[sides[i][0]], points[sides[i][half + 1]], points[sides[i][half + 2]]};
         mesh->addFacet(facet, nullptr, nullptr);
         double a[3], b[3], c[3];
         triangles.push_back(
@@ -138,12 +142,12 @@ protected:
 
 // Points on the ground around the box, seen past it
 void expectRightCounts(Sides const& sides, XYZ const& eye, std::function<bool(XYZ const&)> const& isShaded, double low,
-                       double high) {
+                       double high, double ground = -10) {
   std::mt19937 random(5);
   std::uniform_real_distribution<double> coordinate(low, high);
   int numShaded = 0;
   for (int i = 0; i < 2000; ++i) {
-    XYZ const point(coordinate(random), coordinate(random), -10);
+    XYZ const point(coordinate(random), coordinate(random), ground);
     bool const shaded = isShaded(point);
     numShaded += shaded;
     EXPECT_EQ(sides.count(eye, point) > 0, shaded) << point.x << " " << point.y;
@@ -175,6 +179,20 @@ TEST_F(ShadowVolumeTest, CastsFromEveryEdgeOfAnOpenMesh) {
   EXPECT_EQ(sides.size(), 10 + 2 * 30u);
 }
 
+TEST_F(ShadowVolumeTest, CastsOneShadowForAClosedBody) {
+  makeBox({-3, -2, -1}, {3, 2, 1});
+  TestView view(12, {1, -2, 3}, {0, 0, 1}, 60);
+  XYZ eye;
+  view.getLocalEyePos(eye.data());
+  draw(view, FaceSide_Both);
+  EXPECT_EQ(sides.size(), 6 + 12u);
+  makeBox({3, 2, -1}, {5, 4, 1});  // shares an edge: there four facets meet
+  draw(view, FaceSide_Both);
+  EXPECT_EQ(sides.size(), 24 * 7u);
+  expectRightCounts(
+      sides, eye, [this](XYZ const& p) { return isShaded(p); }, -15, 15);
+}
+
 TEST_F(ShadowVolumeTest, IsClosedWhereTheEyeStandsInIt) {
   makeBox({-4, -3, 20}, {4, 3, 22});  // above the eye, with the sun above both
   sunlight = {0, 0, -1};
@@ -182,25 +200,27 @@ TEST_F(ShadowVolumeTest, IsClosedWhereTheEyeStandsInIt) {
   XYZ eye, right, up, back;
   view.getLocalEyePos(eye.data());
   view.getViewVectors(right.data(), up.data(), back.data());
-  Arr<SimplePlane> planes;
-  planes.append({eye - 0.1 * back, -back});
-  planes.append({eye - 100 * back, back});
-  for (XYZ const& side : {right, -right, up, -up}) {
-    XYZ normal = -1.0 * side - back;  // 45 degrees to each side
-    normal.unit(&normal);
-    planes.append({eye, normal});
+  for (double const nearDist : {0.1, 6.0}) {
+    Arr<SimplePlane> planes;
+    planes.append({eye - nearDist * back, -back});
+    planes.append({eye - 100 * back, back});
+    for (XYZ const& side : {right, -right, up, -up}) {
+      XYZ normal = -1.0 * side - back;  // 45 degrees to each side
+      normal.unit(&normal);
+      planes.append({eye, normal});
+    }
+    Arr<double[3]> pairs;
+    for (SimplePlane const& plane : planes) {
+      std::copy_n(plane.point.data(), 3, *pairs.extend());
+      std::copy_n(plane.normal.data(), 3, *pairs.extend());
+    }
+    view.setModelClipper(new GViewModelClipper(pairs, new ClipPlanes(pairs)));
+    draw(view);
+    EXPECT_GT(sides.size(), 18u);  // a closed space a triangle
+    EXPECT_EQ(numAllocations, 0u);
+    expectRightCounts(
+        sides, eye, [this](XYZ const& p) { return isShaded(p); }, -8, 8, -5);
   }
-  Arr<double[3]> pairs;
-  for (SimplePlane const& plane : planes) {
-    std::copy_n(plane.point.data(), 3, *pairs.extend());
-    std::copy_n(plane.normal.data(), 3, *pairs.extend());
-  }
-  view.setModelClipper(new GViewModelClipper(pairs, new ClipPlanes(pairs)));
-  draw(view);
-  EXPECT_GT(sides.size(), 18u);  // a closed space a triangle
-  EXPECT_EQ(numAllocations, 0u);
-  expectRightCounts(
-      sides, eye, [this](XYZ const& p) { return isShaded(p); }, -8, 8);
 }
 
 TEST_F(ShadowVolumeTest, SurvivesDamagedMeshes) {
