@@ -109,6 +109,33 @@ TEST_F(MeshTraversalTest, TheStateOfTheDepthBufferComesBack) {
   EXPECT_EQ(drawer.materialNode()->getMaterialColor() >> 24, 127u);
 }
 
+TEST_F(MeshTraversalTest, CloseTheirShadowsThemselvesWhereTheyAreSeeThrough) {
+  struct Context : ColorLog {
+    using ColorLog::ColorLog;
+    GRenderResults drawRenderNode(GRenderNode const& node) override {
+      if (node.getType() == RNT_ZBufferAttr)
+        isAsked = static_cast<GZBufferAttrRenderNode const&>(node).getDrawSelfForShadowVolume();
+      if (node.getType() == RNT_Polymesh) wasAsked.push_back(isAsked);
+      return GRR_GoOn;
+    }
+    bool isAsked = false;
+    std::vector<bool> wasAsked;
+  } shadows(&view);
+  TestDrawer own(&view, &shadows, nullptr);
+  own.setTraversal(new LineTraversal);
+  own.setSiftLayer(SL_ModelDefault | SL_AllKinds);
+  own.setDisplayStyle(DisplayStyle::Shading);
+  own.setDrawingAlgorithm(DA_GroundAndSun);
+  own.setSemiTransparent(true);
+  for (HiliteCode const code : {HiliteCode_None, HiliteCode_Hilite}) {
+    own.setHiliteCode(code);
+    own.getTraversal()->directTraverse(mesh);
+  }
+  EXPECT_EQ(shadows.wasAsked, (std::vector<bool>{false, true}));
+  EXPECT_FALSE(own.zBufferAttrNode()->getDrawSelfForShadowVolume());
+  own.setTraversal(nullptr);
+}
+
 TEST_F(MeshTraversalTest, HaveTheColorsOfMaterialViewOrOverride) {
   Owner<CategoryTable> categories(new CategoryTable);
   categories->addStyle(5, 1, 1, GStyle(1, 0x800000, ElementId(), ElementId(), false));
