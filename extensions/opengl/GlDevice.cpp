@@ -127,15 +127,9 @@ static void letGoOfBuffers() {
   glDeleteFramebuffers(1, &framebuffer);
 }
 
-GlFrame::GlFrame(CBitmap* picture, bool antialiasing) : m_picture(picture) {
-  Held const held;
-  if (antialiasing) {
-    glGetIntegerv(GL_MAX_SAMPLES, &m_numSamples);
-    m_numSamples = std::min(m_numSamples, 4);
-  }
+void GlFrame::makeBuffers() {
   glGenFramebuffers(m_numSamples ? 2 : 1, m_framebuffers);
   glGenRenderbuffers(m_numSamples ? 3 : 2, m_buffers);
-  glGenBuffers(2, m_queueBuffers);
   glBindFramebuffer(GL_FRAMEBUFFER, m_framebuffers[0]);
   auto const attach = [&](GLenum place, unsigned buffer, GLenum format, int numSamples) {
     glBindRenderbuffer(GL_RENDERBUFFER, buffer);
@@ -152,6 +146,31 @@ GlFrame::GlFrame(CBitmap* picture, bool antialiasing) : m_picture(picture) {
   }
   if (glCheckFramebufferStatus(GL_FRAMEBUFFER) != GL_FRAMEBUFFER_COMPLETE)
     dbgWarn(8, "extensions/GlDevice", "No picture of %d x %d pixels can be drawn.", getWidth(), getHeight());
+}
+
+void GlFrame::deleteBuffers() {
+  if (!m_buffers[0]) return;
+  glDeleteFramebuffers(2, m_framebuffers);
+  glDeleteRenderbuffers(3, m_buffers);
+  glDeleteTextures(1, &m_savedDepth);
+  letGoOfBuffers();
+}
+
+// Those of the last picture, for the next one of its size: most pictures are drawn in less time than new ones take.
+// Large ones aren't kept. The device's lock guards them.
+static GlBuffers spareBuffers;
+
+GlFrame::GlFrame(CBitmap* picture, bool antialiasing) : m_picture(picture) {
+  Held const held;
+  m_size = {getWidth(), getHeight()};
+  if (antialiasing) {
+    glGetIntegerv(GL_MAX_SAMPLES, &m_numSamples);
+    m_numSamples = std::min(m_numSamples, 4);
+  }
+  if (m_size == spareBuffers.m_size && m_numSamples == spareBuffers.m_numSamples)
+    static_cast<GlBuffers&>(*this) = std::exchange(spareBuffers, {});
+  else makeBuffers();
+  glGenBuffers(2, m_queueBuffers);
 
   glBindFramebuffer(GL_FRAMEBUFFER, m_framebuffers[0]);
   glDisable(GL_SCISSOR_TEST);
@@ -168,11 +187,11 @@ GlFrame::GlFrame(CBitmap* picture, bool antialiasing) : m_picture(picture) {
 
 GlFrame::~GlFrame() {
   Held const held;
-  glDeleteFramebuffers(2, m_framebuffers);
-  glDeleteRenderbuffers(3, m_buffers);
   glDeleteBuffers(2, m_queueBuffers);
-  glDeleteTextures(1, &m_savedDepth);
-  letGoOfBuffers();
+  constexpr std::int64_t mostSamples = 10'000'000;  // of 12 bytes
+  if (std::int64_t(getWidth()) * getHeight() * std::max(m_numSamples, 1) <= mostSamples)
+    std::swap(static_cast<GlBuffers&>(*this), spareBuffers);
+  deleteBuffers();
 }
 
 GlFrame::Room GlFrame::Queue::add(GlState const& state, int numVertices, int numTriangles) {

@@ -40,8 +40,17 @@ struct GlState {
   }
 };
 
+// What a picture is drawn into
+struct GlBuffers {
+  CSize m_size;
+  int m_numSamples = 0;             // of a pixel; 0: no antialiasing
+  unsigned m_framebuffers[2] = {};  // that is drawn into, and that is read: the same without antialiasing
+  unsigned m_buffers[3] = {};       // colour, depth and stencil; colour to be read
+  unsigned m_savedDepth = 0;        // that of the surfaces, for lines to be tested against. 0: none yet
+};
+
 // A picture that is being drawn: colours, depth, stencil, and a queue of triangles.
-class GlFrame {
+class GlFrame : GlBuffers {
 public:
   // Begins with what is in the picture, which is borrowed and has 32 bits a pixel. Depth is 1, stencil 0
   GlFrame(CBitmap* picture, bool antialiasing);
@@ -85,6 +94,8 @@ private:
     Room add(GlState const& state, int numVertices, int numTriangles);
     void clear();
   };
+  void makeBuffers();
+  void deleteBuffers();
   void draw(Queue& queue);
   void useClipPlanes(int set);
   void drawPixels(CRect const& rect, double depth);
@@ -97,13 +108,9 @@ private:
   std::uint8_t* findPixels(CRect const& rect) { return m_picture->row(rect.bottom - 1) + std::size_t(rect.left) * 4; }
 
   CBitmap* m_picture;
-  int m_numSamples = 0;             // of a pixel; 0: no antialiasing
-  unsigned m_framebuffers[2] = {};  // that is drawn into, and that is read: the same without antialiasing
-  unsigned m_buffers[3] = {};       // colour, depth and stencil; colour to be read
   unsigned m_queueBuffers[2] = {};
   Queue m_queue;
   std::vector<Queue> m_lines{1};  // that wait
-  unsigned m_savedDepth = 0;      // that of the surfaces, for lines to be tested against
   bool m_drawsIntoCopy = false, m_hasShadows = false, m_hasGlassyLines = false;
   bool m_hasNewSurfaces = true;  // since it was saved
   std::vector<std::vector<Plane>> m_clipPlanes;
