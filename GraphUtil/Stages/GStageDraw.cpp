@@ -139,7 +139,11 @@ void replay(GStage const& stage, Drawer& drawer, GRepHolder const& record, Hilit
             GRenderNodeStorage const* before, GRenderNodeStorage const& storage) {
   GContext& context = *drawer.getContext();
   GView& view = *drawer.getGView();
-  double const tesselationScale = view.getTesselationScale();
+  struct FormerScale {  // comes back after an exception, too: the view goes on
+    GView& view;
+    double scale;
+    ~FormerScale() { view.setTesselationScale(scale); }
+  } const formerScale{view, view.getTesselationScale()};
   view.setTesselationScale(record.getGRep());
   auto const setHilited = [&](bool hilite, bool prehilite) {  // whoever in the chain wants to know
     for (GContext* each = &context; each; each = each->getOwnerContext()) {
@@ -162,7 +166,6 @@ void replay(GStage const& stage, Drawer& drawer, GRepHolder const& record, Hilit
   }
   if (instances) instances->setCurrentGRep(GRepHolder());
   setHilited(false, false);
-  view.setTesselationScale(tesselationScale);
 }
 
 // Records an element without its picks: the context highlights it when it is replayed.

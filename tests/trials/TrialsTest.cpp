@@ -161,6 +161,7 @@ TEST_F(Trials, EveryWayOfDrawingGivesTheSamePicture) {
 // One allocation fails somewhere in a picture, and the next picture of the same view is right.
 TEST_F(Trials, PicturesAreRightAgainAfterAFailedAllocation) {
   forEachDraw([&](RandomModel const&, RandomDraw& draw) {
+    Pixels const direct = draw.takePixels(RandomDraw::Directly);
     for (auto const way : {RandomDraw::Directly, RandomDraw::Recorded, RandomDraw::InParallel}) {
       draw.picture.layer.forget();
       std::optional<gfx::FailingAllocation> failing(INT_MAX);  // none
@@ -174,6 +175,7 @@ TEST_F(Trials, PicturesAreRightAgainAfterAFailedAllocation) {
       failing.reset();
       host.takeReports();
       EXPECT_TRUE(draw.takePixels(way) == expected) << "way " << way;
+      EXPECT_TRUE(draw.takePixels(RandomDraw::Directly) == direct) << "way " << way;
     }
   });
 }

@@ -1,8 +1,14 @@
+#include "GNodes/Placement/GDirectContext3D.h"
 #include "GraphUtil/Contexts/GOutput.h"
+#include "GraphUtil/DirectContext3D/DirectContext3D.h"
+#include "GraphUtil/DirectContext3D/DirectContext3DEffectInstance.h"
+#include "GraphUtil/DirectContext3D/DirectContext3DIndexBuffer.h"
+#include "GraphUtil/DirectContext3D/DirectContext3DVertexBuffer.h"
 #include "GraphUtil/Display/GOverlayImage.h"
 #include "platform/threads/MessageLoop.h"
 #include "tests/support/DepthPicture.h"
 #include "tests/support/HostTest.h"
+#include "tests/support/OutsideCode.h"
 #include <array>
 #include <map>
 #include <random>
@@ -21,7 +27,8 @@ private:
 constexpr int barWidth = 12, numBars = 8;
 using Bars = std::array<COLORREF, numBars>;  // from left to right. 0: nothing is drawn there
 
-// Each overlay shows bars, flat or in depth. After each bar the user may see what there is, and do anything.
+// Each overlay shows bars, flat or in depth. Outside code draws the first of those in depth. After each bar the user
+// may see what there is, and do anything.
 class Window : GOverlayDrawer {
 public:
   Window(CSize size, gfx::TestHost& host)
@@ -48,6 +55,8 @@ public:
   std::map<ElementId, Bars> bars;
   ElementId drawn;                        // the overlay that is being drawn
   bool fails = false, asksAgain = false;  // in the middle of the next picture
+  bool hasFailed = false;
+  static inline std::function<void()> drawOutside;
 
 private:
   COLORREF getOverlayBackgroundColor() override { return 0xFFFFFF; }
@@ -62,29 +71,59 @@ private:
     GContextCanvasInfo canvasInfo(nullptr, size.cx, size.cy, {0, 0, size.cx, size.cy});
     RefPtr<GContextViewportInfo> const viewport(new GContextViewportInfo(&canvasInfo, rect, &view));
     DepthPicture::setDepths(*viewport, view);
+    viewport->setDBView(reinterpret_cast<DBView const*>(8));
     context->drawRenderNode(GViewportRenderNode(viewport.get()));
     for (int i = 0; i < numBars && !GIncrementalDrawTask::getGIncrementalDrawTask()->getDrawInterrupted(); ++i) {
       if (COLORREF const color = bars[now.id][i]) drawBar(*context, view, i, color);
-      if (std::exchange(fails, false)) throw std::runtime_error("no ink");
+      if (std::exchange(fails, false)) {
+        hasFailed = true;
+        throw std::runtime_error("no ink");
+      }
       if (std::exchange(asksAgain, false))
         GIncrementalDrawTask::getGIncrementalDrawTask()->requestDrawingInBackgroundThread(canvas(), rect, false);
-      offerIncrement(*context);
+      offerIncrement(context);
     }
     context->drawRenderNode(GViewportEndRenderNode());
   }
-  static void drawBar(GContext& context, GView const& view, int number, COLORREF color) {
+  void drawBar(GContext& context, GView const& view, int number, COLORREF color) {
     double const left = number * barWidth, bottom = -1000;
     Arr<double[3]> corners;
     for (XYZ const& p : {XYZ(left, bottom, 0), {left + barWidth, bottom, 0}, {left + barWidth, 0, 0}, {left, 0, 0}})
       view.pageToLocal(p.data(), *corners.extend());
-    context.drawRenderNode(GColorRenderNode(color));
-    context.output()->drawRegion({4}, corners);
+    if (number > 0 || context.getAPIType() != API_ZBuffer) {
+      context.drawRenderNode(GColorRenderNode(color));
+      context.output()->drawRegion({4}, corners);
+      return;
+    }
+    drawOutside = [this, corners, color] {
+      offerIncrement(nullptr);  // another window may be drawn now, with outside code too
+      drawFromOutside(corners, color);
+    };
+    GDirectContext3D const node("application", "source", Outline(), nullptr);
+    context.drawRenderNode(GDirectContext3DRenderNode(&node));
   }
-  void offerIncrement(GContext& context) {
+  static void drawFromOutside(Arr<double[3]> const& corners, COLORREF color) {
+    constexpr auto bits = DirectContext3DVertexFormatBits::Position;
+    DirectContext3DVertexBuffer vertices(12);
+    vertices.map(12);
+    for (auto const& corner : corners)
+      vertices.getVertexStreamPosition().addVertex(DirectContext3DVertexPosition(XYZ(corner)));
+    vertices.unmap();
+    DirectContext3DIndexBuffer indices(6);
+    indices.map(6);
+    indices.getIndexStreamTriangle().addTriangles({{0, 1, 2}, {0, 2, 3}});
+    indices.unmap();
+    DirectContext3DVertexFormat format(bits);
+    DirectContext3DEffectInstance effect(bits);
+    effect.setColor(color);
+    DirectContext3D::flushBuffer(&vertices, 4, &indices, 6, &format, &effect,
+                                 DirectContext3DPrimitiveType::TriangleList, 0, 2);
+  }
+  void offerIncrement(GContext* context) {
     GIncrementalDrawTask& task = *GIncrementalDrawTask::getGIncrementalDrawTask();
     m_host.advanceClock(30);
     if (!MainThreadInfo::isInDrawingThread() || !task.isReadyToDisplayIncrement(nullptr)) return;
-    overlays->incrementalDisplay(&context);
+    if (context) overlays->incrementalDisplay(context);
     if (task.getInterruptibleDrawing()) task.switchToMainThreadAndBack();
   }
   gfx::TestHost& m_host;
@@ -167,11 +206,13 @@ protected:
   }
 
   struct Task : TestDrawTask {
-    void handleDrawingException() override {  // once more
+    void handleDrawingException() override {
+      EXPECT_TRUE(std::exchange(reinterpret_cast<Window*>(getExceptionCanvas())->hasFailed, false));
       requestDrawingInBackgroundThread(getExceptionCanvas(), {0, 0, 200, 200}, false);
     }
   };
   TestDrawTask* const task = new Task;
+  OutsideCode const outside{[] { std::function<void()>(Window::drawOutside)(); }};
   Random random{1};
 };
 

@@ -2,12 +2,13 @@
 #include "GraphUtil/Contexts/GOutput.h"
 #include "GraphUtil/DirectContext3D/DirectContext3D.h"
 #include "GraphUtil/DirectContext3D/DirectContext3DEffectInstance.h"
-#include "GraphUtil/DirectContext3D/DirectContext3DExecuteService.h"
 #include "GraphUtil/DirectContext3D/DirectContext3DIndexBuffer.h"
 #include "GraphUtil/DirectContext3D/DirectContext3DVertexBuffer.h"
 #include "platform/geometry/Outline.h"
 #include "tests/support/DepthPicture.h"
 #include "tests/support/HostTest.h"
+#include "tests/support/OutsideCode.h"
+#include <optional>
 #include <utility>
 #include <vector>
 
@@ -17,29 +18,11 @@ constexpr std::uint32_t white = 0xFFFFFF, red = 0xFF0000, green = 0x00FF00;  // 
 using Bits = DirectContext3DVertexFormatBits;
 using Type = DirectContext3DPrimitiveType;
 
-// Outside code that the application runs
-struct Server : DirectContext3DExecuteService {
-  explicit Server(std::function<void()> draw) : draw(std::move(draw)) {}
-  Outline getBoundingBoxImpl_(DBView const*, DirectContext3DServerType) const override { return {}; }
-  Outline getBoundingBoxImpl_(DBView const*, AString const*, AString const*) const override { return {}; }
-  bool useInTransparentPassImpl_(DBView const*, DirectContext3DServerType) const override { return false; }
-  bool useInTransparentPassImpl_(DBView const*, AString const*, AString const*) const override { return false; }
-  void renderSceneImpl_(DBView const*, DirectContext3DServerType) const override {}
-  void renderSceneImpl_(DBView const*, AString const*, AString const*) const override { draw(); }
-  bool existsExecutableServerImpl_(DBView const*, DirectContext3DServerType) const override { return true; }
-  void enableRenderingImpl_(bool, DirectContext3DServerType) override {}
-  bool isRenderingEnabledImpl_(DirectContext3DServerType) const override { return true; }
-  std::function<void()> draw;
-};
-
 // The window shows 66.7 x 50 feet round the origin, 12 pixels a foot. The eye is above.
 class GlDirectContext3DTest : public HostTest {
 protected:
-  ~GlDirectContext3DTest() override { DirectContext3DExecuteService::setDirectContext3DExecuteService(nullptr); }
-
   void show(std::function<void()> draw, Trf const& place = {}) {
-    DirectContext3DExecuteService::setDirectContext3DExecuteService(
-        Owner<DirectContext3DExecuteService>(new Server(std::move(draw))));
+    outside.emplace(std::move(draw));
     picture.prepare = [](GContextViewportInfo& viewport) { viewport.setDBView(reinterpret_cast<DBView const*>(8)); };
     picture.draw = [&](GContextZBuffer& context) {
       before(context);
@@ -52,6 +35,7 @@ protected:
 
   WindowView view;
   DepthPicture picture{&view};
+  std::optional<OutsideCode> outside;
   std::function<void(GContextZBuffer&)> before = [](GContextZBuffer&) {};
 };
 
