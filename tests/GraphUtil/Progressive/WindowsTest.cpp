@@ -24,10 +24,10 @@ private:
   std::mt19937 m_engine;
 };
 
-constexpr int barWidth = 12, numBars = 8;
-using Bars = std::array<COLORREF, numBars>;  // from left to right. 0: nothing is drawn there
+constexpr int barWidth = 12, numBars = 8, outsideBar = 3;  // late enough for a hand-over in the middle of it
+using Bars = std::array<COLORREF, numBars>;                // from left to right. 0: nothing is drawn there
 
-// Each overlay shows bars, flat or in depth. Outside code draws the first of those in depth. After each bar the user
+// Each overlay shows bars, flat or in depth. Outside code draws one of those in depth. After each bar the user
 // may see what there is, and do anything.
 class Window : GOverlayDrawer {
 public:
@@ -90,7 +90,7 @@ private:
     Arr<double[3]> corners;
     for (XYZ const& p : {XYZ(left, bottom, 0), {left + barWidth, bottom, 0}, {left + barWidth, 0, 0}, {left, 0, 0}})
       view.pageToLocal(p.data(), *corners.extend());
-    if (number > 0 || context.getAPIType() != API_ZBuffer) {
+    if (number != outsideBar || context.getAPIType() != API_ZBuffer) {
       context.drawRenderNode(GColorRenderNode(color));
       context.output()->drawRegion({4}, corners);
       return;
