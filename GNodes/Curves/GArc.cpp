@@ -50,7 +50,7 @@ GArc::GArc(double const* center, double radius, double const vecs[2][3], double 
 }
 
 GArc::GArc(XYZ const& center, double radius, XYZ const vecs[2], double const* angRange, int tag)
-  : GArc(center.data(), radius, reinterpret_cast<double const (*)[3]>(vecs), angRange, tag) {}
+  : GArc(center.data(), radius, gfx::toArrays(vecs), angRange, tag) {}
 
 GArc::GArc(GArc const& other)
   : GCurve(other), m_xVec(other.m_xVec), m_yVec(other.m_yVec), m_center(other.m_center), m_bFilled(other.m_bFilled) {

@@ -100,7 +100,7 @@ Err GCylindricalHelix::findEquidimensionalPartition(TessEpsCntrl const& eps, Arr
       return ErrFailed;
     }
   }
-  if (segment.span.set(dimension, start.data(), reinterpret_cast<double const(*)[3]>(axes))) return ErrFailed;
+  if (segment.span.set(dimension, start.data(), gfx::toArrays(axes))) return ErrFailed;
   segments.append(segment);
   return ErrNone;
 }

@@ -52,9 +52,7 @@ void GPolyLine::setCoord(int count, double const (*points)[3]) {
 
 void GPolyLine::setCoord(Arr<double[3]> const& points) { setCoord(points.size(), points.data()); }
 
-void GPolyLine::setCoord(Arr<XYZ> const& points) {
-  setCoord(points.size(), reinterpret_cast<double const(*)[3]>(points.data()));
-}
+void GPolyLine::setCoord(Arr<XYZ> const& points) { setCoord(points.size(), gfx::toArrays(points.data())); }
 
 void GPolyLine::getPntXyz(int i, double out[3]) const {
   if (i >= 0 && i < numPnts()) std::copy_n(m_coord[i], 3, out);

@@ -48,9 +48,7 @@ double GFaceSilhouetteKey::getLocalToPixelScale() const {
 }
 
 // A reflected view has the direction of the other side. An eye stands where it stands.
-static bool isTurnedRound(GView const& view) {
-  return view.getReflected() && view.getProjectionMethodType() != Projection_Perspective;
-}
+static bool isTurnedRound(GView const& view) { return view.getReflected() && !view.isPerspective(); }
 
 // Exact silhouettes, for an export. Empty: not wanted
 static std::optional<SilhouetteViewInfo> makeExportView(GView const& view, bool isExported, bool skipLocallyHidden) {
@@ -73,7 +71,7 @@ RefPtr<GFaceSilhouetteInfo const> GFace::getSilhouetteEdges(GView const& view, G
   auto const exportView = makeExportView(view, lod.getExport(), skipLocallyHidden);
 
   // With perspective every move of the eye gives new ones.
-  if (view.getProjectionMethodType() == Projection_Perspective || DebugModes::DisableSilhouetteCaching.isOn())
+  if (view.isPerspective() || DebugModes::DisableSilhouetteCaching.isOn())
     return compute(exportView ? *exportView : SilhouetteViewInfo(&view, skipLocallyHidden, true, true, 2));
 
   GFaceSilhouetteKey const key(view, lod, skipLocallyHidden);

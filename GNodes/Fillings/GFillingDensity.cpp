@@ -23,7 +23,7 @@ constexpr double maxWeight = 0.5, maxDatumWeight = 0.08;
 // NaN, as of lines without a distance, counts as all
 double boundWeight(double weight) { return weight < 0.04 ? 0.04 : weight <= 0.99 ? weight : 1; }
 
-bool isPerspective(GView const* view) { return view && view->getProjectionMethodType() == Projection_Perspective; }
+bool isPerspective(GView const* view) { return view && view->isPerspective(); }
 
 // a point at which the face's normal stands for all of it, if it is flat
 void evaluateSomewhere(GFace const& face, XYZ* point, XYZ* normal) {
@@ -149,7 +149,7 @@ int GFilling::computeApproximateSegmentsNumber(GView const* view, double perspec
   }
   XYZ derivatives[2];
   if (!m_pGFace->isPlanar() &&
-      m_pGFace->evaluateAtReferencePoint(nullptr, reinterpret_cast<double(*)[3]>(derivatives), nullptr) == ErrNone) {
+      m_pGFace->evaluateAtReferencePoint(nullptr, gfx::toArrays(derivatives), nullptr) == ErrNone) {
     width *= derivatives[0].length();
     height *= derivatives[1].length();
   }

@@ -24,22 +24,16 @@ enum class Seen {
 
 using Polygon = gfx::InlineArr<double[2], 22>;  // in the face's (u, v)
 
-bool isPerspective(GView const& view) { return view.getProjectionMethodType() == Projection_Perspective; }
-
 // What lies behind the eye has no place on the page: a face that reaches there may be seen up to any border.
 bool isBehindEye(GView const& view, XYZ const& point) {
-  return isPerspective(view) && view.getLocalToViewFrameTrf().transformPoint(point).z > -gfx::zeroTol;
+  return view.isPerspective() && view.getLocalToViewFrameTrf().transformPoint(point).z > -gfx::zeroTol;
 }
 
 // Without bounds there is no rectangle to rely on.
 bool isUnboundedPerspectiveView(GView const& view) {
   BoundedSpace const& space = view.getBoundedSpace();
-  return isPerspective(view) && !space.getBoundActive(0, 0) && !space.getBoundActive(0, 1) &&
+  return view.isPerspective() && !space.getBoundActive(0, 0) && !space.getBoundActive(0, 1) &&
          !space.getBoundActive(1, 0) && !space.getBoundActive(1, 1);
-}
-
-bool overlaps(Outline2d const& a, Outline2d const& b) {
-  return a.xMin <= b.xMax && a.yMin <= b.yMax && b.xMin <= a.xMax && b.yMin <= a.yMax;
 }
 
 // Where the face lies behind a point of the page: exactly one place, and before the eye
@@ -48,7 +42,7 @@ bool intersectViewRayWithFace(GView const& view, double const* pagePoint, GFace 
   XYZ const onPage(pagePoint[0], pagePoint[1], 0);
   view.pageToLocal(onPage.data(), start.data());
   view.getViewDirThruPointInLocalCoords(start.data(), toViewer.data());
-  if (isPerspective(view)) {
+  if (view.isPerspective()) {
     view.getViewVectors(nullptr, nullptr, viewDir.data());
     if (toViewer.dot(viewDir) < 0) toViewer = -toViewer;
     view.getLocalEyePos(start.data());
@@ -59,7 +53,7 @@ bool intersectViewRayWithFace(GView const& view, double const* pagePoint, GFace 
   places.clear();
   params.clear();
   if (!intersectFaceWithLine(&face, &ray, &places, 1e-9, false, nullptr, &params, nullptr, nullptr) ||
-      places.size() != 1 || params.size() != 1 || (isPerspective(view) && !(params[0] < -gfx::zeroTol)))
+      places.size() != 1 || params.size() != 1 || (view.isPerspective() && !(params[0] < -gfx::zeroTol)))
     return false;
   std::copy_n(places[0], 2, uv);
   return true;
@@ -113,7 +107,7 @@ Seen findSeenOfCurvedFace(GView const& view, Outline2d const& rect, GFace const&
     view.localToPage(box.getCorner(i).data(), onPage.data());
     boxOnPage.addPoint(onPage.data());
   }
-  return overlaps(boxOnPage, rect) ? Seen::All : Seen::Nothing;
+  return boxOnPage.overlaps(rect) ? Seen::All : Seen::Nothing;
 }
 
 // A view up to the horizon: some corners of the rectangle see the face, others look past it. The seen part of the
@@ -170,7 +164,7 @@ Seen findSeenOfFlatFace(GView const& view, Outline2d const& rect, GFace const& f
   for (int i = 0; i < 4; ++i) {
     isHit[i] = intersectViewRayWithFace(view, corners[i], face, *polygon->extend());
     if (isHit[i]) ++numHits;
-    else if (!isPerspective(view)) return Seen::All;
+    else if (!view.isPerspective()) return Seen::All;
   }
   if (numHits == 4) return Seen::Part;
   if (numHits == 0) return Seen::Nothing;
@@ -190,7 +184,7 @@ Seen findSeenOfFlatFace(GView const& view, Outline2d const& rect, GFace const& f
   }
   if (!reachesEye) {
     if (rect.containsOtherOutline(box, 0)) return Seen::All;
-    if (!overlaps(box, rect)) return Seen::Nothing;
+    if (!box.overlaps(rect)) return Seen::Nothing;
   }
   return clipByPage(view, corners, isHit, face, envelope, polygon);
 }

@@ -158,8 +158,7 @@ FacetedTopolSilhouettesCalculator::Side const& FacetedTopolSilhouettesCalculator
 
 void FacetedTopolSilhouettesCalculator::getFacetNormal(int side, double* normal) const {
   XYZ points[3];
-  m_topology->getFacetData(int(getSideByType(side).facet), nullptr, reinterpret_cast<double(*)[3]>(points), nullptr,
-                           nullptr, nullptr);
+  m_topology->getFacetData(int(getSideByType(side).facet), nullptr, gfx::toArrays(points), nullptr, nullptr, nullptr);
   XYZ const result = findNormal(points[0], points[1], points[2]);
   std::copy_n(result.data(), 3, normal);
 }

@@ -243,7 +243,7 @@ bool GText::getTextBoxPoints(FixedArr<XYZ, 4>* corners) const {
     dbgWarn(8, "GNodes/GText", "Missing pVertices");
     return false;
   }
-  return getTextBoxPoints(reinterpret_cast<double(*)[3]>(corners->data()));
+  return getTextBoxPoints(gfx::toArrays(corners->data()));
 }
 
 void GText::getCenterPoint(double* center) const {

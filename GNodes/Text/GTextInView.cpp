@@ -32,7 +32,7 @@ bool GText::getTextBoxPoints_WithChangeDims(double (*corners)[3], GView const* v
   XYZ origin, x, y;
   computeLayout(view, origin.data(), x.data(), y.data());
   if (almostEqual(x.length(), 0) || almostEqual(y.length(), 0)) return false;
-  if (view->getProjectionMethodType() == Projection_Perspective) {
+  if (view->isPerspective()) {
     Arr<double[3]> points;
     computeTextPageBBoxPoints(view, origin.data(), x.data(), y.data(), &points, gfx::textBoxMargin);
     for (int i = 0; i < 4; ++i) view->pageToLocal(points[i], corners[i]);
@@ -82,7 +82,7 @@ void GText::changeDims(GView const* view, AString const& face, double fontSizeIn
   if (!JournalData::filePlayingIsOlderThan("1.519")) {
     XYZ origin, x, y, direction, pagePoint;
     computeLayout(view, origin.data(), x.data(), y.data());
-    bool const isPerspective = view->getProjectionMethodType() == Projection_Perspective;
+    bool const isPerspective = view->isPerspective();
     getTextPageDirection(view, x.data(), direction.data(), isPerspective ? origin.data() : nullptr, pagePoint.data());
     description.lfHeight = gfx::truncToInt(m_height * modelToPage + 0.5);
     description.lfEscapement = description.lfOrientation = gfx::getEscapement(direction.x, direction.y);

@@ -66,9 +66,7 @@ GRep::~GRep() { freeViewSpecificData(m_viewSpecificData.get()); }
 
 Owner<GRep> GRep::copy() const { return Owner<GRep>(new GRep(*this)); }
 
-bool GRep::getTightBBox(double box[2][3]) const {
-  return gfx::copyBox(reinterpret_cast<double const(*)[3]>(&m_tightbBox.get()[0]), box);
-}
+bool GRep::getTightBBox(double box[2][3]) const { return gfx::copyBox(gfx::toArrays(&m_tightbBox.get()[0]), box); }
 void GRep::setTightBBox(double const box[2][3]) { m_tightbBox.set({XYZ(box[0]), XYZ(box[1])}); }
 
 void GRep::setBBox(double const box[2][3]) {
@@ -81,7 +79,7 @@ void GRep::setBBox(DBView const* view) {
   Outline box;
   bool isOnScreen;
   GOutliner::computeOutline(this, view, &box, nullptr, &isOnScreen);
-  setBBox(reinterpret_cast<double const(*)[3]>(&box[0]));
+  setBBox(gfx::toArrays(&box[0]));
   setIgnoreBBoxBecauseOfScreenGraphics(isOnScreen);
 }
 

@@ -35,7 +35,7 @@ bool GContextTextDrawInfo::layOut(GText const& text, GView const& view) {
     if (box.xMax < clip->xMin || box.xMin > clip->xMax || box.yMax < clip->yMin || box.yMin > clip->yMax) return false;
   }
   if (almostEqual(baseVec.length(), 0) || almostEqual(upVec.length(), 0)) return false;
-  bool const isPerspective = view.getProjectionMethodType() == Projection_Perspective;
+  bool const isPerspective = view.isPerspective();
   XYZ pagePoint;
   getTextPageDirection(&view, baseVec.data(), pageDirection.data(), isPerspective ? origin.data() : nullptr,
                        pagePoint.data());

@@ -96,8 +96,8 @@ template<class GetLength> void drawStretches(GView const& view, Arr<double[3]> c
 }
 
 // The line starts and ends with equal dashes, between them are whole repetitions.
-void drawCentred(GView const& view, Arr<double[3]> const& points, Arr<double> const& pattern, int longestDash,
-                 int repetitions, double length, double patternLength, GOutput* out) {
+void drawCentered(GView const& view, Arr<double[3]> const& points, Arr<double> const& pattern, int longestDash,
+                  int repetitions, double length, double patternLength, GOutput* out) {
   int const last = repetitions * pattern.size();
   double const rest = length - repetitions * patternLength, endDash = (rest + pattern[longestDash]) / 2;
   drawStretches(
@@ -188,8 +188,7 @@ void GContextUtil::drawDashedPolyLine(GView const* view, Arr<double[3]> const& p
                                       bool paperPattern, GOutput* out) {
   if (modelPattern.size() < 2) return drawSolid(points, out);
   thread_local Arr<double> pattern;
-  if (view->getProjectionMethodType() == Projection_Perspective)
-    setLocalLinePatternPerspective(view, modelPattern, &pattern, points);
+  if (view->isPerspective()) setLocalLinePatternPerspective(view, modelPattern, &pattern, points);
   else setLocalLinePattern(view, modelPattern, &pattern, paperPattern);
 
   int longestDash = 0, longestGap = 1;
@@ -222,7 +221,7 @@ void GContextUtil::drawDashedPolyLine(GView const* view, Arr<double[3]> const& p
     drawFromGlobalStart(*view, points, pattern, patternLength, out);
   else if (repetitions < 1) drawShort(*view, points, pattern, length, patternLength, out);
   else if (isClosed) drawClosed(*view, points, pattern, longestDash, int(repetitions), length, patternLength, out);
-  else drawCentred(*view, points, pattern, longestDash, int(repetitions), length, patternLength, out);
+  else drawCentered(*view, points, pattern, longestDash, int(repetitions), length, patternLength, out);
 }
 
 void GContextUtil::drawLineWithPixelPattern(GView const* view, double const* p0, double const* p1,

@@ -224,7 +224,7 @@ Horizon findHorizon(GView const& view, XYZ const& into, double groundHeight) {
   horizon.right = findDirection(view, ground, right);
   horizon.up = findDirection(view, ground, up);
 
-  bool const isPerspective = view.getProjectionMethodType() == Projection_Perspective;
+  bool const isPerspective = view.isPerspective();
   XYZ towards = into;
   if (isPerspective) {
     view.getViewDirThruPointInLocalCoords(ground.data(), towards.data());

@@ -66,7 +66,7 @@ void FacetedTopologyImpl::assign(FacetedTopology const& other) {
     Arr<double[3]> points;
     other.getPoints(points);
     internalClearPoints();
-    setPointOffset(reinterpret_cast<double(&)[3]>(offset));
+    setPointOffset(*gfx::toArrays(&offset));
     internalAppendPoints(points);
   }
   if (!internalCopyFacets(&other)) {
@@ -118,7 +118,7 @@ void FacetedTopologyImpl::swap(FacetedTopology& otherMesh) {
     }
     for (int i = 0; i < 2; ++i) {
       meshes[i]->internalClearPoints();
-      meshes[i]->setPointOffset(reinterpret_cast<double(&)[3]>(offsets[i]));
+      meshes[i]->setPointOffset(*gfx::toArrays(&offsets[i]));
       meshes[i]->internalAppendPoints(points[i]);
     }
   }

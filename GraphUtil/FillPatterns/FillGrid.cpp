@@ -25,7 +25,7 @@ enum Way { ToFrame, ToUV };
 UV convertVector(GFace const* face, Way way, UV const& vector) {
   if (!face || face->isPlanar()) return vector;
   XYZ derivatives[2];
-  auto const d1 = reinterpret_cast<double(*)[3]>(derivatives);
+  auto const d1 = gfx::toArrays(derivatives);
   if (face->getSurfaceType() == Surf_Cylinder) {
     double const start[2] = {0, 0};
     face->evaluate(start, nullptr, d1, nullptr);

@@ -19,7 +19,7 @@ void FillGrid::convertToModelGrid_(GFace const* face, FillPatternTarget::Enum ta
 void FillGrid::exportTrimSegments_(GFace const* face, FillPatternTarget::Enum target, bool placedDraft, Trf const& trf,
                                    Arr<double[2]>* out) const {
   XYZ derivatives[2];
-  face->evaluateAtReferencePoint(nullptr, reinterpret_cast<double(*)[3]>(derivatives), nullptr);
+  face->evaluateAtReferencePoint(nullptr, gfx::toArrays(derivatives), nullptr);
   double const shortest = TessEpsCntrl().getShortCurveTol();
   TrimmedLineSystem lines(face, target, placedDraft, *this, &trf);
   lines.trim();

@@ -82,7 +82,7 @@ void FillingGridDrawer::drawPieces(FillGrid const& grid, double const (*points)[
 
 void FillingGridDrawer::drawSegment(double const* p0, double const* p1, double phase) {
   double scale = 1;
-  if (m_isScreenSized && m_view && m_view->getProjectionMethodType() != Projection_Perspective)
+  if (m_isScreenSized && m_view && !m_view->isPerspective())
     if (double const toPage = 2 * m_view->localToPageScale() / 12; toPage != 0) scale = 1 / toPage;
   int const count = m_dashes ? m_dashes->size() : 0;
   double const period = scale * (count > 0 ? std::accumulate(m_dashes->begin(), m_dashes->end(), 0.0) : 0);
@@ -157,7 +157,7 @@ double FillingGridDrawer::findNormalOffset() const {
   double middle[2] = {0, 0}, size[2];
   XYZ point, derivatives[2], normal;
   if (m_face->getUVEnvelope(&envelope) == ErrNone) envelope.getCenter(middle);
-  m_face->evaluate(middle, point.data(), reinterpret_cast<double(*)[3]>(derivatives), normal.data());
+  m_face->evaluate(middle, point.data(), gfx::toArrays(derivatives), normal.data());
   bool const hasSize = envelope.getDimensions(&size[0], &size[1]) == ErrNone;
   double offset = 0;
   for (int i = 0; i < 3; ++i) {
@@ -179,7 +179,7 @@ double densityForSag(double sag, double eps) { return 0.5 * gfx::guardedSqrt(sag
 double densityOnCylinder(GFace const& face, double const* dir, double eps) {
   double const start[2] = {0, 0};
   XYZ derivatives[2];
-  face.evaluate(start, nullptr, reinterpret_cast<double(*)[3]>(derivatives), nullptr);
+  face.evaluate(start, nullptr, gfx::toArrays(derivatives), nullptr);
   double const radius = derivatives[0].length() + gfx::zeroTol;
   double const around = dir[0] * derivatives[0].length(), speed = std::hypot(around, dir[1]);
   double const x = around / (speed + gfx::zeroTol), y = dir[1] / (speed + gfx::zeroTol);

@@ -154,7 +154,7 @@ class LoopReader {
 public:
   LoopReader(GFace const& face, UV const& origin, UV const& hatch)
     : m_face(face), m_origin(origin), m_hatch(hatch), m_squaredLength(vecDot2d(hatch.data(), hatch.data())) {
-    face.evaluateAtReferencePoint(nullptr, reinterpret_cast<double(*)[3]>(m_derivatives), nullptr);
+    face.evaluateAtReferencePoint(nullptr, gfx::toArrays(m_derivatives), nullptr);
     double const vertexEps = TessEpsCntrl().getVertexEps();
     for (int i = 0; i < 2; ++i) m_vertexEps[i] = vertexEps / (m_derivatives[i].length() + gfx::zeroTol);
   }
@@ -272,8 +272,7 @@ TrimmedLineSystem::TrimmedLineSystem(GFace const* face, FillPatternTarget::Enum 
     view->getLocalEyePos(origin.data());
     view->getViewVectors(xAxis.data(), yAxis.data(), nullptr);
     scale = view->projToPageScale() / view->localToPageScale();
-    if (view->getProjectionMethodType() == Projection_Perspective && perspectiveScale > gfx::zeroTol)
-      scale /= perspectiveScale;
+    if (view->isPerspective() && perspectiveScale > gfx::zeroTol) scale /= perspectiveScale;
   }
   setFaceGrid(grid, origin, xAxis, yAxis, scale);
 }
@@ -285,7 +284,7 @@ void TrimmedLineSystem::setFaceGrid(FillGrid const& grid, XYZ const& origin, XYZ
   double uv[2] = {0, 0};
   XYZ derivatives[2];
   m_face->projectPoint(origin.data(), uv);
-  m_face->evaluate(uv, nullptr, reinterpret_cast<double(*)[3]>(derivatives), nullptr);
+  m_face->evaluate(uv, nullptr, gfx::toArrays(derivatives), nullptr);
   double dir[2] = {xAxis.dot(derivatives[0]), xAxis.dot(derivatives[1])};
   if (vecIsNull2d(dir))
     for (int i = 0; i < 2; ++i) dir[i] = normal.dot(derivatives[i]);

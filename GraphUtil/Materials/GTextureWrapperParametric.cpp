@@ -27,7 +27,7 @@ bool isGiven(void const* in, void const* out) {
 struct Tangents {
   explicit Tangents(GFace const& face) {
     XYZ found[2];
-    if (face.evaluateAtReferencePoint(nullptr, reinterpret_cast<double(*)[3]>(found), nullptr) != ErrNone) return;
+    if (face.evaluateAtReferencePoint(nullptr, gfx::toArrays(found), nullptr) != ErrNone) return;
     u = found[0];
     v = found[1];
   }

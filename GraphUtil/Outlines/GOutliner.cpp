@@ -86,7 +86,7 @@ bool GOutliner::computeOutline(GNode const* node, DBView const* view, Outline* o
 void GOutliner::computeAndSetBBox(GRep* graphics, DBView const* view, GOutlinerExclusionMgr const* exclusions) {
   GOutliner outliner(view, exclusions, !DebugModes::TurnOffOutlineSelectionSpeedUp.isOn());
   outliner.traverse(*graphics);
-  graphics->setBBox(reinterpret_cast<double const(*)[3]>(&outliner.getOutline(0)[0]));
+  graphics->setBBox(gfx::toArrays(&outliner.getOutline(0)[0]));
   graphics->setIgnoreBBoxBecauseOfScreenGraphics(outliner.ignoreBBoxBecauseOfScreenGraphics(0));
 }
 

@@ -41,7 +41,7 @@ bool GFaceRenderNode::checkFaceSize(GFace const& face, GView const* view) {
     return false;
   if (!view) return true;
   XYZ point, derivatives[2];
-  face.evaluate(middle, point.data(), reinterpret_cast<double(*)[3]>(derivatives), nullptr);
+  face.evaluate(middle, point.data(), gfx::toArrays(derivatives), nullptr);
   XYZ origin;
   view->localToPage(point.data(), origin.data());
   for (int i = 0; i < 2; ++i) {
@@ -76,9 +76,7 @@ bool GFaceFillingRenderNode::prepareDraw(GRenderOutput* output) const {
   if (context.getTooSmall() || context.getBackOriented()) return false;
   GFace const* const face = getFace();
   GView const* const view = output->getGView();
-  if (!face || !view || view->getProjectionMethodType() != Projection_Perspective ||
-      face->getSurfaceType() == Surf_Revolution)
-    return true;
+  if (!face || !view || !view->isPerspective() || face->getSurfaceType() == Surf_Revolution) return true;
   Envelope onPage;
   gfx::getFacePageEnvelope(*face, *view, onPage);
   double width = 0, height = 0;

@@ -59,7 +59,7 @@ double findPush(double const* normal, XYZ const& toViewer, double tolerance) {
 
 void pushTowardsViewer(GView const& view, double tolerance, Arr<double[3]> const& normals, bool isConnected,
                        Arr<double[3]>& points) {
-  bool const isReflected = view.getReflected() && view.getProjectionMethodType() != Projection_Perspective;
+  bool const isReflected = view.getReflected() && !view.isPerspective();
   double pushBefore = 0;
   for (int i = 0; i < points.size(); ++i) {
     int const segment = isConnected ? std::min(i, normals.size() - 1) : i / 2;

@@ -7,7 +7,7 @@ GRenderResults GStageTemp::drawGRepsBegin(Drawer* drawer, Arr<GRepHolder>& recor
   bool const isHost = !drawer->getHasDescendedIntoOtherDocument();
   if (drawer->getAPIType() == API_ZBuffer && isHost && drawer->_getContextZBuffer()) {
     if (drawer->getGView()->getViewRegionIndex() == -1) drawer->updateMatrixAnn();
-    else if (drawer->getGView()->getProjectionMethodType() != Projection_Perspective) drawer->updateMatrix2d();
+    else if (!drawer->getGView()->isPerspective()) drawer->updateMatrix2d();
     else drawer->updateMatrix3d();
     m_hasSetMatrix = true;
   }

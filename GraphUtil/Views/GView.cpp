@@ -52,13 +52,13 @@ void GView::getViewVectors(double* right, double* up, double* dir) const {
 void GView::getLocalEyePos(double* out) const { copyOut(m_localEyePos, out); }
 
 void GView::getViewDirThruPointInLocalCoords(double const* point, double* out) const {
-  if (getProjectionMethodType() != Projection_Perspective) copyOut(m_viewVectors[2], out);
+  if (!isPerspective()) copyOut(m_viewVectors[2], out);
   else if (vecAlmostEqual(point, m_localEyePos.data())) copyOut(XYZ(1, 0, 0), out);
   else vecUnit((m_localEyePos - XYZ(point)).data(), out);
 }
 
 void GView::getViewDirOrLocalEyePos(double* out) const {
-  copyOut(getProjectionMethodType() == Projection_Perspective ? m_localEyePos : m_viewVectors[2], out);
+  copyOut(isPerspective() ? m_localEyePos : m_viewVectors[2], out);
 }
 
 void GView::getGlobalToViewFrameToPageWithoutPerspTrf(Trf& out) const {
@@ -210,7 +210,7 @@ void GView::setTesselationScale(GRep const* rep) {
 }
 
 double GView::getOutlineTesselationScale(Outline const& box) const {
-  if (getProjectionMethodType() != Projection_Perspective) return 1;
+  if (!isPerspective()) return 1;
   auto const depth = [&](XYZ const& local) {
     return (getLocalToGlobalTrf().transformPoint(local) - m_projectionPlaneOrigin).dot(m_projectionPlaneForward);
   };
@@ -224,7 +224,7 @@ double GView::getOutlineTesselationScale(Outline const& box) const {
 // --- Sizes that follow the screen
 
 double GView::localToPageScaleAt(XYZ const& point) const {
-  if (getProjectionMethodType() != Projection_Perspective) return localToPageScale();
+  if (!isPerspective()) return localToPageScale();
   double scale;
   bool const isInFront = (m_localEyePos - point).dot(m_viewVectors[2]) > 0;
   return isInFront && computeScreenScale(ScaleControl_Sheet, point, &scale) ? 1 / scale : 0;
@@ -256,7 +256,7 @@ bool GView::findScreenScale(ScaleControl control, Trf4 const& toPage, double toP
 
   double unitOnPage = 0;
   if (getProjectionMethodType() == Projection_Parallel) unitOnPage = toPageScale;
-  else if (getProjectionMethodType() == Projection_Perspective) {
+  else if (isPerspective()) {
     XYZ onPage;
     dir.unit(&dir);
     if (toPage.transformPointAndAttachedVector(point.data(), dir.data(), onPage.data(), dir.data())) return false;
@@ -274,8 +274,7 @@ bool GView::findScreenScale(ScaleControl control, Trf4 const& toPage, double toP
 }
 
 double GView::getGlobalPickEps(XYZ const& point, XYZ const* dir) const {
-  return getProjectionMethodType() == Projection_Perspective ? getGlobalPickEpsPerspective(point, dir)
-                                                             : getGlobalPickEps_NON_PERSPECTIVE();
+  return isPerspective() ? getGlobalPickEpsPerspective(point, dir) : getGlobalPickEps_NON_PERSPECTIVE();
 }
 double GView::getGlobalPickEpsPerspective(XYZ const& point, XYZ const* dir) const {
   double scale;
@@ -285,8 +284,7 @@ double GView::getGlobalPickEpsPerspective(XYZ const& point, XYZ const* dir) cons
 }
 
 double GView::getLocalPickEps(XYZ const* point, XYZ const* dir) const {
-  return getProjectionMethodType() == Projection_Perspective ? getLocalPickEpsPerspective(point, dir)
-                                                             : getPagePickEps() / localToPageScale();
+  return isPerspective() ? getLocalPickEpsPerspective(point, dir) : getPagePickEps() / localToPageScale();
 }
 double GView::getLocalPickEpsPerspective(XYZ const* point, XYZ const* dir) const {
   double scale;

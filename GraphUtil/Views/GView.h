@@ -26,6 +26,7 @@ public:
 
   ViewType getViewType() const { return m_viewType; }
   ProjectionMethodType getProjectionMethodType() const { return m_parameters.getProjectionMethodType(); }
+  bool isPerspective() const { return getProjectionMethodType() == Projection_Perspective; }
   double getProjDist() const { return m_parameters.getProjDist(); }
   double getNearDist() const { return m_nearDist; }
   bool getReflected() const { return m_reflected; }

@@ -32,7 +32,7 @@ struct GlOutput::Light {
     m_color = context.highlight(color, isSurface);
     if (!m_isOn) return;
     GView const& view = *context.getGView();
-    m_isPerspective = view.getProjectionMethodType() == Projection_Perspective;
+    m_isPerspective = view.isPerspective();
     view.getViewDirOrLocalEyePos(m_eye.data());
     XYZ const sunlight = context.getViewportInfo().getSolarInformation().getSunDirection();
     view.getGlobalToLocalTrf().transformVector(-1 * sunlight).unit(&m_toSun);

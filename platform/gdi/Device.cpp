@@ -185,7 +185,7 @@ template<RasterOp known, class Pixel> void Device::paintThinLine(CPoint from, CP
 }
 
 void Device::paintLine(CPoint from, CPoint to) {
-  COLORREF const color = pen.current.colour;
+  COLORREF const color = pen.current.color;
   if (!paintsLinesDirectly()) {
     m_outline.clear();
     addLine(m_outline, from, to, false);
@@ -196,7 +196,7 @@ void Device::paintLine(CPoint from, CPoint to) {
 }
 
 void Device::paintLines(std::span<CPoint const> points) {
-  COLORREF const color = pen.current.colour;
+  COLORREF const color = pen.current.color;
   dashPosition = 0;
   if (!paintsLinesDirectly()) {
     for (std::size_t i = 1; i < points.size(); ++i) {
@@ -235,9 +235,9 @@ void Device::addOutline(Runs& runs, CPoint const* points, int const* counts, int
 
 void Device::paintFigures(CPoint const* points, int const* counts, int polygons) {
   CPen const& with = pen.current;
-  if (!isColor(with.colour) || (operation == R2_COPYPEN && with.count == 0)) {
+  if (!isColor(with.color) || (operation == R2_COPYPEN && with.count == 0)) {
     // The outline simply comes last.
-    paintArea(points, counts, polygons, fillMode, brush.current.colour, operation);
+    paintArea(points, counts, polygons, fillMode, brush.current.color, operation);
     for (int k = 0; k < polygons; points += std::max(counts[k++], 0))
       for (int i = 0; i < counts[k]; ++i) paintLine(points[i], points[i + 1 < counts[k] ? i + 1 : 0]);
     return;
@@ -254,15 +254,15 @@ void Device::paintFigures(CPoint const* points, int const* counts, int polygons)
 // Paints each pixel once: the brush leaves the outline out, also the gaps between its dashes.
 void Device::paintInsideAndOutline(Runs& dashes) {
   CPen const& with = pen.current;
-  if (!isColor(with.colour)) m_outline.clear();
+  if (!isColor(with.color)) m_outline.clear();
   merge(m_outline);
   subtract(m_inside, m_outline);
-  paint(m_inside, brush.current.colour, operation);
+  paint(m_inside, brush.current.color, operation);
   if (with.count > 0) {
     merge(dashes);
     m_outline.swap(dashes);
   }
-  paint(m_outline, with.colour, operation);
+  paint(m_outline, with.color, operation);
 }
 
 // ---- Ellipses ----
@@ -271,10 +271,10 @@ void Device::paintOval(Oval const& oval, OvalPart part, CPoint start, CPoint end
   CPen const& with = pen.current;
   if (getVisibleBox().IsRectEmpty()) return;
   CRect const box = withNeighbours(getVisibleBox());
-  if (part == OvalPart::Whole && with.width <= 1 && with.count == 0 && with.colour == brush.current.colour) {
+  if (part == OvalPart::Whole && with.width <= 1 && with.count == 0 && with.color == brush.current.color) {
     m_inside.clear();  // a dot: its outline looks like the rest of it
     oval.addArea(m_inside, box);
-    return paint(m_inside, with.colour, operation);
+    return paint(m_inside, with.color, operation);
   }
 
   auto const turn = [](Point a, Point b) { return a.x * b.y - a.y * b.x; };

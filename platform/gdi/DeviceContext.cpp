@@ -54,7 +54,7 @@ Screen& screen() {
 
 }
 
-CPen::CPen(COLORREF color, std::span<int const> lengths) : width(1), colour(color) {
+CPen::CPen(COLORREF color, std::span<int const> lengths) : width(1), color(color) {
   for (int length : lengths.first(std::min(lengths.size(), this->lengths.size()))) this->lengths[count++] = length;
 }
 
@@ -71,14 +71,14 @@ CPen* CDC::SelectObject(CPen* pen) {
   CPen& current = m_device->pen.current;
   current.count = std::clamp(current.count, 0, int(current.lengths.size()));
   for (int& length : std::span(current.lengths).first(std::size_t(current.count))) length = std::max(length, 0);
-  Device::record("SelectPen", pen->width, pen->colour, std::span(pen->lengths).first(current.count));
+  Device::record("SelectPen", pen->width, pen->color, std::span(pen->lengths).first(current.count));
   return before;
 }
 
 CPen* CDC::GetCurrentPen() const { return m_device->pen.given; }
 
 CBrush* CDC::SelectObject(CBrush* brush) {
-  if (brush) Device::record("SelectBrush", brush->colour);
+  if (brush) Device::record("SelectBrush", brush->color);
   return m_device->brush.select(brush);
 }
 
@@ -268,18 +268,18 @@ void CDC::FillRgn(CRgn const& region, CBrush const& brush) {
   Device& device = *m_device;
   gfx::Region const& of = *region.m_region;
   if (!of.counts.empty()) {
-    Device::record("FillRgn", brush.colour, of.points);
+    Device::record("FillRgn", brush.color, of.points);
     device.mapPoints(of.points.data(), of.points.size());
-    return device.paintArea(device.mapped.data(), of.counts.data(), int(of.counts.size()), of.mode, brush.colour,
+    return device.paintArea(device.mapped.data(), of.counts.data(), int(of.counts.size()), of.mode, brush.color,
                             device.operation);
   }
   std::vector<CPoint> points;
   for (pixman_box32_t const& box : of.pixels.getRects())
     for (CPoint corner : getCorners({box.x1, box.y1, box.x2, box.y2})) points.push_back(corner);
-  Device::record("FillRgn", brush.colour, points);
+  Device::record("FillRgn", brush.color, points);
   device.mapPoints(points.data(), points.size());
   std::vector<int> const counts(points.size() / 4, 4);
-  device.paintArea(device.mapped.data(), counts.data(), int(counts.size()), WINDING, brush.colour, device.operation);
+  device.paintArea(device.mapped.data(), counts.data(), int(counts.size()), WINDING, brush.color, device.operation);
 }
 
 // ---- Paths ----

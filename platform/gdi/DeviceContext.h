@@ -31,19 +31,19 @@ enum TextAlignment : int { TA_LEFT = 0, TA_RIGHT = 2, TA_CENTER = 6, TA_BASELINE
 
 struct CPen {
   // solid. Widths 0 and 1 draw one pixel
-  explicit CPen(int width = 0, COLORREF colour = 0) : width(width), colour(colour) {}
+  explicit CPen(int width = 0, COLORREF color = 0) : width(width), color(color) {}
   // one pixel wide: dash, gap, dash, gap ... At most 18 lengths, further ones are dropped
-  CPen(COLORREF colour, std::span<int const> lengths);
+  CPen(COLORREF color, std::span<int const> lengths);
 
   int width;
-  COLORREF colour;
+  COLORREF color;
   int count = 0;  // 0: solid
   std::array<int, 18> lengths{};
 };
 
 struct CBrush {
-  explicit CBrush(COLORREF colour = 0xFFFFFF) : colour(colour) {}
-  COLORREF colour;  // gfx::noColor and above: hollow
+  explicit CBrush(COLORREF color = 0xFFFFFF) : color(color) {}
+  COLORREF color;  // gfx::noColor and above: hollow
 };
 
 // Draws into a bitmap. Coordinates are logical: the world transform turns them into pixels, the viewport's origin is

@@ -1,12 +1,11 @@
 #include "platform/geometry/AffineSpan.h"
 #include "platform/foundation/Arr.h"
+#include "platform/geometry/Finite.h"
 #include "platform/geometry/Vec.h"
 #include <algorithm>
 #include <cmath>
 
 namespace {
-
-bool isFinite(double const* p) { return std::isfinite(p[0]) && std::isfinite(p[1]) && std::isfinite(p[2]); }
 
 XYZ partOutside(AffineSpan const& span, XYZ v) {
   if (span.dimension >= 3) return {};
@@ -60,13 +59,13 @@ Err AffineSpan::set(int dim, double const* origin, double const (*basis)[3]) {
 }
 
 Err AffineSpan::addPointToSpan(double eps, double const* p) {
-  if (!isFinite(p)) return ErrInvalidInput;
+  if (!gfx::isFinite(p)) return ErrInvalidInput;
   if (dimension < 0) return set(0, p, nullptr);
   return addVectorToBasis(eps, (XYZ(p) - XYZ(frame.origin_)).data());
 }
 
 Err AffineSpan::addVectorToBasis(double eps, double const* v) {
-  if (dimension < 0 || !isFinite(v)) return ErrInvalidInput;
+  if (dimension < 0 || !gfx::isFinite(v)) return ErrInvalidInput;
   XYZ outside = partOutside(*this, XYZ(v));
   if (!(outside.length() > eps) || outside.unit(&outside) != ErrNone) return ErrNone;
 
@@ -82,7 +81,7 @@ Err findAffineSpanOfPoints(ConstVecAccessor<double[3]> const& points, double eps
   span->clear();
   int const n = points.numElements();
   for (int i = 0; i < n; ++i)
-    if (!isFinite(*points.getElement(i))) return ErrInvalidInput;
+    if (!gfx::isFinite(*points.getElement(i))) return ErrInvalidInput;
   if (n == 0) return ErrInvalidInput;
 
   // The farthest point gives the most exact direction: first from the first point, then from the line, then from the

@@ -10,6 +10,12 @@ struct Outline2d {  // page rectangle. Empty at first; {x0, y0, x1, y1} is taken
   double height() const;
   bool setToIntersection(Outline2d const& a, Outline2d const& b, double tol = 1e-9);  // this and the next as in Outline
   bool containsOtherOutline(Outline2d const& o, double tol) const;
+  bool overlaps(Outline2d const& o) const {
+    return xMin <= o.xMax && yMin <= o.yMax && o.xMin <= xMax && o.yMin <= yMax;
+  }
+  bool containsPoint(double const* xy) const {
+    return xMin <= xy[0] && xy[0] <= xMax && yMin <= xy[1] && xy[1] <= yMax;
+  }
 };
 
 // Rectangle of the (u, v) of a face or loop. Unset at first. An operation that needs a set one answers 1 and writes

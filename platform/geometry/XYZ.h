@@ -35,6 +35,12 @@ inline Err XYZ::unit(XYZ* out) const {
   return ok ? ErrNone : ErrDegenerate;
 }
 
+// The same points for functions that take arrays of three doubles
+namespace gfx {
+inline auto toArrays(XYZ* points) { return reinterpret_cast<double(*)[3]>(points); }
+inline auto toArrays(XYZ const* points) { return reinterpret_cast<double const(*)[3]>(points); }
+}
+
 struct UV {  // surface parameters, or a point of a page or polygon
   double u = 0, v = 0;
   constexpr UV() = default;

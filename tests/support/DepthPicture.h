@@ -82,7 +82,7 @@ public:
   // Between which the view shows things, at 100 feet around the origin
   static void setDepths(GContextViewportInfo& viewport, GView const& view) {
     double const lo[2] = {-50, -50}, hi[2] = {50, 50}, eye = view.getProjDist();
-    bool const isPerspective = view.getProjectionMethodType() == Projection_Perspective;
+    bool const isPerspective = view.isPerspective();
     viewport.setFrustum(lo, hi, isPerspective ? eye / 100 : -100, isPerspective ? 10 * eye : 100);
   }
 };

@@ -39,10 +39,6 @@ Outline2d getClipBox(GContextViewportInfo const& viewport, double margin) {
 // Lines may reach out of the view so far that their ends and wide pens aren't seen.
 Outline2d getLineClipBox(GContextViewportInfo const& viewport) { return getClipBox(viewport, 300); }
 
-bool contains(Outline2d const& box, double const* p) {
-  return box.xMin <= p[0] && p[0] <= box.xMax && box.yMin <= p[1] && p[1] <= box.yMax;
-}
-
 bool hasPlace(double const* p) { return std::isfinite(p[0]) && std::isfinite(p[1]); }
 bool havePlaces(Arr<double[3]> const& polygon) {
   bool const all = std::all_of(polygon.begin(), polygon.end(), hasPlace);
@@ -117,7 +113,7 @@ void GContextStdGdi::drawSolidPolyline(Arr<double[3]> const& points) {
     CPoint* const pixels = m_pixels.data();
     int numPixels = 0;  // that were not drawn yet
     for (int i = 0; i < count; ++i) {
-      if (contains(clipBox, page[i])) {
+      if (clipBox.containsPoint(page[i])) {
         CPoint const pixel{toPixel(page[i][0]), toPixel(page[i][1])};
         // From afar most points fall on the pixel of the one before. Two stay, else nothing is left of a dot.
         if (numPixels < 2 || pixel != pixels[numPixels - 1]) pixels[numPixels++] = pixel;
@@ -171,7 +167,7 @@ void GContextStdGdi::drawRegion(Arr<int> const& loopSizes, Arr<double[3]> const&
     m_dc->FillRgn(CRgn(m_pixels.data(), m_polygonSizes.data(), m_polygonSizes.size(), ALTERNATE), brush);
     return;
   }
-  CPen pen(1, brush.colour);
+  CPen pen(1, brush.color);
   Selected const selectedPen(m_dc, &pen);
   Selected const selectedBrush(m_dc, &brush);
   m_dc->PolyPolygon(m_pixels.data(), m_polygonSizes.data(), m_polygonSizes.size());
@@ -205,7 +201,7 @@ void GContextStdGdi::drawPoint(double const* p) {
   CRect const dot{gfx::roundToInt(visible.xMin), gfx::roundToInt(visible.yMin), gfx::roundToInt(visible.xMax),
                   gfx::roundToInt(visible.yMax)};
   CBrush brush(getColorNode().getColor());
-  CPen pen(0, brush.colour);
+  CPen pen(0, brush.color);
   Selected const selectedBrush(m_dc, &brush);
   Selected const selectedPen(m_dc, &pen);
   if (m_pageLineWidth.getRoundLinesEnd()) m_dc->Ellipse(dot);
@@ -224,10 +220,10 @@ void GContextStdGdi::drawPointCloud(GContextPointCloudDrawInfo const& info) {
   for (GColoredPoint const& point : info.points) {
     double page[3] = {point.x, point.y, point.z};
     view.localToPage(page, page);
-    if (!contains(clipBox, page)) continue;
+    if (!clipBox.containsPoint(page)) continue;
     COLORREF const color = (isSwapped ? gfx::swapRedAndBlue(point.color) : point.color) & 0xFFFFFF;
-    if (color != pen.colour) {
-      pen.colour = color;
+    if (color != pen.color) {
+      pen.color = color;
       m_dc->SelectObject(&pen);
     }
     int const x = toPixel(page[0]), y = toPixel(page[1]);
@@ -249,7 +245,7 @@ bool GContextStdGdi::drawArc(GArc const& arc) {
 
 // In perspective views circles shrink with their distance.
 static double getPageRadius(GView const& view, GContextArcDrawInfo const& info, double const* pageCenter) {
-  if (view.getProjectionMethodType() != Projection_Perspective) return view.localToPageScale() * info.getRadius();
+  if (!view.isPerspective()) return view.localToPageScale() * info.getRadius();
   double right[3], side[3];
   view.getViewVectors(right, nullptr, nullptr);
   vecLinCom(info.getCenter().data(), info.getRadius(), right, side);
@@ -282,7 +278,7 @@ void GContextStdGdi::drawArc(GContextArcDrawInfo const& info) {
     return;
   }
 
-  if (!contains(clipBox, center)) return;
+  if (!clipBox.containsPoint(center)) return;
   CBrush brush(info.isFilled() ? color : gfx::noColor);
   Selected const selected(m_dc, &brush);
   double const radius = getPageRadius(view, info, center);

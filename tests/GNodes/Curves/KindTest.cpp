@@ -234,9 +234,9 @@ TEST_F(CurveTest, FlatArcsCountAsStraight) {
   int dimension;
   EXPECT_EQ(far.findAffineSpan(&dimension, nullptr, nullptr), ErrNone);
   EXPECT_EQ(dimension, 1);
-  EXPECT_EQ(near.findAffineSpan(&dimension, nullptr, reinterpret_cast<double(*)[3]>(dirs)), ErrNone);
+  EXPECT_EQ(near.findAffineSpan(&dimension, nullptr, gfx::toArrays(dirs)), ErrNone);
   EXPECT_EQ(host.takeReports(), "");
-  EXPECT_EQ(far.findAffineSpan(&dimension, nullptr, reinterpret_cast<double(*)[3]>(dirs)), ErrNone);
+  EXPECT_EQ(far.findAffineSpan(&dimension, nullptr, gfx::toArrays(dirs)), ErrNone);
   EXPECT_EQ(host.takeReports(), "5 GNodes/GArc: Inaccuracy in GArc::findAffineSpan merits investigation.\n");
   for (int i = 0; i < 3; ++i) {
     EXPECT_NEAR(dirs[i].length(), 1, 1e-14);

@@ -88,7 +88,7 @@ TEST_F(Fillings, placedByModelVectors) {
     double const uv[2] = {0.5, 1};
     double scale, uvOrigin[2];
     bool isMirrored;
-    face->evaluate(uv, start.data(), reinterpret_cast<double(*)[3]>(found), nullptr);
+    face->evaluate(uv, start.data(), gfx::toArrays(found), nullptr);
     dir = 0.3 * found[0] + 0.4 * found[1];
     GFilling filling(face);
     filling.placeFaceHatching(start.data(), dir.data(), 3, true, &model, ElementId(7), 0, false);
@@ -114,7 +114,7 @@ TEST_F(Fillings, placedOnTwistedFaces) {
   FillPattern const model = pattern(Target::Model, 1);
   double const middle[2] = {2, 2}, expected[2] = {2.5, 1.75};
   XYZ point, d[2], normal;
-  twisted.evaluate(middle, point.data(), reinterpret_cast<double(*)[3]>(d), normal.data());
+  twisted.evaluate(middle, point.data(), gfx::toArrays(d), normal.data());
   XYZ const start = point + 0.5 * d[0] - 0.25 * d[1], beside = start + 7 * normal, dir = 0.3 * d[0] + 0.4 * d[1];
 
   GFilling filling(&twisted);

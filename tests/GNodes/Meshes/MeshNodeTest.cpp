@@ -167,7 +167,7 @@ TEST_F(MeshNodeTest, ReadsMeshesOfOldDocuments) {
     ASSERT_EQ(topology.numNormals(), int(test.expected.size())) << test.name;
     for (int i = 0; i < topology.numNormals(); ++i) {
       XYZ normal;
-      topology.getNormal(i, reinterpret_cast<double(&)[3]>(normal));
+      topology.getNormal(i, *gfx::toArrays(&normal));
       EXPECT_TRUE(isNear(normal, test.expected[std::size_t(i)], 1e-6)) << test.name;
     }
     double point[3] = {-1, -1, -1};

@@ -129,7 +129,7 @@ TEST_F(SilhouettesTest, OfATorusFromManySides) {
   for (int i = 0; i < topology.numFacets(); ++i) {
     int facet[3];
     XYZ points[3];
-    topology.getFacetData(i, facet, reinterpret_cast<double(*)[3]>(points), nullptr, nullptr, nullptr);
+    topology.getFacetData(i, facet, gfx::toArrays(points), nullptr, nullptr, nullptr);
     for (int k = 0; k < 3; ++k) facetsOf[std::minmax(facet[k], facet[(k + 1) % 3])].push_back(i);
     corners.push_back(points[0]);
     (points[1] - points[0]).cross(points[2] - points[0]).unit(&normals.emplace_back());

@@ -30,7 +30,7 @@ protected:
     Arr<double[2]> points;
     trimLineSystem(grid.getOrigin(), grid.getHatchingDirection().data(), &face, &points, false, nullptr, 1e-9);
     XYZ d[2];
-    face.evaluateAtReferencePoint(nullptr, reinterpret_cast<double(*)[3]>(d), nullptr);
+    face.evaluateAtReferencePoint(nullptr, gfx::toArrays(d), nullptr);
     UV const hatch = grid.getHatchingDirection();
     double area = 0;
     for (int i = 0; i + 1 < points.size(); i += 2) {
@@ -112,7 +112,7 @@ TEST_F(Trimming, patternsKeepTheirSizeOnFaces) {
     TestFace const face({square}, one.frame);
     FillGrid const grid(&face, FillPatternPlacer(nullptr, nullptr, 2, false, false), pattern);
     XYZ d[2];
-    face.evaluateAtReferencePoint(nullptr, reinterpret_cast<double(*)[3]>(d), nullptr);
+    face.evaluateAtReferencePoint(nullptr, gfx::toArrays(d), nullptr);
     auto const inFeet = [&](UV const& v) { return v.u * d[0] + v.v * d[1]; };
     XYZ const along = inFeet(grid.getSegmentDirection()), across = inFeet(grid.getHatchingDirection());
     double const length = along.length();

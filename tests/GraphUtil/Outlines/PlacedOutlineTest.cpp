@@ -118,7 +118,7 @@ TEST_F(PlacedOutlines, useTheSymbolsBoxUnlessTheyMustLookInside) {
     EXPECT_TRUE(isBox(outliner.getOutline(1), {0, 0, 0}, {1, 2, 3}));
     EXPECT_TRUE(isEmpty(outliner.getOutline(2)));
   }
-  symbol.setBBox(reinterpret_cast<double const(*)[3]>(&Outline()[0]));
+  symbol.setBBox(gfx::toArrays(&Outline()[0]));
   EXPECT_TRUE(isEmpty(measure(*instance)));
   EXPECT_TRUE(isEmpty(measure(GInstance(nullptr))));
   FurnishedInfo const furnished(&symbol, Trf(XYZ(10, 0, 0)));

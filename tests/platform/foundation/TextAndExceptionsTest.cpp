@@ -60,9 +60,9 @@ TEST(GUIDvalueTest, StoresItsFieldsLittleEndian) {
 }
 
 // A public function tells its signature; its implementation throws.
-struct Colour {
-  Colour(char const** signature) { *signature = __PRETTY_FUNCTION__; }
-  virtual ~Colour() { destroyed = __PRETTY_FUNCTION__; }
+struct Color {
+  Color(char const** signature) { *signature = __PRETTY_FUNCTION__; }
+  virtual ~Color() { destroyed = __PRETTY_FUNCTION__; }
   virtual char const* setBlue(std::string const&, void (*)(int)) const { return __PRETTY_FUNCTION__; }
   char const* setBlue(int) const { return __PRETTY_FUNCTION__; }
   FunctionId setBlue_(std::string const&, void (*)(int)) { return FUNCTION_ID; }
@@ -73,15 +73,15 @@ struct Colour {
 
 TEST(ExceptionsTest, KnowsTheImplementationOfAFunction) {
   char const* constructor;
-  { Colour const made(&constructor); }
+  { Color const made(&constructor); }
   char const* ignored;
-  Colour colour(&ignored);
-  EXPECT_TRUE(colour.setBlue_("", nullptr).isImplementationOf(colour.setBlue("", nullptr)));
-  EXPECT_FALSE(colour.setBlue_("", nullptr).isImplementationOf(colour.setBlue(1)));  // other arguments
-  EXPECT_FALSE(colour.setBlue_("", nullptr).isImplementationOf(colour.setBlue_("", nullptr).getSignature()));
-  EXPECT_TRUE(Colour::constructor_(nullptr).isImplementationOf(constructor));
-  EXPECT_TRUE(colour.destructor_().isImplementationOf(Colour::destroyed.c_str()));
-  EXPECT_FALSE(Colour::constructor_(nullptr).isImplementationOf("Other::Other(const char**)"));
+  Color color(&ignored);
+  EXPECT_TRUE(color.setBlue_("", nullptr).isImplementationOf(color.setBlue("", nullptr)));
+  EXPECT_FALSE(color.setBlue_("", nullptr).isImplementationOf(color.setBlue(1)));  // other arguments
+  EXPECT_FALSE(color.setBlue_("", nullptr).isImplementationOf(color.setBlue_("", nullptr).getSignature()));
+  EXPECT_TRUE(Color::constructor_(nullptr).isImplementationOf(constructor));
+  EXPECT_TRUE(color.destructor_().isImplementationOf(Color::destroyed.c_str()));
+  EXPECT_FALSE(Color::constructor_(nullptr).isImplementationOf("Other::Other(const char**)"));
   EXPECT_TRUE(FunctionId("", 0, "std::map<int, std::function<void(int)> >* ns::C::f_(int)")
                   .isImplementationOf("virtual void ns::C::f(int) const"));
 }
