@@ -13,63 +13,103 @@ enum GraphicsAPIType : std::int32_t {  // kind of the context drawn into; 3 bits
   API_Export = 6,   // surfaces with material and colour; transparent faces are drawn at once and put off as well
 };
 
-enum DrawingAlgorithm : std::int32_t {  // in the viewport record; 8 bits in stored records
+// What a viewport is drawn for; 8 bits in stored records. The application numbers them: where the library knows a
+// number by one effect only, that effect and the number name it.
+enum DrawingAlgorithm : std::int32_t {
   DA_Default = 1,
-  DA_OcclusionCulling = 2,       // everything in the colours of its id
+  DA_OcclusionCulling = 2,  // everything in the colours of its id
+  DA_TransparentHilite3 = 3,
+  DA_Undimmed4 = 4,
+  DA_Undimmed5 = 5,
+  DA_Coordination6 = 6,  // these three highlight only coordination models transparently
+  DA_Coordination10 = 10,
   DA_HiddenLines = 12,           // ordinary run of the hidden-line stage
   DA_HiddenLinesAllLayers = 13,  // its elements that belong to all layers
-  DA_GroundAndSun = 29,          // no materials, no colours; boxes are stretched along the sun
-  DA_AllVisible = 30,            // no visibility test
-  // Dimmed elements don't fade under 2, 4, 5, 29, 30, 31. Highlighting is transparent under 1, 3, 29, 32, and under 6,
-  // 10, 26 for coordination
-  // models only. 24: pre-highlighted pens keep the style's colour. 32: no decals; picked elements only without external
-  // transparency.
+  DA_StyledPrehilite = 24,       // pre-highlighted pens keep the style's colour
+  DA_Coordination26 = 26,
+  DA_GroundAndSun = 29,  // no materials, no colours; boxes are stretched along the sun
+  DA_AllVisible = 30,    // no visibility test
+  DA_Undimmed31 = 31,
+  DA_DepthOnly = 32,  // surfaces go only into the depth buffer
 };
-constexpr bool fadesDimmed(DrawingAlgorithm a) { return a != 2 && a != 4 && a != 5 && (a < DA_GroundAndSun || a > 31); }
+constexpr bool fadesDimmed(DrawingAlgorithm algorithm) {
+  switch (algorithm) {
+  case DA_OcclusionCulling:
+  case DA_Undimmed4:
+  case DA_Undimmed5:
+  case DA_GroundAndSun:
+  case DA_AllVisible:
+  case DA_Undimmed31: return false;
+  default: return true;
+  }
+}
 
-enum GLayerAlgoType : std::int32_t {  // kind of a layer; 5 bits in stored records
+enum GLayerAlgoType : std::int32_t {  // kind of a layer; 5 bits in stored records. Numbered and named likewise
   LayerAlgo_Ordinary = 0,
+  LayerAlgo_WithPicks6 = 6,    // under these three picked elements are replayed with their picks
+  LayerAlgo_StencilLines = 9,  // lines are kept by stencil on hardware too
+  LayerAlgo_WithPicks12 = 12,
   LayerAlgo_HiddenLines = 13,  // back edges stay
-  LayerAlgo_Prehilite = 19,    // picked elements are pre-highlighted instead of highlighted
-  // 6, 12, 14: picked elements are replayed with their picks. 9, 13: no transparent highlight. 9: lines are kept by
-  // stencil on hardware too.
+  LayerAlgo_WithPicks14 = 14,
+  LayerAlgo_Prehilite = 19,  // picked elements are pre-highlighted instead of highlighted
 };
-constexpr bool keepsLinesByStencil(GLayerAlgoType type) { return type == 9; }
-constexpr bool replaysWithPicks(GLayerAlgoType type) { return type == 6 || type == 12 || type == 14; }
-constexpr bool hilitesTransparently(GLayerAlgoType type) { return type != 9 && type != LayerAlgo_HiddenLines; }
+constexpr bool replaysWithPicks(GLayerAlgoType type) {
+  return type == LayerAlgo_WithPicks6 || type == LayerAlgo_WithPicks12 || type == LayerAlgo_WithPicks14;
+}
+constexpr bool hilitesTransparently(GLayerAlgoType type) {
+  return type != LayerAlgo_StencilLines && type != LayerAlgo_HiddenLines;
+}
 
 enum GCanvasAlgoType : std::int32_t {  // kind of a canvas
   CanvasAlgo_None = 0,
   CanvasAlgo_Print = 11,        // no fading; images at full quality
-  CanvasAlgo_View = 12,         // in perspective views silhouettes are computed in parallel; 15 too
+  CanvasAlgo_View = 12,         // in perspective views silhouettes are computed in parallel; so they are for the screen
   CanvasAlgo_Screen = 15,       // images load progressively, special bitmaps get a mask
   CanvasAlgo_VectorPrint = 17,  // no fading; transparent patterned faces aren't put off
 };
 constexpr bool fadesDimmed(GCanvasAlgoType type) { return type != CanvasAlgo_Print && type != CanvasAlgo_VectorPrint; }
 
-enum SiftLayer : std::int32_t {  // a set of layers: the kinds of geometry and the pass. -1 is every layer
+enum SiftLayer : std::int32_t {  // a set of layers: the kinds of geometry and the pass
+  SL_All = -1,
   SL_None = 0,
-  SL_ModelDefault = 0x2,
-  SL_Detail = 0xC,
-  SL_Retouched = 0x10,
-  SL_Underlay = 0x20,
-  SL_ModelAnnotation = 0x1840,
-  SL_OpaqueVariant = 0x100,
-  // passes that carry no kind of geometry; in 0x200 the occlusion stage only numbers its elements
-  SL_WithoutKinds = 0x600,
-  SL_ModelTransparent = 0x4000,
-  SL_Lights = 0x1000000,
+
+  // Kinds of geometry
   SL_CurveLines = 0x10000,
   SL_Meshes = 0x20000,
   SL_FaceLines = 0x100000,
   SL_PatternLines = 0x400000,
-  SL_AllKinds = 0x530000,  // the four before
-  SL_AllLines = 0x510000,  // without meshes
-  SL_OpaquePasses = 0x122,
-  SL_TransparentPasses = 0x200C000,
-  SL_ViewportAnnotation = 0x18C0,  // what GContextViewportInfo::getAnnotationLayer tests
-  SL_ModelClipped = 0x200C722,     // passes that the model clipper cuts
-  SL_Recordable = 0x253DFFE,       // what a recorded element may depend on
+  SL_AllLines = SL_CurveLines | SL_FaceLines | SL_PatternLines,
+  SL_AllKinds = SL_AllLines | SL_Meshes,
+
+  // Passes
+  SL_OtherElements = 0x1,  // beside the model's own
+  SL_ModelDefault = 0x2,
+  SL_Detail1 = 0x4,
+  SL_Detail2 = 0x8,
+  SL_Detail = SL_Detail1 | SL_Detail2,
+  SL_Retouched = 0x10,
+  SL_Underlay = 0x20,
+  SL_OpaqueVariant = 0x100,
+  SL_Numbering = 0x200,  // carries no kind of geometry: the occlusion stage only numbers its elements
+  SL_WithoutKinds = 0x400 | SL_Numbering,
+  SL_ModelTransparent = 0x4000,
+  SL_TransparentVariant = 0x8000,
+  SL_Lights = 0x1000000,
+  SL_Overlay = 0x2000000,  // transparent, too
+  SL_OpaquePasses = SL_ModelDefault | SL_Underlay | SL_OpaqueVariant,
+  SL_TransparentPasses = SL_ModelTransparent | SL_TransparentVariant | SL_Overlay,
+
+  // Passes of annotation: of the default pass, the variant and the underlay
+  SL_DefaultAnnotation = 0x40,
+  SL_VariantAnnotation = 0x800,
+  SL_UnderlayAnnotation = 0x1000,
+  SL_ModelAnnotation = SL_DefaultAnnotation | SL_VariantAnnotation | SL_UnderlayAnnotation,
+  SL_ViewportAnnotation = 0x80 | SL_ModelAnnotation,  // what GContextViewportInfo::getAnnotationLayer tests
+  SL_DrawnAnnotation = 0x2080 | SL_AllKinds,          // what the application draws as annotation, ...
+  SL_DrawnModel = 0x273DF7E,                          // ... and as the model's own elements
+
+  SL_ModelClipped = 0x200C722,  // passes that the model clipper cuts
+  SL_Recordable = 0x253DFFE,    // what a recorded element may depend on
 };
 constexpr SiftLayer operator|(SiftLayer a, SiftLayer b) { return SiftLayer(std::int32_t(a) | std::int32_t(b)); }
 constexpr SiftLayer operator&(SiftLayer a, SiftLayer b) { return SiftLayer(std::int32_t(a) & std::int32_t(b)); }
@@ -134,4 +174,12 @@ enum GCacheAttributeType : std::int32_t {  // attribute kinds that a recording k
   CacheAttr_Style = 128,
   CacheAttr_Default = 127,
   CacheAttr_Vhlr = 254
+};
+enum GAuxOperation : std::int32_t {  // what an output wants besides geometry; bits
+  AuxOperation_Styles = 0x8,         // style commands
+  AuxOperation_Categories = 0x80,    // categories in them
+  AuxOperation_RedLowest = 0x100,    // the order of colours in point clouds
+  AuxOperation_BlueLowest = 0x200,
+  AuxOperation_OfGdi = 0x10,  // only the application knows these two
+  AuxOperation_OfTest = 0x61,
 };

@@ -22,8 +22,8 @@ public:
     ++numCommands;                                \
     return GRR_GoOn;                              \
   }
-#define CURRENT_ATTRIBUTE(getNode, Node, cacheBit) \
-  Node const& getNode() const override { return m_attributes.getNode(); }
+#define ATTRIBUTE(Name, name, cacheBit) \
+  G##Name##RenderNode const& get##Name##Node() const override { return m_attributes.get##Name##Node(); }
 #include "GraphUtil/Contexts/OutputOperations.def"
   GOutput* output() override { return nullptr; }
   GOutput* solidOutput() override { return nullptr; }

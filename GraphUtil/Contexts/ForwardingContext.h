@@ -12,8 +12,8 @@ public:
   using GContext::GContext;
 #define DRAW_OPERATION(drawNode, Node) \
   GRenderResults drawNode(Node const& node) override { return getOwnerContext()->drawNode(node); }
-#define CURRENT_ATTRIBUTE(getNode, Node, cacheBit) \
-  Node const& getNode() const override { return getOwnerContext()->getNode(); }
+#define ATTRIBUTE(Name, name, cacheBit) \
+  G##Name##RenderNode const& get##Name##Node() const override { return getOwnerContext()->get##Name##Node(); }
 #include "GraphUtil/Contexts/OutputOperations.def"
 
   GOutput* output() override { return getOwnerContext()->output(); }

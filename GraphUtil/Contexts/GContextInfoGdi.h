@@ -11,21 +11,17 @@ public:
   virtual void reset() { _reset(); }  // new commands, without any flag of the old ones
   ThreadSafeReferenceCount& getRefCt() const { return m_refCount; }
 
-  // get: as it is. name(): to change it in place
-#define ATTRIBUTE(Class, Name, name)                           \
-  Class const& get##Name() const { return m_##name; }          \
-  void set##Name(Class const& node) { m_##name.assign(node); } \
-  Class* name() { return &m_##name; }                          \
-private:                                                       \
-  Class m_##name;                                              \
+  // get: as it is. colorNode() and the like: to change it in place
+#define HELD_ATTRIBUTE(Name, name, cacheBit)                                             \
+  G##Name##RenderNode const& get##Name##Node() const { return m_##name##Node; }          \
+  void set##Name##Node(G##Name##RenderNode const& node) { m_##name##Node.assign(node); } \
+  G##Name##RenderNode* name##Node() { return &m_##name##Node; }                          \
+private:                                                                                 \
+  G##Name##RenderNode m_##name##Node;                                                    \
 public:
-  ATTRIBUTE(GColorRenderNode, ColorNode, colorNode)
-  ATTRIBUTE(GLineWidthRenderNode, LineWidthNode, lineWidthNode)
-  ATTRIBUTE(GLinePatternRenderNode, LinePatternNode, linePatternNode)
-  ATTRIBUTE(GCommAttrRenderNode, CommAttrNode, commAttrNode)
-  ATTRIBUTE(GMaterialRenderNode, MaterialNode, materialNode)
-  ATTRIBUTE(GClippingRenderNode, ClippingNode, clippingNode)
-  ATTRIBUTE(GStyleRenderNode, StyleNode, styleNode)
+#define ATTRIBUTE HELD_ATTRIBUTE
+#define DEPTH_ATTRIBUTE(Name, name, cacheBit)
+#include "GraphUtil/Contexts/OutputOperations.def"
 protected:  // for records that add commands of their own
   void _assign(GContextInfoGdi const& other) { *this = other; }
   void _reset() { *this = GContextInfoGdi(); }
@@ -37,20 +33,15 @@ private:
 class GContextInfoZBuffer : public GContextInfoGdi {
 public:
   void reset() override { _reset(); }
-  ATTRIBUTE(GZBufferAttrRenderNode, ZBufferAttrNode, zBufferAttrNode)
-#undef ATTRIBUTE
+#define DEPTH_ATTRIBUTE HELD_ATTRIBUTE
+#include "GraphUtil/Contexts/OutputOperations.def"
+#undef HELD_ATTRIBUTE
 
   // Hands each command to the visitor, in the order in which recordings begin with them. Silhouettes that are drawn
   // later use the other order.
   template<class Visit> void forEach(Visit const& visit) const {
-    visit(getZBufferAttrNode());
-    visit(getColorNode());
-    visit(getLineWidthNode());
-    visit(getLinePatternNode());
-    visit(getMaterialNode());
-    visit(getCommAttrNode());
-    visit(getClippingNode());
-    visit(getStyleNode());
+#define ATTRIBUTE(Name, name, cacheBit) visit(get##Name##Node());
+#include "GraphUtil/Contexts/OutputOperations.def"
   }
   template<class Visit> void forEachOfSilhouettes(Visit const& visit) const {
     visit(getColorNode());

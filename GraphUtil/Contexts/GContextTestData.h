@@ -49,15 +49,6 @@ public:
 
   GOutput* output() override { return &m_testOutput; }
   GOutput* solidOutput() override { return &m_testOutput; }
-  GRenderResults drawColorNode(GColorRenderNode const& node) override { return keep(colorNode(), node); }
-  GRenderResults drawLineWidthNode(GLineWidthRenderNode const& node) override { return keep(lineWidthNode(), node); }
-  GRenderResults drawLinePatternNode(GLinePatternRenderNode const& node) override {
-    return keep(linePatternNode(), node);
-  }
-  GRenderResults drawCommAttrNode(GCommAttrRenderNode const& node) override { return keep(commAttrNode(), node); }
-  GRenderResults drawMaterialNode(GMaterialRenderNode const& node) override { return keep(materialNode(), node); }
-  GRenderResults drawClippingNode(GClippingRenderNode const& node) override { return keep(clippingNode(), node); }
-  GRenderResults drawStyleNode(GStyleRenderNode const& node) override { return keep(styleNode(), node); }
   GRenderResults drawMatrixNode(GMatrixRenderNode const& node) override;
   GRenderResults drawViewportNodeBegin(GViewportRenderNode const& node) override;
   GRenderResults drawViewportNodeEnd(GViewportRenderNode const& node) override;
@@ -71,7 +62,7 @@ public:
   GRenderResults drawImposterNode(GImposterRenderNode const&) override { return GRR_GoOn; }
   GRenderResults drawDirectContext3DNode(GDirectContext3DRenderNode const&) override { return GRR_GoOn; }
 
-  int getAuxOperations() const override { return 233; }
+  int getAuxOperations() const override { return AuxOperation_Styles | AuxOperation_Categories | AuxOperation_OfTest; }
   GraphicsAPIType getAPIType() override { return API_Gdi; }
   void clearBackground(CRect const&, COLORREF) override {}
   void drawBackground(ARasterImage*, CRect const&, CRect const&, VectorizationType) override {}
@@ -82,10 +73,6 @@ public:
   CDC* getDC() override { return m_dc; }
 
 private:
-  template<class Node> static GRenderResults keep(Node* current, Node const& node) {
-    current->assign(node);
-    return GRR_GoOn;
-  }
   CDC* m_dc;
   int m_numDraws = 0;
   GOutputTestData m_testOutput{this};

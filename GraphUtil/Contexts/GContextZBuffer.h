@@ -1,14 +1,19 @@
 #pragma once
-#include "GraphUtil/Contexts/GContext.h"
-#include "GraphUtil/Contexts/GContextInfoGdi.h"
+#include "GraphUtil/Contexts/AttributeContext.h"
 
 class FacetedTopology;
 class GStencilData;
 
 // Base of the application's hardware contexts (API_ZBuffer). The drawer finds it by dynamic_cast, and sends its
 // z-buffer attributes before every clear and every drawing of the last three operations.
-class GContextZBuffer : public GContext {
+class GContextZBuffer : public gfx::AttributeContext<GContextInfoZBuffer> {
 public:
+  GRenderResults drawZBufferAttrNode(GZBufferAttrRenderNode const& node) override {
+    crInfo()->setZBufferAttrNode(node);
+    return GRR_GoOn;
+  }
+  GZBufferAttrRenderNode const& getZBufferAttrNode() const override { return crInfo()->getZBufferAttrNode(); }
+
   virtual void updateMatrix3d() = 0;   // take the viewport record's matrices for the model, ...
   virtual void updateMatrix2d() = 0;   // ... for flat graphics, ...
   virtual void updateMatrixAnn() = 0;  // ... for annotation
@@ -24,19 +29,9 @@ public:
   ARasterImage* getImage() const { return m_image; }  // drawn into, or null. Borrowed
 
 protected:
-  using GContext::GContext;
+  using AttributeContext::AttributeContext;
   void setImage(ARasterImage* image) { m_image = image; }
-  GContextInfoZBuffer* crInfo() { return &m_info; }
-  GContextInfoZBuffer const* crInfo() const { return &m_info; }
-  GColorRenderNode* colorNode() { return m_info.colorNode(); }
-  GLineWidthRenderNode* lineWidthNode() { return m_info.lineWidthNode(); }
-  GLinePatternRenderNode* linePatternNode() { return m_info.linePatternNode(); }
-  GCommAttrRenderNode* commAttrNode() { return m_info.commAttrNode(); }
-  GMaterialRenderNode* materialNode() { return m_info.materialNode(); }
-  GClippingRenderNode* clippingNode() { return m_info.clippingNode(); }
-  GStyleRenderNode* styleNode() { return m_info.styleNode(); }
-  GZBufferAttrRenderNode* zBufferAttrNode() { return m_info.zBufferAttrNode(); }
+  GZBufferAttrRenderNode* zBufferAttrNode() { return crInfo()->zBufferAttrNode(); }
 private:
-  GContextInfoZBuffer m_info;
   ARasterImage* m_image = nullptr;
 };

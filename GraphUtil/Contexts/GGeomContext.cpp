@@ -16,7 +16,7 @@ void GGeomContext::appendSaveStorage(GRenderNode const& node) {
 void GGeomContext::openSaveStorage(GRenderOutput* output) {
   Owner<GRenderNodeStorage> storage = std::move(m_spareStorage);
   if (!storage) storage = new GRenderNodeStorage;
-#define CURRENT_ATTRIBUTE(getNode, Node, cacheBit) storage->append(output->getNode());
+#define ATTRIBUTE(Name, name, cacheBit) storage->append(output->get##Name##Node());
 #include "GraphUtil/Contexts/OutputOperations.def"
   int const code = output->getSiftLayerCode();
   m_savedStorages.append({std::move(storage), code});

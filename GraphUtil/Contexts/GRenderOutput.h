@@ -26,16 +26,14 @@ public:
   // GRenderResults drawColorNode(GColorRenderNode const& node), ... 0: go on
 #define DRAW_OPERATION(drawNode, Node) virtual GRenderResults drawNode(Node const& node) = 0;
   // GColorRenderNode const& getColorNode() const, ...: the attributes that the next geometry is drawn with
-#define CURRENT_ATTRIBUTE(getNode, Node, cacheBit) virtual Node const& getNode() const = 0;
+#define ATTRIBUTE(Name, name, cacheBit) virtual G##Name##RenderNode const& get##Name##Node() const = 0;
 #include "GraphUtil/Contexts/OutputOperations.def"
 
   // Where geometry commands send their lines, triangles and the rest. The output's, valid until the viewport ends.
   virtual GOutput* output() = 0;
   virtual GOutput* solidOutput() = 0;  // for lines that are never dashed, like those of fillings
 
-  // What the output wants besides geometry, as bits. 0x8: style commands. 0x80: categories in them. 0x100, 0x200: the
-  // order of colours in point clouds.
-  virtual int getAuxOperations() const { return 0; }
+  virtual int getAuxOperations() const { return 0; }  // bits of GAuxOperation
   virtual GView* getGView() const = 0;
   virtual GGeomContext* getGeomContext() = 0;                               // never null
   virtual GContextViewportPassInfo const* getViewportPassInfo() const = 0;  // null before the first pass

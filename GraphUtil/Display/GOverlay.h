@@ -93,7 +93,7 @@ private:
   CRgn m_validRegion;  // none: nothing is valid
   Owner<GOverlayImage> m_image;
   GRasterOperation m_rasterOperation = GRasterOperation_Copy;
-  SiftLayer m_siftLayer = SiftLayer(-1);
+  SiftLayer m_siftLayer = SL_All;
   bool m_saveDepth = false;
   GOverlay* m_useDepthFromOverlay = nullptr;
 };

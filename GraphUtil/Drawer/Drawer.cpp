@@ -171,7 +171,7 @@ void Drawer::resetForNewGRep(GRep const* rep, ElementId* category) {
 
   setFalseColorMaterial(found == OST_AnalysisResults && getDrawingAlgorithm() != DA_GroundAndSun);
   drawMaterialNode(nullptr, ElementId(), 0, false, nullptr);
-  zBufferAttrNode()->setPolygonOffsetFill(GPolygonOffsetFill(0));  // surfaces of the element before have left theirs
+  zBufferAttrNode()->setPolygonOffsetFill(PolygonOffset_None);  // surfaces of the element before have left theirs
   if ((hasPicks() && !getOcclusionCullingMode()) || getCurrentGRepIsRetouched() || needsPicksForDecals())
     setKeepPicksInfo(true);
   if (getGView()) getGView()->setTesselationScale(rep);

@@ -16,7 +16,7 @@ class GRenderSettings;
 class ImageInfoBase;
 class RetouchTableRec;
 
-enum ModelObjectType : int {};  // bits: 1 the model's own elements, 2 others beside them
+enum ModelObjectType : int { ModelObject_Own = 1, ModelObject_Other = 2 };  // whose elements; bits
 
 // What every drawing routine receives: one node of one draw of one view. A drawer holds what changes from node to node,
 // and shares the rest with all other drawers of the draw. The traversal makes one on the stack for each node that it
@@ -230,13 +230,13 @@ public:
   bool draw_PatternLines() const { return isAny(SL_PatternLines); }
   bool draw_Retouched() const { return isAny(SL_Retouched); }
   bool draw_Transparent() const {
-    return isPass(SL_ModelTransparent) || isPass(SiftLayer(0x8000)) || isPass(SiftLayer(0x2000000));
+    return isPass(SL_ModelTransparent) || isPass(SL_TransparentVariant) || isPass(SL_Overlay);
   }
   bool draw_Underlay() const { return isAny(SL_Underlay); }
   ElementId getSilhouetteGStyleId() const { return m_state->localSilhouetteMgr.getSilhouetteGStyleId(); }
   LocalSilhouetteManager& getLocalSilhouetteMgr() const { return m_state->localSilhouetteMgr; }
   bool drawingSilhouettes() const { return m_state->localSilhouetteMgr.drawingSilhouettes(); }
-  static constexpr SiftLayer getAnnotationSiftLayersToDraw() { return SiftLayer(0x532080); }
+  static constexpr SiftLayer getAnnotationSiftLayersToDraw() { return SL_DrawnAnnotation; }
   static constexpr SiftLayer getSiftLayersToDrawInOcclusionPass() { return SL_ModelDefault | SL_AllKinds; }
   static SiftLayer getModelSiftLayersToDraw(ModelObjectType type);
 
@@ -341,8 +341,8 @@ public:
   GraphicsAPIType getAPIType() const { return getContext()->getAPIType(); }
   GCanvasAlgoType getCanvasAlgoType() const { return getContext()->getCanvasAlgoType(); }
   int getAuxOperations() const { return getContext()->getAuxOperations(); }
-  bool needGStyles() const { return getAuxOperations() & 0x8; }
-  bool needCategories() const { return getAuxOperations() & 0x80; }
+  bool needGStyles() const { return getAuxOperations() & AuxOperation_Styles; }
+  bool needCategories() const { return getAuxOperations() & AuxOperation_Categories; }
   void flush() { getContext()->flush(); }
   bool present(CRect const& rect) { return getContext()->present(rect); }
   void getDepthRange(double* nearDepth, double* farDepth) const { getContext()->getDepthRange(nearDepth, farDepth); }
@@ -357,17 +357,9 @@ public:
 
   // The attributes that the next geometry is drawn with. Changed here, the colour and the state of the z-buffer go out
   // before each geometry; whoever changes another one sends it.
-#define ATTRIBUTE(Class, name) \
-  Class* name() const { return m_state->attributes->name(); }
-  ATTRIBUTE(GColorRenderNode, colorNode)
-  ATTRIBUTE(GLineWidthRenderNode, lineWidthNode)
-  ATTRIBUTE(GLinePatternRenderNode, linePatternNode)
-  ATTRIBUTE(GCommAttrRenderNode, commAttrNode)
-  ATTRIBUTE(GMaterialRenderNode, materialNode)
-  ATTRIBUTE(GClippingRenderNode, clippingNode)
-  ATTRIBUTE(GStyleRenderNode, styleNode)
-  ATTRIBUTE(GZBufferAttrRenderNode, zBufferAttrNode)
-#undef ATTRIBUTE
+#define ATTRIBUTE(Name, name, cacheBit) \
+  G##Name##RenderNode* name##Node() const { return m_state->attributes->name##Node(); }
+#include "GraphUtil/Contexts/OutputOperations.def"
   GCommAttrRenderNode* commAttrNodeFW() const { return commAttrNode(); }
   void getAttr(GContextInfoZBuffer* out) const { *out = *m_state->attributes; }
   void getContextAttr(GContext* context);                               // takes over the context's attributes
@@ -446,7 +438,7 @@ private:
     int firstPick = 0, endPick = 0;  // the picks that go through this node: a stretch of the draw's
     int pickDepth = -1;              // steps of the current pick
     int subTagCount = -1;            // tags in its last step
-    SiftLayer siftLayer = SiftLayer(-1);
+    SiftLayer siftLayer = SL_All;
     ObjectType objectType = ObjType_Drafting;
     HiliteCode hiliteCode = HiliteCode_None;
     bool rbDraw = false;

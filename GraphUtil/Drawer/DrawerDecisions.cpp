@@ -6,7 +6,8 @@
 
 SiftLayer Drawer::getModelSiftLayersToDraw(ModelObjectType type) {
   if (type == 0) return SL_None;
-  return SiftLayer((type & 1 ? 0x273DF7E : 0x530000) | (type & 2 ? 1 : 0));
+  return (type & ModelObject_Own ? SL_DrawnModel : SL_AllKinds) |
+         (type & ModelObject_Other ? SL_OtherElements : SL_None);
 }
 
 bool Drawer::isExcluded(GNode const& node) const {
@@ -25,7 +26,7 @@ bool Drawer::skipGNode(GNode const& node) const {
 }
 bool Drawer::useFlatColors() const {
   if (getDisplayStyle() == DisplayStyle::HLR) return getHiliteCode() == HiliteCode_Hilite;
-  bool const isInOverlay = (getSiftLayer() & SiftLayer(0x2000000)) != SL_None;
+  bool const isInOverlay = (getSiftLayer() & SL_Overlay) != SL_None;
   return getDisplayStyle() == DisplayStyle::FlatColors && !getIsInDetailGRep() && !isInOverlay;
 }
 
@@ -35,7 +36,7 @@ bool Drawer::shouldDrawElement(GRep const* rep) const {
   if (m_node.subTagCount >= 0) return true;
   if (rep && skipSubNode(*rep)) return false;
   if (!getDrawJustPicks()) return true;
-  return getDrawPicks() && (getDrawingAlgorithm() != 32 || getExtTransp() == 0);
+  return getDrawPicks() && (getDrawingAlgorithm() != DA_DepthOnly || getExtTransp() == 0);
 }
 
 bool Drawer::shouldCheckVisibility() const {
@@ -51,14 +52,14 @@ bool Drawer::needClipByModelClipper() const {
 
 bool Drawer::needTransparentHiliting(bool isTransparentAnyway) const {
   if (!getSemiTransparent() || getHiliteCode() != HiliteCode_Hilite || isTransparentAnyway) return false;
-  switch (int(getDrawingAlgorithm())) {
-  case 1:
-  case 3:
-  case 29:
-  case 32: return true;
-  case 6:
-  case 10:
-  case 26: return getCategoryIdFromGStyleId(getDefaultNativeGStyleId()) == OST_Coordination_Model;
+  switch (getDrawingAlgorithm()) {
+  case DA_Default:
+  case DA_TransparentHilite3:
+  case DA_GroundAndSun:
+  case DA_DepthOnly: return true;
+  case DA_Coordination6:
+  case DA_Coordination10:
+  case DA_Coordination26: return getCategoryIdFromGStyleId(getDefaultNativeGStyleId()) == OST_Coordination_Model;
   default: return false;
   }
 }

@@ -41,9 +41,7 @@ enum ColorCase : int {
   ColorCase_Alarm = 7
 };
 
-bool isPerspective(Drawer const& drawer) {
-  return drawer.getGView()->getProjectionMethodType() == Projection_Perspective;
-}
+bool isPerspective(Drawer const& drawer) { return drawer.getGView()->isPerspective(); }
 CategoryTableInterface const* getCategoryTable(Drawer const& drawer) {
   return drawer.getStyleSettings() ? drawer.getStyleSettings()->getCategoryTable() : nullptr;
 }
@@ -167,7 +165,8 @@ COLORREF Drawer::findPenColor(GStyle const* style, int caseIndex, COLORREF* real
     return getHiliteCode() == HiliteCode_Prehilite ? crsGetControlHiliteColor() : crsGetControlColor(false);
   case ColorCase_Style:
   case ColorCase_Prehilite:
-    if (getHiliteCode() == HiliteCode_Prehilite && getDrawingAlgorithm() != 24) return crsGetPreHiliteColor();
+    if (getHiliteCode() == HiliteCode_Prehilite && getDrawingAlgorithm() != DA_StyledPrehilite)
+      return crsGetPreHiliteColor();
     return rbShift(visibleColor(), 0);
   case ColorCase_Hilite:
     return useColorsFromOrlixIni() ? getLinesHiliteColorFromOrlixIni() : rbShift(crsGetHiliteColor(), 0);

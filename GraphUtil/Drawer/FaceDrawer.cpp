@@ -3,6 +3,7 @@
 #include "GNodes/Faces/GFace.h"
 #include "GNodes/Fillings/GFilling.h"
 #include "GraphUtil/Contexts/GContextUtil.h"
+#include "GraphUtil/Contexts/Overriders/ZBufferSettings.h"
 #include "GraphUtil/Contexts/ReturnAfterException.h"
 #include "GraphUtil/Drawer/Drawer.h"
 #include "GraphUtil/Drawer/GDrawProvider.h"
@@ -18,18 +19,9 @@
 namespace {
 
 // Z-buffer contexts mark in the stencil buffer what stands in front, so that lines can be drawn later without being cut
-// by fillings: see the table of stencil bits in GOverriderShowLinesOnly.
-constexpr GStencilFunction equal{5}, always{7};
-constexpr GStencilOperation keep{0}, zero{1}, replace{2};
-constexpr unsigned lineBits = 0xC0, shadowBit = 0x20;
-
-constexpr GPolygonOffsetFill noOffset{0}, toTheBack{1}, farToTheBack{2};
-
-void setBlending(GZBufferAttrRenderNode& state, bool on) {
-  state.setEnableBlend(on, GBlendOperation(), GBlend(6), GBlend(7));  // by the source's opacity
-}
-
-unsigned findColorFillBit(ElementColorFillType type) { return type == 10 ? 0x80 : 0x40; }
+// by fillings. Colour fills need one of the bits of lines.
+constexpr unsigned upperLineBit = 0x80, lowerLineBit = 0x40;
+unsigned findColorFillBit(ElementColorFillType type) { return type == ColorFill_10 ? upperLineBit : lowerLineBit; }
 
 }
 
@@ -73,16 +65,16 @@ FaceDrawer::Filling FaceDrawer::findFilling(FgOrBkg side, bool askProvider) cons
 }
 
 void FaceDrawer::setupFillings(bool askProvider) {
-  m_first = findFilling(FgOrBkg_Foreground, askProvider);
-  m_background = Filling();
-  if (m_first.isSolid()) return;  // hides the other
-  (m_first.get() ? m_background : m_first) = findFilling(FgOrBkg_Background, askProvider);
+  m_front = findFilling(FgOrBkg_Foreground, askProvider);
+  m_behind = Filling();
+  if (m_front.isSolid()) return;  // hides the other
+  (m_front.get() ? m_behind : m_front) = findFilling(FgOrBkg_Background, askProvider);
 }
 
 // --- What is drawn
 
 bool FaceDrawer::showsPattern() const {
-  if (!m_first.isPattern() || m_drawer.getDrawRetouched()) return false;
+  if (!m_front.isPattern() || m_drawer.getDrawRetouched()) return false;
   return !m_drawer.getOcclusionCullingMode() ||
          (m_drawer.getDisplayStyle() == DisplayStyle::HLR && m_drawer.getExtTransp() > 0);
 }
@@ -99,7 +91,7 @@ bool FaceDrawer::shouldDrawFace() const {
   bool const showsLines =
       style == DisplayStyle::Wireframe || (m_drawer.getIsVHLR() && !m_drawer.getUsePaperSpaceVhlr());
   if (hasSolidFilling()) return !m_face.isMasking() || !showsLines;
-  if (showsLines) return m_first.get() && m_drawer.getIsInDetailGRep() && !showsPattern();
+  if (showsLines) return m_front.get() && m_drawer.getIsInDetailGRep() && !showsPattern();
   return !m_face.isTransparent() || (m_drawer.draw_PatternLines() && (showsPattern() || m_drawer.getIsInDetailGRep() ||
                                                                       style != DisplayStyle::Shading));
 }
@@ -136,7 +128,7 @@ bool FaceDrawer::shouldDrawSilhouettes() const {
 // --- Colours
 
 void FaceDrawer::findLineColors() {
-  for (Filling* const filling : {&m_first, &m_background})
+  for (Filling* const filling : {&m_front, &m_behind})
     if (filling->get())
       filling->color =
           m_drawer.getFillingPenColor(*filling->get(), filling->side, &filling->isOverridden, &filling->hasOwnColor);
@@ -145,7 +137,7 @@ void FaceDrawer::findLineColors() {
 // A solid filling is drawn as the face in its colour.
 bool FaceDrawer::takeColorFromFilling() {
   Filling const& filling = getColorFilling();
-  bool const hasOnlyPatterns = m_background.get() ? hasTwoPatterns() : m_first.isPattern();
+  bool const hasOnlyPatterns = m_behind.get() ? hasTwoPatterns() : m_front.isPattern();
   if (!drawsFace || m_drawer.getOcclusionCullingMode() || !filling.get() ||
       (hasOnlyPatterns && !m_drawer.getDrawRetouched()))
     return false;
@@ -177,8 +169,8 @@ bool FaceDrawer::isSurfaceOfItsOwn() const { return m_face.getDatumSurface() || 
 
 void FaceDrawer::findDecal(bool hasFillingsColor) {
   Surface& surface = m_surface;
-  int const algorithm = m_drawer.getDrawingAlgorithm();
-  surface.hasDecal = !hasFillingsColor && m_drawer.drawAdvancedMaterial() && algorithm != 32;
+  DrawingAlgorithm const algorithm = m_drawer.getDrawingAlgorithm();
+  surface.hasDecal = !hasFillingsColor && m_drawer.drawAdvancedMaterial() && algorithm != DA_DepthOnly;
   if (surface.hasDecal && algorithm != DA_GroundAndSun) {
     surface.decal = m_drawer.getDecalAsset(m_face, surface.material, surface.materialId);
     if (!surface.decal)
@@ -234,7 +226,7 @@ void FaceDrawer::choosePass() {
     return;
   case API_Vhlr:
     if (m_drawer.draw_ModelAnnotation()) return;
-    if (isPutOff && m_first.isPattern() && m_drawer.getCanvasAlgoType() == CanvasAlgo_VectorPrint &&
+    if (isPutOff && m_front.isPattern() && m_drawer.getCanvasAlgoType() == CanvasAlgo_VectorPrint &&
         m_drawer.getViewType() != VT_3d)
       return;
     if (isPutOff) m_drawer.setTransparent(true);
@@ -271,8 +263,8 @@ void FaceDrawer::draw(bool styleNodes) {
 
   GStyleRenderNode& style = *m_drawer.styleNode();
   if (styleNodes) {
-    style.setFillPattern(m_first.isPattern() && m_face.getSurfaceType() == Surf_Plane &&
-                         m_drawer.getGView()->getProjectionMethodType() != Projection_Perspective);
+    style.setFillPattern(m_front.isPattern() && m_face.getSurfaceType() == Surf_Plane &&
+                         !m_drawer.getGView()->isPerspective());
     style.setSolidFill(hasSolidFilling());
     m_drawer.drawStyleNode();
   }
@@ -280,12 +272,12 @@ void FaceDrawer::draw(bool styleNodes) {
   bool const checksOrientation = m_drawer.getCullBackFaces() && m_drawer.getDrawingAlgorithm() != DA_GroundAndSun;
   m_drawer.drawGroupNodeBegin(GFaceGroupRenderNode(&m_face, checksOrientation));
   if (drawsFillings) {
-    choosePen(m_first);
-    choosePen(m_background);
-    bool const hidesInterior = m_first.isPattern() && !hasSolidFilling() && m_face.isTransparent();
+    choosePen(m_front);
+    choosePen(m_behind);
+    bool const hidesInterior = m_front.isPattern() && !hasSolidFilling() && m_face.isTransparent();
     m_drawer.drawGroupNodeBegin(GFillingGroupRenderNode(
-        &m_face, m_first.holder.get(), hasTwoPatterns() ? m_background.holder.get() : nullptr, m_first.color,
-        m_background.color, m_surface.color, hidesInterior, m_drawer.getCanvasAlgoType() == CanvasAlgo_VectorPrint));
+        &m_face, m_front.holder.get(), hasTwoPatterns() ? m_behind.holder.get() : nullptr, m_front.color,
+        m_behind.color, m_surface.color, hidesInterior, m_drawer.getCanvasAlgoType() == CanvasAlgo_VectorPrint));
   }
   if (drawsFace) drawSurface(styleNodes);
   if (drawsFillings) drawPatternLines(styleNodes);
@@ -305,9 +297,9 @@ void FaceDrawer::drawMaterial(float transparency, bool advanced, RenderingAssetH
 
 void FaceDrawer::drawSurface(bool styleNodes) {
   GraphicsAPIType const api = m_drawer.getAPIType();
-  bool const marksStyle = styleNodes && api != API_Export && m_first.get();
+  bool const marksStyle = styleNodes && api != API_Export && m_front.get();
   if (marksStyle) {
-    Drawer(m_drawer, m_first.get()).adjustPen();
+    Drawer(m_drawer, m_front.get()).adjustPen();
     if (hasSolidFilling()) drawStyle(getColorFilling().isOverridden);
   }
   GFaceRenderNode const surface(&m_face);
@@ -333,8 +325,12 @@ void FaceDrawer::drawSurfaceZBuffer() {
   bool const isWireframe = m_drawer.getDisplayStyle() == DisplayStyle::Wireframe;
   bool const isOcclusion = m_drawer.getOcclusionCullingMode();
   if (isSurfaceOfItsOwn())
-    state.setPolygonOffsetFill(transparency != 0 ? farToTheBack : isWireframe ? noOffset : toTheBack);
-  else state.setPolygonOffsetFill(!isOcclusion && (isWireframe || m_face.isTransparent()) ? noOffset : toTheBack);
+    state.setPolygonOffsetFill(transparency != 0 ? PolygonOffset_FarBack
+                               : isWireframe     ? PolygonOffset_None
+                                                 : PolygonOffset_Back);
+  else
+    state.setPolygonOffsetFill(!isOcclusion && (isWireframe || m_face.isTransparent()) ? PolygonOffset_None
+                                                                                       : PolygonOffset_Back);
   std::uint32_t const flags = state.getFlags();
 
   if (m_drawer.draw_Underlay()) state.setEnableColorAndAlphaMask(false);
@@ -342,7 +338,7 @@ void FaceDrawer::drawSurfaceZBuffer() {
     state.setEnableCullFace(false);
     state.setEnableLightTwoSided(true);
   }
-  state.setPolygonMode(GPolygonMode(0), GFaceSide(m_face.isTwoSidedForGraphics() ? 2 : 0));
+  state.setPolygonMode(PolygonMode_Fill, m_face.isTwoSidedForGraphics() ? FaceSide_Both : FaceSide_Front);
 
   if (isOcclusion) {
     m_drawer.drawColorNode(m_drawer.getRGBOcclusionCull());
@@ -354,12 +350,12 @@ void FaceDrawer::drawSurfaceZBuffer() {
                    m_surface.decal.get());
     }
     m_drawer.drawColorNode(m_surface.color, transparency);
-    if (m_drawer.getDrawingAlgorithm() == 32) {  // only into the depth buffer
-      setBlending(state, false);
+    if (m_drawer.getDrawingAlgorithm() == DA_DepthOnly) {
+      state.blendByOpacity(false);
       state.setEnableColorAndAlphaMask(false);
       state.setEnableDepthMask(true);
     } else {
-      setBlending(state, transparency > 0);
+      state.blendByOpacity(transparency > 0);
       state.setDrawSelfForShadowVolume(m_surface.isSeeThrough && m_drawer.getDrawingAlgorithm() == DA_GroundAndSun);
       if (transparency > 0 || m_face.isTransparent()) state.setEnableDepthMask(false);
     }
@@ -375,8 +371,11 @@ void FaceDrawer::drawWithStencil() const {
                           m_surface.transparency == 0 && m_drawer.getDrawingAlgorithm() != DA_GroundAndSun;
   bool const isPseudoTransparent = m_drawer.getIsPseudoTransparent();
   if (m_drawer.getUseHW()) {
-    int const stencil = !marksLines ? 0 : hasSolidFilling() ? 1 : isPseudoTransparent ? 0 : 2;
-    return traversal.drawMeshes(GFaceRenderNode(&m_face, fill, ElementColorFillStencilType(stencil)));
+    ElementColorFillStencilType const stencil = !marksLines           ? ColorFillStencil_None
+                                                : hasSolidFilling()   ? ColorFillStencil_Foreground
+                                                : isPseudoTransparent ? ColorFillStencil_None
+                                                                      : ColorFillStencil_Background;
+    return traversal.drawMeshes(GFaceRenderNode(&m_face, fill, stencil));
   }
 
   GZBufferAttrRenderNode& state = *m_drawer.zBufferAttrNode();
@@ -384,26 +383,22 @@ void FaceDrawer::drawWithStencil() const {
   if (fill == ColorFill_None) {
     if (marksLines) {
       bool const clears = !hasSolidFilling() && isPseudoTransparent;
-      state.setEnableStencilTest(true);
-      state.setStencilMask(lineBits);
-      state.setStencilFunction(always, clears ? 0 : hasSolidFilling() ? lineBits : 0x80, 0);
-      state.setStencilOperation(keep, keep, clears ? zero : replace);
+      unsigned const mark = clears ? 0 : hasSolidFilling() ? gfx::lineBits : upperLineBit;
+      GStencilOperation const operation = clears ? StencilOp_Zero : StencilOp_Replace;
+      gfx::StencilSetting{gfx::lineBits, mark, 0, Stencil_Always, operation}.applyTo(&state);
     }
     return traversal.drawMeshes(surface);
   }
   // once as it is, and once darker where shadows lie
   float const light = 1 - m_drawer.getShadowIntensity();
-  unsigned const mask = findColorFillBit(fill) | (light != 0 ? shadowBit : 0);
-  state.setEnableStencilTest(true);
-  state.setStencilOperation(keep, keep, keep);
-  state.setStencilMask(mask);
-  state.setStencilFunction(equal, 0, mask);
+  unsigned const mask = findColorFillBit(fill) | (light != 0 ? gfx::shadowBit : 0);
+  gfx::StencilSetting{mask, 0, mask, Stencil_Equal, StencilOp_Keep}.applyTo(&state);
   traversal.drawMeshes(surface);
   if (light == 0) return;
   GColorRenderNode const color = *m_drawer.colorNode();
   auto const darken = [light](int channel) { return COLORREF(float(channel) * light); };
   m_drawer.drawColorNode(darken(color.getR()) | darken(color.getG()) << 8 | darken(color.getB()) << 16);
-  state.setStencilFunction(equal, shadowBit, mask);
+  state.setStencilFunction(Stencil_Equal, gfx::shadowBit, mask);
   traversal.drawMeshes(surface);
 }
 
@@ -413,17 +408,12 @@ void FaceDrawer::setupStencilOfLines(GZBufferAttrRenderNode& state) const {
   if (m_drawer.getUseHW() && !m_drawer.getViewportInfo().getShadows()) return;
   if (ElementColorFillType const fill = m_drawer.getShowColorFill(); fill != ColorFill_None) {
     unsigned const mask = findColorFillBit(fill);
-    state.setEnableStencilTest(true);
-    state.setStencilOperation(keep, keep, keep);
-    state.setStencilMask(mask);
-    state.setStencilFunction(equal, 0, mask);
+    gfx::StencilSetting{mask, 0, mask, Stencil_Equal, StencilOp_Keep}.applyTo(&state);
   } else if (m_drawer.getPreserveLines()) {
     GStencilOperation depthFail, depthPass;
     state.getStencilOperation(&depthFail, &depthPass);
-    state.setEnableStencilTest(true);
-    state.setStencilOperation(keep, depthFail, replace);
-    state.setStencilMask(lineBits);
-    state.setStencilFunction(always, lineBits, lineBits);
+    gfx::preservedLines.applyTo(&state);
+    state.setStencilOperation(StencilOp_Keep, depthFail, StencilOp_Replace);
   }
 }
 
@@ -433,9 +423,9 @@ void FaceDrawer::drawPatternLines(bool styleNodes) {
   std::uint32_t const flags = state.getFlags();
   if (isZBuffer) setupStencilOfLines(state);
   {
-    Drawer drawer(m_drawer, m_first.get());
+    Drawer drawer(m_drawer, m_front.get());
     drawer.adjustPen();
-    if (styleNodes) drawStyle(m_first.isOverridden);
+    if (styleNodes) drawStyle(m_front.isOverridden);
     if (isZBuffer) drawer.drawLineWidthNodeRoundLinesEnd(false);
 
     bool const isStill = !m_drawer.getRbDraw() && (!m_drawer.getChangingHilite() || m_face.getDatumSurface());
@@ -444,8 +434,8 @@ void FaceDrawer::drawPatternLines(bool styleNodes) {
         m_drawer.getTraversal()->drawFillingLines(
             GFaceFillingRenderNode(filling.get(), drawer.getCrPen_ScreenSized(), isBackground));
       };
-      if (hasTwoPatterns()) drawLines(m_background, true);
-      drawLines(m_first, false);
+      if (hasTwoPatterns()) drawLines(m_behind, true);
+      drawLines(m_front, false);
     }
     drawPickedLines();
     if (isZBuffer) drawer.drawLineWidthNodeRoundLinesEnd(true);
@@ -460,10 +450,10 @@ void FaceDrawer::drawPickedLines() {
   if (!m_drawer.getKeepPicksInfo() || m_face.getTag() < 0 || !m_drawer.getTagArr(&tags)) return;
   for (int const tag : tags) {
     if (tag < 0) return dbgWarn(8, {"GraphUtil/FaceDrawer", 959}, "Negative tag received by GFilling");
-    Drawer drawer(m_drawer, m_first.get(), 1, &tag);
+    Drawer drawer(m_drawer, m_front.get(), 1, &tag);
     drawer.adjustPen();
     drawer.drawColorNode(drawer.getCrPen_PenColor());
-    m_drawer.getTraversal()->drawFillingLines(GFaceFillingLineRenderNode(m_first.holder.get(), tag));
+    m_drawer.getTraversal()->drawFillingLines(GFaceFillingLineRenderNode(m_front.holder.get(), tag));
   }
 }
 

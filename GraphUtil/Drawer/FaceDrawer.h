@@ -53,9 +53,9 @@ private:
 
   bool isSkipped(GFilling const* filling) const;
   Filling findFilling(FgOrBkg side, bool askProvider) const;
-  bool hasSolidFilling() const { return m_first.isSolid() || m_background.isSolid(); }
-  Filling const& getColorFilling() const { return m_background.get() ? m_background : m_first; }  // colours the face
-  bool hasTwoPatterns() const { return m_first.isPattern() && m_background.isPattern(); }
+  bool hasSolidFilling() const { return m_front.isSolid() || m_behind.isSolid(); }
+  Filling const& getColorFilling() const { return m_behind.get() ? m_behind : m_front; }  // colours the face
+  bool hasTwoPatterns() const { return m_front.isPattern() && m_behind.isPattern(); }
   bool showsPattern() const;
   bool isSurfaceOfItsOwn() const;  // not the skin of a body
 
@@ -78,6 +78,6 @@ private:
 
   GFace const& m_face;
   Drawer& m_drawer;
-  Filling m_first, m_background;  // the second lies behind the first
+  Filling m_front, m_behind;  // a background without a foreground is in front
   Surface m_surface;
 };

@@ -15,7 +15,7 @@ class Material;
 enum GBackgroundMode : int {};  // of texts; 2 bits in a command
 enum StructHiddenViewDisplayType : int { StructHiddenView_None = -1 };
 
-// Codes of the z-buffer. The library mostly stores and passes them; a z-buffer context does what they say.
+// What a z-buffer context does
 enum GDepthFunction : int { Depth_Less, Depth_LessOrEqual, Depth_Equal, Depth_Greater, Depth_Always };
 enum GStencilFunction : int {
   Stencil_Never,
@@ -256,6 +256,9 @@ public:
     *source = GBlend(gfx::getBits(m_state.flags, 18, 4));
     *destination = GBlend(gfx::getBits(m_state.flags, 22, 4));
     return getEnableBlend();
+  }
+  void blendByOpacity(bool on) {  // of what is drawn
+    setEnableBlend(on, GBlendOperation(), Blend_SourceOpacity, Blend_OneMinusSourceOpacity);
   }
   void setEnableBlend(bool on, GBlendOperation operation, GBlend source, GBlend destination) {
     gfx::setBits(m_state.flags, 6, 1, on);

@@ -15,9 +15,12 @@ class GOutput;
 class GPolyMesh;
 class GView;
 
-enum ElementColorFillType : int { ColorFill_None = 0 };  // 10 and 11: the application's
-// others: the background only
-enum ElementColorFillStencilType : int { ColorFillStencil_None = 0, ColorFillStencil_Foreground = 1 };
+enum ElementColorFillType : int { ColorFill_None = 0, ColorFill_10 = 10, ColorFill_11 = 11 };  // the application's
+enum ElementColorFillStencilType : int {
+  ColorFillStencil_None = 0,
+  ColorFillStencil_Foreground = 1,
+  ColorFillStencil_Background = 2
+};
 
 namespace gfx {
 

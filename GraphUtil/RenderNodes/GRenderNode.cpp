@@ -17,19 +17,16 @@ AString const& GRenderNode::getName(GRenderNodeType type) {
 
 namespace {
 
-// Is the rest equal, when the headers are? Points and parameters by their bits, pointers by address. The form for the
-// nearest base class counts.
+// Is the rest equal, when headers and graphic nodes are? Points and parameters by their bits, pointers by address. The
+// form for the nearest base class counts; commands without members of their own need none.
 
 template<class T> bool sameBits(T const& a, T const& b) { return std::memcmp(&a, &b, sizeof(T)) == 0; }
 
-bool same(GRenderNode const&, GRenderNode const&) { return true; }
-bool same(GObjRenderNode const& a, GObjRenderNode const& b) { return a.getGNode() == b.getGNode(); }
-
 bool same(GTrimmedCurveRenderNode const& a, GTrimmedCurveRenderNode const& b) {
-  return a.getGNode() == b.getGNode() && sameBits(a.getParams(), b.getParams());
+  return sameBits(a.getParams(), b.getParams());
 }
 bool same(GTrimmedFaceEdgeRenderNode const& a, GTrimmedFaceEdgeRenderNode const& b) {
-  return a.getGNode() == b.getGNode() && sameBits(a.getParams(), b.getParams());
+  return sameBits(a.getParams(), b.getParams());
 }
 bool same(GEndPointRenderNode const& a, GEndPointRenderNode const& b) { return sameBits(a.getPoint(), b.getPoint()); }
 bool same(GRawOutlineRenderNode const& a, GRawOutlineRenderNode const& b) {
@@ -38,34 +35,25 @@ bool same(GRawOutlineRenderNode const& a, GRawOutlineRenderNode const& b) {
 template<class Node>
 requires requires(Node const& node) { node.getPoint1(); }
 bool same(Node const& a, Node const& b) {
-  return a.getGNode() == b.getGNode() && sameBits(a.getPoint1(), b.getPoint1()) &&
-         sameBits(a.getPoint2(), b.getPoint2());
+  return sameBits(a.getPoint1(), b.getPoint1()) && sameBits(a.getPoint2(), b.getPoint2());
 }
 bool same(GFaceFillingRenderNode const& a, GFaceFillingRenderNode const& b) {
-  return a.getGNode() == b.getGNode() && a.getIsBackground() == b.getIsBackground();
+  return a.getIsBackground() == b.getIsBackground();
 }
 
-bool same(GTextRenderNode const& a, GTextRenderNode const& b) {
-  return a.getGNode() == b.getGNode() && a.getFont() == b.getFont();
-}
-bool same(GPointCloudRenderNode const& a, GPointCloudRenderNode const& b) {
-  return a.getGNode() == b.getGNode() && a.equals(b);
-}
-bool same(GTagRenderNode const& a, GTagRenderNode const& b) {
-  return a.getGNode() == b.getGNode() && a.getSiftLayer() == b.getSiftLayer();
-}
+bool same(GTextRenderNode const& a, GTextRenderNode const& b) { return a.getFont() == b.getFont(); }
+bool same(GRichTextRenderNode const&, GRichTextRenderNode const&) { return true; }  // however it is highlighted
+bool same(GPointCloudRenderNode const& a, GPointCloudRenderNode const& b) { return a.equals(b); }
+bool same(GTagRenderNode const& a, GTagRenderNode const& b) { return a.getSiftLayer() == b.getSiftLayer(); }
 bool same(GVisiRenderNode const& a, GVisiRenderNode const& b) {
-  return a.getGNode() == b.getGNode() && a.getSiftLayer() == b.getSiftLayer() &&
-         sameBits(a.getModelTestPoint(), b.getModelTestPoint());
+  return a.getSiftLayer() == b.getSiftLayer() && sameBits(a.getModelTestPoint(), b.getModelTestPoint());
 }
 bool same(GInstanceRenderNode const& a, GInstanceRenderNode const& b) {
-  return a.getGNode() == b.getGNode() && a.getSymbolStorage() == b.getSymbolStorage() &&
-         a.getIsNested() == b.getIsNested();
+  return a.getSymbolStorage() == b.getSymbolStorage() && a.getIsNested() == b.getIsNested();
 }
 bool same(GFillingGroupRenderNode const& a, GFillingGroupRenderNode const& b) {
-  return a.getGNode() == b.getGNode() && a.getBgColor() == b.getBgColor() && a.getLnColor() == b.getLnColor() &&
-         a.getBgLnColor() == b.getBgLnColor() && a.getFilling() == b.getFilling() &&
-         a.getBackgroundFilling() == b.getBackgroundFilling();
+  return a.getBgColor() == b.getBgColor() && a.getLnColor() == b.getLnColor() && a.getBgLnColor() == b.getBgLnColor() &&
+         a.getFilling() == b.getFilling() && a.getBackgroundFilling() == b.getBackgroundFilling();
 }
 bool same(GMatrixGroupRenderNode const& a, GMatrixGroupRenderNode const& b) {
   return &a.getTrf() == &b.getTrf() && a.getScale() == b.getScale();
@@ -105,31 +93,42 @@ template<class Node> void copyNode(GRenderNode const& node, GRenderNode* to) {
   if (to) new (to) Node(static_cast<Node const&>(node));
 }
 template<class Node> void destroyNode(GRenderNode* node) { static_cast<Node*>(node)->~Node(); }
-template<class Node> bool compareNodes(GRenderNode const& a, GRenderNode const& b) {
-  return a.GRenderNode::compare(b) && same(static_cast<Node const&>(a), static_cast<Node const&>(b));
+template<class Node> bool compareNodes(GRenderNode const& first, GRenderNode const& second) {
+  if (!first.GRenderNode::compare(second)) return false;
+  Node const &a = static_cast<Node const&>(first), &b = static_cast<Node const&>(second);
+  constexpr bool hasGNode = std::derived_from<Node, GObjRenderNode>;
+  if constexpr (hasGNode) {
+    if (a.getGNode() != b.getGNode()) return false;
+  }
+  if constexpr (requires { same(a, b); }) return same(a, b);
+  else {
+    static_assert(sizeof(Node) == (hasGNode ? sizeof(GObjRenderNode) : sizeof(GRenderNode)),
+                  "a command with members of its own needs a form of `same`");
+    return true;
+  }
 }
 
 }
 
-#define RENDER_NODE(number, Name, Class, words, bits, role, partner) cloneNode<Class>,
+#define RENDER_NODE(number, Name, Class, words, bits, role, partner, traits) cloneNode<Class>,
 GRenderNode* (*const g_GRenderNode_clone[gfx::numRenderNodeTypes])(GRenderNode const&) = {
     nullptr,
 #include "GraphUtil/RenderNodes/RenderNodes.def"
 };
 #undef RENDER_NODE
-#define RENDER_NODE(number, Name, Class, words, bits, role, partner) copyNode<Class>,
+#define RENDER_NODE(number, Name, Class, words, bits, role, partner, traits) copyNode<Class>,
 void (*const g_GRenderNode_copy[gfx::numRenderNodeTypes])(GRenderNode const&, GRenderNode*) = {
     nullptr,
 #include "GraphUtil/RenderNodes/RenderNodes.def"
 };
 #undef RENDER_NODE
-#define RENDER_NODE(number, Name, Class, words, bits, role, partner) destroyNode<Class>,
+#define RENDER_NODE(number, Name, Class, words, bits, role, partner, traits) destroyNode<Class>,
 void (*const g_GRenderNode_destroy[gfx::numRenderNodeTypes])(GRenderNode*) = {
     nullptr,
 #include "GraphUtil/RenderNodes/RenderNodes.def"
 };
 #undef RENDER_NODE
-#define RENDER_NODE(number, Name, Class, words, bits, role, partner) compareNodes<Class>,
+#define RENDER_NODE(number, Name, Class, words, bits, role, partner, traits) compareNodes<Class>,
 bool (*const g_GRenderNode_compare[gfx::numRenderNodeTypes])(GRenderNode const&, GRenderNode const&) = {
     nullptr,
 #include "GraphUtil/RenderNodes/RenderNodes.def"

@@ -26,6 +26,7 @@
 #include "GraphUtil/Outlines/GOutliner.h"
 #include "GraphUtil/RenderNodes/GInstanceTrfBuffer.h"
 #include "GraphUtil/RenderNodes/RenderNodeDrawing.h"
+#include "GraphUtil/RenderNodes/RenderNodePrimitives.h"
 #include "GraphUtil/Text/Font.h"
 #include "GraphUtil/Text/TextPlacement.h"
 #include "GraphUtil/Traversal/LinearInterpolationOfNormals.h"
@@ -121,6 +122,8 @@ template<class Node> void countWork(Node const& node) {
 
 template<std::derived_from<GGeomRenderNode> Node>
 GRenderResults draw(Node const& node, GRenderOutput* output, GGeomContext& context) {
+  static_assert(
+      requires { gfx::getPrimitives(node, output); }, "outputs ask this command for its primitives");
   countWork(node);
   if constexpr (isOneOf<Node, GPolymeshSilhouettesRenderNode, GPolymeshBoundaryRenderNode,
                         GPolymeshInternalEdgesRenderNode, GFaceSilhouettesRenderNode>) {
@@ -178,7 +181,7 @@ GRenderResults drawTransparent(GFaceFillingRenderNode const& node, double weight
   GColorRenderNode const colorBefore = output->getColorNode();
   GZBufferAttrRenderNode const stateBefore = output->getZBufferAttrNode();
   GZBufferAttrRenderNode state = stateBefore;
-  state.setEnableBlend(true, GBlendOperation(), GBlend(6), GBlend(7));  // by the source's opacity
+  state.blendByOpacity(true);
   output->drawZBufferAttrNode(state);
   output->drawColorNode(
       GColorRenderNode(node.getIsBackground() ? group.getBgLnColor() : group.getLnColor(), 1 - weight));
@@ -466,20 +469,10 @@ void begin(GInstanceRenderNode const& node, GRenderOutput* output, GGeomContext&
 // What becomes of a command: it is skipped, recorded or drawn.
 
 template<GRenderNodeType> struct NodeOf;
-#define RENDER_NODE(number, Name, Class, words, bits, role, partner) \
+#define RENDER_NODE(number, Name, Class, words, bits, role, partner, traits) \
   template<> struct NodeOf<RNT_##Name> { using Type = Class; };
 #include "GraphUtil/RenderNodes/RenderNodes.def"
 #undef RENDER_NODE
-
-// These always ask the view or move it; links and instances do so only sometimes.
-constexpr bool needsView(GRenderNodeType type) {
-  for (GRenderNodeType const one :
-       {RNT_Array, RNT_ScreenPlacer, RNT_ViewportLabel, RNT_ViewportBox, RNT_TextVisi, RNT_FillingGroup,
-        RNT_FlipControl, RNT_BiFlipControl, RNT_System, RNT_MatrixGroup, RNT_MatrixGroupEnd}) {
-    if (type == one) return true;
-  }
-  return false;
-}
 
 template<GRenderNodeType type>
 GRenderResults drawInContext(GRenderNode const& node, GRenderOutput* output, GGeomContext& context) {
@@ -498,7 +491,7 @@ GRenderResults drawInContext(GRenderNode const& node, GRenderOutput* output, GGe
     context.appendSaveStorage(node);
     return GRR_GoOn;
   }
-  if constexpr (needsView(type)) {
+  if constexpr (kind.has(gfx::RenderNodeTraits::AsksView)) {
     if (!hasView(output)) return GRR_GoOn;
   }
   if constexpr (begins) begin(static_cast<Node const&>(node), output, context);
@@ -517,14 +510,14 @@ template<GRenderNodeType type> GRenderResults drawNode(GRenderNode const& node, 
 
 }
 
-#define RENDER_NODE(number, Name, Class, words, bits, role, partner) drawInContext<RNT_##Name>,
+#define RENDER_NODE(number, Name, Class, words, bits, role, partner, traits) drawInContext<RNT_##Name>,
 GRenderResults (*const gfx::drawRenderNode[gfx::numRenderNodeTypes])(GRenderNode const&, GRenderOutput*,
                                                                      GGeomContext&) = {
     nullptr,
 #include "GraphUtil/RenderNodes/RenderNodes.def"
 };
 #undef RENDER_NODE
-#define RENDER_NODE(number, Name, Class, words, bits, role, partner) drawNode<RNT_##Name>,
+#define RENDER_NODE(number, Name, Class, words, bits, role, partner, traits) drawNode<RNT_##Name>,
 GRenderResults (*const g_GRenderNode_draw[gfx::numRenderNodeTypes])(GRenderNode const&, GRenderOutput*) = {
     nullptr,
 #include "GraphUtil/RenderNodes/RenderNodes.def"

@@ -216,7 +216,7 @@ template<class Node> void dumpNode(GRenderNode const& node, ADumpContext& out) {
 
 void (*const g_GRenderNode_dump[gfx::numRenderNodeTypes])(GRenderNode const&, ADumpContext&) = {
     nullptr,
-#define RENDER_NODE(number, Name, Class, words, bits, role, partner) dumpNode<Class>,
+#define RENDER_NODE(number, Name, Class, words, bits, role, partner, traits) dumpNode<Class>,
 #include "GraphUtil/RenderNodes/RenderNodes.def"
 #undef RENDER_NODE
 };

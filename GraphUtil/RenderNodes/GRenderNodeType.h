@@ -2,25 +2,50 @@
 #include <array>
 #include <cstdint>
 
-// The kinds of drawing commands: RNT_Unknown (0, no command), RNT_Curve, ... RNT_DirectContext3D (89).
+// The kinds of drawing commands: RNT_Unknown (0, no command), RNT_Curve, ... RNT_DirectContext3D.
 enum GRenderNodeType : std::uint32_t {
   RNT_Unknown = 0,
-#define RENDER_NODE(number, Name, Class, words, bits, role, partner) RNT_##Name = number,
+#define RENDER_NODE(number, Name, Class, words, bits, role, partner, traits) RNT_##Name = number,
 #include "GraphUtil/RenderNodes/RenderNodes.def"
 #undef RENDER_NODE
 };
 
 namespace gfx {
 
-inline constexpr int numRenderNodeTypes = 90;
+inline constexpr int numRenderNodeTypes = 1  // RNT_Unknown
+#define RENDER_NODE(number, Name, Class, words, bits, role, partner, traits) +1
+#include "GraphUtil/RenderNodes/RenderNodes.def"
+#undef RENDER_NODE
+    ;
 
-enum class RenderNodeRole : std::uint8_t { None, Attribute, Geometry, Begin, End, Matrix };
+enum class RenderNodeRole : std::uint8_t {
+  None,
+  Attribute,  // changes the state of the output
+  Geometry,   // draws something
+  Begin,      // these two: a bracket around other commands
+  End,
+  Matrix  // a bracket that only moves what is inside; it isn't kept on the stack of open brackets
+};
+
+enum class RenderNodeTraits : std::uint8_t {  // bits
+  Plain = 0,
+  AsksView = 1,  // always asks the view or moves it: left out while there is none
+  Silent = 2,    // has no primitives of its own, and may be asked for them
+  // A replay may leave out what is inside: recordings go on with all attributes, ...
+  StateAtOnce = 4,
+  StateLater = 8  // ... or do so before the next geometry
+};
+constexpr RenderNodeTraits operator|(RenderNodeTraits a, RenderNodeTraits b) {
+  return RenderNodeTraits(int(a) | int(b));
+}
 
 struct RenderNodeKind {
   char const* name;      // "RNT_Curve"
   std::uint32_t header;  // of a new command: kind, size and kind bits; all flags clear
   RenderNodeRole role;
   GRenderNodeType partner;  // the other end of its bracket, or RNT_Unknown
+  RenderNodeTraits traits;
+  constexpr bool has(RenderNodeTraits trait) const { return int(traits) & int(trait); }
 };
 
 inline constexpr std::array<RenderNodeKind, numRenderNodeTypes> renderNodeKinds = [] {
@@ -35,10 +60,11 @@ inline constexpr std::array<RenderNodeKind, numRenderNodeTypes> renderNodeKinds 
     GroupEnd = 1 << 21,
     AllLayers = CurveLine | FaceLine | PatternLine | Mesh
   };
+  using enum RenderNodeTraits;
   std::array<RenderNodeKind, numRenderNodeTypes> table{};
-  table[0] = {"RNT_Unknown", 0, RenderNodeRole::None, RNT_Unknown};
-#define RENDER_NODE(number, Name, Class, words, bits, role, partner) \
-  table[number] = {"RNT_" #Name, number | (words) << 8 | (bits), RenderNodeRole::role, RNT_##partner};
+  table[0] = {"RNT_Unknown", 0, RenderNodeRole::None, RNT_Unknown, Plain};
+#define RENDER_NODE(number, Name, Class, words, bits, role, partner, traits) \
+  table[number] = {"RNT_" #Name, number | (words) << 8 | (bits), RenderNodeRole::role, RNT_##partner, traits};
 #include "GraphUtil/RenderNodes/RenderNodes.def"
 #undef RENDER_NODE
   return table;
@@ -47,10 +73,10 @@ inline constexpr std::array<RenderNodeKind, numRenderNodeTypes> renderNodeKinds 
 static_assert([] {  // tables made from the list are indexed by number
   std::uint32_t last = 0;
   bool inOrder = true;
-#define RENDER_NODE(number, Name, Class, words, bits, role, partner) inOrder = inOrder && ++last == number;
+#define RENDER_NODE(number, Name, Class, words, bits, role, partner, traits) inOrder = inOrder && ++last == number;
 #include "GraphUtil/RenderNodes/RenderNodes.def"
 #undef RENDER_NODE
-  return inOrder && last == numRenderNodeTypes - 1;
+  return inOrder;
 }());
 
 // in words

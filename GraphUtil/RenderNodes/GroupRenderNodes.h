@@ -172,7 +172,7 @@ class GCanvasRenderNode : public gfx::ContextCommand<RNT_Canvas, GContextCanvasI
 #define END_NODE_Geometry(Name, Class)
 #define END_NODE_Begin(Name, Class)
 #define END_NODE_Matrix(Name, Class)
-#define RENDER_NODE(number, Name, Class, words, bits, role, partner) END_NODE_##role(Name, Class)
+#define RENDER_NODE(number, Name, Class, words, bits, role, partner, traits) END_NODE_##role(Name, Class)
 #include "GraphUtil/RenderNodes/RenderNodes.def"
 #undef RENDER_NODE
 #undef END_NODE_End

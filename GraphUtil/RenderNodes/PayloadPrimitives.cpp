@@ -45,9 +45,9 @@ Arr<SimplePlane> gatherPlanes(MultiPlaneFilter const* filter, GViewModelClipper 
 
 PointCloudColorEncoding findEncoding(GRenderOutput const& output) {
   int const wanted = output.getAuxOperations();
-  return wanted & 0x100   ? PointCloudColorEncoding::RedLowest
-         : wanted & 0x200 ? PointCloudColorEncoding::BlueLowest
-                          : PointCloudColorEncoding::Unknown;
+  return wanted & AuxOperation_RedLowest    ? PointCloudColorEncoding::RedLowest
+         : wanted & AuxOperation_BlueLowest ? PointCloudColorEncoding::BlueLowest
+                                            : PointCloudColorEncoding::Unknown;
 }
 
 void setColors(Arr<GColoredPoint>& points, GPointCloudRenderNode const& node, GRenderOutput const& output,

@@ -10,13 +10,9 @@ namespace {
 
 // Asking these for geometry is a mistake, but for some brackets and controls it has always been tolerated.
 constexpr bool mayBeAsked(GRenderNodeType type) {
-  gfx::RenderNodeRole const role = gfx::renderNodeKinds[type].role;
-  if (role == gfx::RenderNodeRole::End || role == gfx::RenderNodeRole::Matrix) return true;
-  for (GRenderNodeType const one : {RNT_Array, RNT_ScreenPlacer, RNT_ViewportLabel, RNT_TextVisi, RNT_Link,
-                                    RNT_ViewportBox, RNT_FlipControl, RNT_BiFlipControl, RNT_CurveOffset}) {
-    if (type == one) return true;
-  }
-  return false;
+  gfx::RenderNodeKind const& kind = gfx::renderNodeKinds[type];
+  return kind.role == gfx::RenderNodeRole::End || kind.role == gfx::RenderNodeRole::Matrix ||
+         kind.has(gfx::RenderNodeTraits::Silent);
 }
 
 template<GRenderNodeType type, class Node> void getDrawData(GRenderNode const& node, GRenderOutput* output) {
@@ -27,7 +23,7 @@ template<GRenderNodeType type, class Node> void getDrawData(GRenderNode const& n
 
 }
 
-#define RENDER_NODE(number, Name, Class, words, bits, role, partner) getDrawData<RNT_##Name, Class>,
+#define RENDER_NODE(number, Name, Class, words, bits, role, partner, traits) getDrawData<RNT_##Name, Class>,
 void (*const g_GRenderNode_getDrawData[gfx::numRenderNodeTypes])(GRenderNode const&, GRenderOutput*) = {
     nullptr,
 #include "GraphUtil/RenderNodes/RenderNodes.def"

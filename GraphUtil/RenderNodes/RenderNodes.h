@@ -10,7 +10,7 @@
 
 namespace gfx {
 
-#define RENDER_NODE(number, Name, Class, words, bits, role, partner) static_assert(sizeof(Class) == (words)*4);
+#define RENDER_NODE(number, Name, Class, words, bits, role, partner, traits) static_assert(sizeof(Class) == (words)*4);
 #include "GraphUtil/RenderNodes/RenderNodes.def"
 #undef RENDER_NODE
 

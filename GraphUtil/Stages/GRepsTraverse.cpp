@@ -250,10 +250,10 @@ GRenderResults GRepsTraverse::traverseBegin(Drawer* drawer, Arr<GRepHolder> cons
   if (instances && instances->isPerFrame()) instances->pushCollectInstanceTrfs(true);
   if (!isLinked) {
     GCanvasAlgoType const canvas = drawer->getCanvasAlgoType();
-    context.setUseParallelCalculationForSilhouetts(
-        (canvas == CanvasAlgo_View || canvas == CanvasAlgo_Screen) && !drawer->getIsVHLR() &&
-        drawer->getSiftLayer() & SL_OpaquePasses && getOptions().parallelSilhouettesProcessing &&
-        drawer->getGView()->getProjectionMethodType() == Projection_Perspective);
+    context.setUseParallelCalculationForSilhouetts((canvas == CanvasAlgo_View || canvas == CanvasAlgo_Screen) &&
+                                                   !drawer->getIsVHLR() && drawer->getSiftLayer() & SL_OpaquePasses &&
+                                                   getOptions().parallelSilhouettesProcessing &&
+                                                   drawer->getGView()->isPerspective());
   }
   context.pushSilhouettesDrawInfo(&drawer->getClusterSilhouettesDrawInfo());
   return GRR_GoOn;

@@ -16,7 +16,7 @@ GRenderResults GStageOcclusion::drawGReps(Drawer* drawer, Arr<GRepHolder>& recor
       manager->setGRepHolderIdManager(getGRepHolderIdManager());
   };
   SiftLayer const layer = drawer->getSiftLayer();
-  if (layer & SiftLayer(0x200)) {
+  if (layer & SL_Numbering) {
     if (drawGRepsBegin(drawer, records, records.size()) == GRR_GoOn) tellManager();
     drawGRepsEnd(drawer, records);
     return GRR_GoOn;

@@ -3,29 +3,29 @@
 namespace {
 
 struct Record : GStencilData {
-  constexpr Record(int passOperation, unsigned writeMask, int function, unsigned reference, unsigned functionMask)
-    : GStencilData(GStencilOperation(passOperation), GStencilOperation(0), writeMask, GStencilFunction(function),
-                   reference, functionMask) {}
+  constexpr Record(GStencilOperation passOperation, unsigned writeMask, GStencilFunction function, unsigned reference,
+                   unsigned functionMask)
+    : GStencilData(passOperation, StencilOp_Keep, writeMask, function, reference, functionMask) {}
 };
 constexpr Record records[] = {
     // clang-format off
-  // pass  write  function, its reference and mask
-    {0,    0x00,  7, 0x00, 0x00},  // 1
-    {2,    0xC0,  7, 0xE0, 0x00},
-    {2,    0xE0,  7, 0xE0, 0x00},
-    {1,    0xC0,  7, 0xE0, 0x00},
-    {2,    0xC0,  7, 0x60, 0x00},  // 5
-    {0,    0x00,  6, 0x60, 0x20},
-    {2,    0xC0,  6, 0xE0, 0x20},
-    {1,    0xC0,  6, 0xE0, 0x20},
-    {2,    0xC0,  6, 0x60, 0x20},
-    {0,    0x00,  5, 0x10, 0x50},  // 10
-    {0,    0x00,  6, 0xE0, 0x40},
-    {2,    0xC0,  6, 0xE0, 0x40},
-    {0,    0x00,  5, 0x10, 0x90},
-    {0,    0x00,  6, 0xE0, 0x80},
-    {2,    0xC0,  6, 0xE0, 0x80},  // 15
-    {2,    0xE0,  6, 0xE0, 0x80},
+  // pass               write function, its reference and mask
+    {StencilOp_Keep,    0x00, Stencil_Always,   0x00, 0x00},  // 1
+    {StencilOp_Replace, 0xC0, Stencil_Always,   0xE0, 0x00},
+    {StencilOp_Replace, 0xE0, Stencil_Always,   0xE0, 0x00},
+    {StencilOp_Zero,    0xC0, Stencil_Always,   0xE0, 0x00},
+    {StencilOp_Replace, 0xC0, Stencil_Always,   0x60, 0x00},  // 5
+    {StencilOp_Keep,    0x00, Stencil_NotEqual, 0x60, 0x20},
+    {StencilOp_Replace, 0xC0, Stencil_NotEqual, 0xE0, 0x20},
+    {StencilOp_Zero,    0xC0, Stencil_NotEqual, 0xE0, 0x20},
+    {StencilOp_Replace, 0xC0, Stencil_NotEqual, 0x60, 0x20},
+    {StencilOp_Keep,    0x00, Stencil_Equal,    0x10, 0x50},  // 10
+    {StencilOp_Keep,    0x00, Stencil_NotEqual, 0xE0, 0x40},
+    {StencilOp_Replace, 0xC0, Stencil_NotEqual, 0xE0, 0x40},
+    {StencilOp_Keep,    0x00, Stencil_Equal,    0x10, 0x90},
+    {StencilOp_Keep,    0x00, Stencil_NotEqual, 0xE0, 0x80},
+    {StencilOp_Replace, 0xC0, Stencil_NotEqual, 0xE0, 0x80},  // 15
+    {StencilOp_Replace, 0xE0, Stencil_NotEqual, 0xE0, 0x80},
     // clang-format on
 };
 
@@ -65,8 +65,8 @@ GStencilData const* choose(Choice const& choice, GRenderNode const& node, bool s
 
 GStencilData const* GStencilingOverriderFuncHelper::getStencilData(GRenderNode const& node, ElementColorFillType fill,
                                                                    bool second, bool option2, bool option3) {
-  if (fill == 10) return choose(fill10, node, second);
-  if (fill == 11) return choose(fill11, node, second);
+  if (fill == ColorFill_10) return choose(fill10, node, second);
+  if (fill == ColorFill_11) return choose(fill11, node, second);
   GStencilData const* data = option2 ? choose(forOption2, node) : nullptr;
   if (!data && option3) data = choose(forOption3, node);
   return data ? data : choose(general, node);

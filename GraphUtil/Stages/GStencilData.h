@@ -2,7 +2,7 @@
 #include "GraphUtil/RenderNodes/AttributeRenderNodes.h"
 #include "GraphUtil/RenderNodes/FaceRenderNodes.h"
 
-// How one kind of geometry uses the stencil buffer. The codes are the z-buffer context's.
+// How one kind of geometry uses the stencil buffer.
 class GStencilData {
 public:
   // turns the stencil test on
@@ -10,7 +10,7 @@ public:
     attributes.setEnableStencilTest(true);
     attributes.setStencilMask(stencilWriteMask);
     attributes.setStencilFunction(stencilFunction, stencilReference, stencilFunctionMask);
-    attributes.setStencilOperation(stencilFailOperation, GStencilOperation(), stencilPassOperation);
+    attributes.setStencilOperation(stencilFailOperation, StencilOp_Keep, stencilPassOperation);
   }
 protected:
   constexpr GStencilData(GStencilOperation passOperation, GStencilOperation failOperation, unsigned writeMask,

@@ -214,7 +214,7 @@ void GTraversalBase::drawGComponentRef(GComponentRef const& component) {
 
 void GTraversalBase::drawGGTag(GGTag const& tag) {
   if (!enter(GNodeType::GGTag)) return;
-  if (getGView()->getProjectionMethodType() == Projection_Perspective && !enableEditingInPerspective()) return;
+  if (getGView()->isPerspective() && !enableEditingInPerspective()) return;
   NodeDrawer drawer(*this, &tag);
   bool const isInsideAnother = drawer.setDrawModelElementInAnnotationPass(drawer.draw_ModelAnnotation());
   if (drawer.skipGNodeByPick()) return;
@@ -222,8 +222,11 @@ void GTraversalBase::drawGGTag(GGTag const& tag) {
   if (!drawer.draw_ModelAnnotation()) return;
   if (isInsideAnother || !drawer.shouldCheckVisibility() || !tag.shouldCheckVisibility()) return drawTagBody(tag);
 
-  int const passes = drawer.getSiftLayer();
-  SiftLayer const layer = SiftLayer(passes & 0x40 ? 10 : passes & 0x800 ? 264 : passes & 0x1000 ? 40 : 8);
+  SiftLayer const passes = drawer.getSiftLayer();
+  SiftLayer const layer = SL_Detail2 | (passes & SL_DefaultAnnotation    ? SL_ModelDefault
+                                        : passes & SL_VariantAnnotation  ? SL_OpaqueVariant
+                                        : passes & SL_UnderlayAnnotation ? SL_Underlay
+                                                                         : SL_None);
   Bracket<GVisiEndRenderNode> const bracket(drawer, GVisiRenderNode(&tag, tag.getModelTestPoint(), layer));
   drawTagBody(tag);
 }

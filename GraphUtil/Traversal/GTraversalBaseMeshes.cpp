@@ -27,7 +27,7 @@ Surface findSurface(Drawer const& drawer, GPolyMesh const& mesh) {
   Surface surface;
   surface.material = drawer.getMaterial(mesh.getMaterialID(), gStyle, &surface.color, &surface.materialId);
   if (isZBuffer)
-    surface.isAdvanced = drawer.drawAdvancedMaterial() && drawer.getDrawingAlgorithm() != 32 &&
+    surface.isAdvanced = drawer.drawAdvancedMaterial() && drawer.getDrawingAlgorithm() != DA_DepthOnly &&
                          !Drawer::isBuiltinMaterial(surface.material ? surface.material->getRenderingAsset() : nullptr,
                                                     surface.materialId);
 
@@ -93,8 +93,8 @@ void drawSurface(GTraversal& traversal, GPolyMesh const& mesh, Surface const& su
       drawer.drawColorNode(isFilled ? fill : isLit || isFlat ? color : drawer.getBkColor(), transparency);
   }
 
-  bool const isDepthOnly = drawer.getDrawingAlgorithm() == 32;
-  state.setEnableBlend(!isDepthOnly && transparency > 0, GBlendOperation(), GBlend(6), GBlend(7));  // by the opacity
+  bool const isDepthOnly = drawer.getDrawingAlgorithm() == DA_DepthOnly;
+  state.blendByOpacity(!isDepthOnly && transparency > 0);
   if (isDepthOnly) {
     state.setEnableDepthMask(true);
     state.setEnableColorAndAlphaMask(false);
@@ -192,11 +192,11 @@ void GTraversalBase::drawGPolyMeshVhlr(GPolyMesh const& mesh) {
 void GTraversalBase::drawGPolyMeshZBuffer(GPolyMesh const& mesh) {
   Drawer& drawer = getDrawer();
   GZBufferAttrRenderNode& state = *drawer.zBufferAttrNode();
-  state.setPolygonOffsetFill(GPolygonOffsetFill(1));
+  state.setPolygonOffsetFill(PolygonOffset_Back);
   std::uint32_t const flags = state.getFlags();
   state.setEnableCullFace(false);
   state.setEnableLightTwoSided(true);
-  state.setPolygonMode(GPolygonMode(0), GFaceSide(2));
+  state.setPolygonMode(PolygonMode_Fill, FaceSide_Both);
   if (drawer.getOcclusionCullingMode()) {
     drawer.drawColorNode(drawer.getRGBOcclusionCull(), 0);
     drawMeshes(GPolymeshRenderNode(&mesh));

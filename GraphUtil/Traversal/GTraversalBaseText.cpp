@@ -1,6 +1,7 @@
 #include "GNodes/Text/GRichText.h"
 #include "GNodes/Text/GSystem.h"
 #include "GraphUtil/Contexts/GContextUtil.h"
+#include "GraphUtil/Contexts/Overriders/ZBufferSettings.h"
 #include "GraphUtil/RenderNodes/PayloadRenderNodes.h"
 #include "GraphUtil/StyleTables/StyleSettings.h"
 #include "GraphUtil/Text/FontTableInterface.h"
@@ -18,14 +19,7 @@ namespace {
 class PreservedInStencil {
 public:
   explicit PreservedInStencil(Drawer& drawer) : m_state(*drawer.zBufferAttrNode()), m_flags(m_state.getFlags()) {
-    if (!drawer.getPreserveLines()) return;
-    constexpr unsigned preservedLines = 0xC0;
-    constexpr GStencilFunction always{7};
-    constexpr GStencilOperation keep{0}, replace{2};
-    m_state.setEnableStencilTest(true);
-    m_state.setStencilMask(preservedLines);
-    m_state.setStencilFunction(always, preservedLines, preservedLines);
-    m_state.setStencilOperation(keep, keep, replace);
+    if (drawer.getPreserveLines()) gfx::preservedLines.applyTo(&m_state);
   }
   ~PreservedInStencil() { m_state.setFlags(m_flags); }
   PreservedInStencil(PreservedInStencil const&) = delete;
@@ -35,8 +29,11 @@ private:
 };
 
 // Which pass of a z-buffer context asks whether the text is hidden
-SiftLayer findVisibilityLayer(int passes) {
-  return SiftLayer(passes & 0x4 ? 302 : passes & 0x40 ? 298 : passes & 0x800 ? 296 : passes & 0x1000 ? 40 : 8);
+SiftLayer findVisibilityLayer(SiftLayer passes) {
+  if (passes & SL_Detail1) return SL_Detail | SL_OpaquePasses;
+  if (passes & SL_DefaultAnnotation) return SL_Detail2 | SL_OpaquePasses;
+  if (passes & SL_VariantAnnotation) return SL_Detail2 | SL_OpaqueVariant | SL_Underlay;
+  return passes & SL_UnderlayAnnotation ? SL_Detail2 | SL_Underlay : SL_Detail2;
 }
 
 }

@@ -116,7 +116,7 @@ void GlContext::readView() {
 
   Trf4 const& toPage = view->getLocalToPageTrf();
   Trf const& toFrame = view->getLocalToViewFrameTrf();
-  bool const isPerspective = view->getProjectionMethodType() == Projection_Perspective;
+  bool const isPerspective = view->isPerspective();
   double const* const w = toPage.m[3];
   // in perspective views w grows with the distance from the eye
   double const wOfDistance = isPerspective ? vecLength(w) / vecLength(toFrame.m[2]) : 0;
@@ -221,7 +221,7 @@ void GlContext::clearStencil(unsigned int value) {
   if (!m_frame) return;
   GlState state = makeStateForClearing({});
   state.attributes.setEnableColorAndAlphaMask(false);
-  gfx::StencilSetting{0xFF, value, 0xFF, 7, 2}.applyTo(&state.attributes);
+  gfx::StencilSetting{0xFF, value, 0xFF, Stencil_Always, StencilOp_Replace}.applyTo(&state.attributes);
   drawEverywhere(state, 0, 0);
 }
 

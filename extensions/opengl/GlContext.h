@@ -23,22 +23,6 @@ public:
   GRenderResults drawViewportNodeBegin(GViewportRenderNode const& node) override;
   GRenderResults drawViewportNodeEnd(GViewportRenderNode const& node) override;
 
-  // Attributes are kept until something is drawn with them.
-#define KEPT(drawNode, Node, attribute) \
-  GRenderResults drawNode(Node const& node) override { return attribute()->assign(node), GRR_GoOn; }
-  KEPT(drawColorNode, GColorRenderNode, colorNode)
-  KEPT(drawLineWidthNode, GLineWidthRenderNode, lineWidthNode)
-  KEPT(drawLinePatternNode, GLinePatternRenderNode, linePatternNode)
-  KEPT(drawCommAttrNode, GCommAttrRenderNode, commAttrNode)
-  KEPT(drawMaterialNode, GMaterialRenderNode, materialNode)
-  KEPT(drawClippingNode, GClippingRenderNode, clippingNode)
-  KEPT(drawStyleNode, GStyleRenderNode, styleNode)
-  KEPT(drawZBufferAttrNode, GZBufferAttrRenderNode, zBufferAttrNode)
-#undef KEPT
-#define CURRENT_ATTRIBUTE(getNode, Node, cacheBit) \
-  Node const& getNode() const override { return crInfo()->getNode(); }
-#include "GraphUtil/Contexts/OutputOperations.def"
-
   // The view and what it shows
   GRenderResults drawMatrixNode(GMatrixRenderNode const&) override;
   void updateMatrix3d() override { readView(); }

@@ -83,8 +83,7 @@ std::uint32_t toByte(double value) { return value > 0 ? std::uint32_t(std::min(v
 
 class Light {
 public:
-  explicit Light(GContextViewportInfo const& viewport, GView const& view)
-    : m_isPerspective(view.getProjectionMethodType() == Projection_Perspective) {
+  explicit Light(GContextViewportInfo const& viewport, GView const& view) : m_isPerspective(view.isPerspective()) {
     view.getViewDirOrLocalEyePos(m_eye.data());
     view.getGlobalToLocalTrf().transformVector(-1 * viewport.getSolarInformation().getSunDirection()).unit(&m_toSun);
   }
@@ -168,9 +167,8 @@ void GlDirectContext3D::readCamera(Trf const& toPlace) {
   m_camera.setEyePosition(frame.getTranslation());
   m_camera.setViewDirection(-1 * frame.getColumn(2));
   m_camera.setUpDirection(frame.getColumn(1));
-  m_camera.setProjectionMethod(view.getProjectionMethodType() == Projection_Perspective
-                                   ? DirectContext3DProjectionMethod::Perspective
-                                   : DirectContext3DProjectionMethod::Orthographic);
+  m_camera.setProjectionMethod(view.isPerspective() ? DirectContext3DProjectionMethod::Perspective
+                                                    : DirectContext3DProjectionMethod::Orthographic);
   m_camera.setTargetDistance(view.getProjDist());
   m_camera.setHorizontalExtent(hi[0] - lo[0]);
   m_camera.setHorizontalOffset((hi[0] + lo[0]) / 2);

@@ -11,8 +11,6 @@ public:
     log.write("%s\n", #drawNode);                 \
     return GRR_GoOn;                              \
   }
-#define CURRENT_ATTRIBUTE(getNode, Node, cacheBit) \
-  Node const& getNode() const override { return crInfo()->getNode(); }
 #include "GraphUtil/Contexts/OutputOperations.def"
   GOutput* output() override { return &log; }
   GOutput* solidOutput() override { return &log; }

@@ -95,16 +95,6 @@ public:
   GOutput* output() override { return &log; }
   GOutput* solidOutput() override { return &log; }
 
-  GRenderResults drawColorNode(GColorRenderNode const& node) override { return keep(colorNode(), node); }
-  GRenderResults drawLineWidthNode(GLineWidthRenderNode const& node) override { return keep(lineWidthNode(), node); }
-  GRenderResults drawLinePatternNode(GLinePatternRenderNode const& node) override {
-    return keep(linePatternNode(), node);
-  }
-  GRenderResults drawCommAttrNode(GCommAttrRenderNode const& node) override { return keep(commAttrNode(), node); }
-  GRenderResults drawMaterialNode(GMaterialRenderNode const& node) override { return keep(materialNode(), node); }
-  GRenderResults drawClippingNode(GClippingRenderNode const& node) override { return keep(clippingNode(), node); }
-  GRenderResults drawStyleNode(GStyleRenderNode const& node) override { return keep(styleNode(), node); }
-
   GRenderResults drawGeomNode(GGeomRenderNode const& node) override {
     node._getDrawData_(this);
     return GRR_GoOn;
@@ -125,12 +115,6 @@ public:
   void flush() override {}
   void reset() override { crInfo()->reset(); }
   CDC* getDC() override { return nullptr; }
-
-private:
-  template<class Node> static GRenderResults keep(Node* current, Node const& node) {
-    current->assign(node);
-    return GRR_GoOn;
-  }
 };
 
 // Also writes down the operations by which commands arrive: "drawColorNode\n"

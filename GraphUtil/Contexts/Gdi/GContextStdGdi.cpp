@@ -137,21 +137,6 @@ void GContextStdGdi::clipToCropRegion(GContextViewportInfo const& viewport) {
 
 // Attributes
 
-GRenderResults GContextStdGdi::drawColorNode(GColorRenderNode const& node) {
-  return colorNode()->assign(node), GRR_GoOn;
-}
-GRenderResults GContextStdGdi::drawMaterialNode(GMaterialRenderNode const& node) {
-  return materialNode()->assign(node), GRR_GoOn;
-}
-GRenderResults GContextStdGdi::drawClippingNode(GClippingRenderNode const& node) {
-  return clippingNode()->assign(node), GRR_GoOn;
-}
-GRenderResults GContextStdGdi::drawStyleNode(GStyleRenderNode const& node) {
-  return styleNode()->assign(node), GRR_GoOn;
-}
-GRenderResults GContextStdGdi::drawLinePatternNode(GLinePatternRenderNode const& node) {
-  return linePatternNode()->assign(node), GRR_GoOn;
-}
 GRenderResults GContextStdGdi::drawCommAttrNode(GCommAttrRenderNode const& node) {
   return updateCommAttrNode(node), GRR_GoOn;
 }

@@ -32,7 +32,7 @@ public:
   Owner<GContextState> storeState() override;  // can't: reports it, null
   CDC* getDC() override { return m_dc; }
   GraphicsAPIType getAPIType() override { return API_Gdi; }
-  int getAuxOperations() const override { return 0x110; }
+  int getAuxOperations() const override { return AuxOperation_RedLowest | AuxOperation_OfGdi; }
   void clearBackground(CRect const& rect, COLORREF color) override;  // rect: in pixels, y down
 
   // A viewport clips to its rectangle; in wireframe views also to the region that it is cropped to. They don't nest.
@@ -41,13 +41,8 @@ public:
 
   // Attributes. Only colours and modes of texts and backgrounds reach the device at once; a pen is selected when
   // something is drawn with it.
-  GRenderResults drawColorNode(GColorRenderNode const& node) override;
   GRenderResults drawLineWidthNode(GLineWidthRenderNode const& node) override;
-  GRenderResults drawLinePatternNode(GLinePatternRenderNode const& node) override;
   GRenderResults drawCommAttrNode(GCommAttrRenderNode const& node) override;
-  GRenderResults drawMaterialNode(GMaterialRenderNode const& node) override;
-  GRenderResults drawClippingNode(GClippingRenderNode const& node) override;
-  GRenderResults drawStyleNode(GStyleRenderNode const& node) override;
   GRenderResults drawMatrixNode(GMatrixRenderNode const&) override { return GRR_GoOn; }
 
   // Geometry. Surfaces aren't filled here: their lines and regions are drawn.

@@ -7,7 +7,7 @@ void GIdColorOverrider::initializeContext(SiftLayer layer) {
   GZBufferAttrRenderNode attributes = getOwnerContext()->getZBufferAttrNode();
   bool const hasDepth = (layer & (SL_ModelDefault | SL_ModelTransparent)) != 0;
   attributes.setEnableLighting(false);
-  attributes.setPolygonOffsetFill(GPolygonOffsetFill(1));
+  attributes.setPolygonOffsetFill(PolygonOffset_Back);
   attributes.setEnableDepthTest(hasDepth);
   attributes.setEnableDepthMask(hasDepth);
   getOwnerContext()->drawZBufferAttrNode(attributes);

@@ -13,7 +13,7 @@ bool marksLines(Drawer const& drawer) {
   if (!drawer.getPreserveLines() || drawer.getContext()->getAPIType() != API_ZBuffer) return false;
   if (!drawer.getUseHW() || drawer.getViewportInfo().getShadows()) return true;
   GLayerAlgo const* const layer = drawer.getStage() ? drawer.getStage()->getLayerAlgo() : nullptr;
-  return layer && keepsLinesByStencil(layer->getLayerAlgoType());
+  return layer && layer->getLayerAlgoType() == LayerAlgo_StencilLines;
 }
 
 }
@@ -28,7 +28,7 @@ void GLineDrawingAlgorithm::drawLinesImpl(GGeomRenderNode const& node, Drawer* d
 void GLineDrawingAlgorithmRegular::drawLines(GGeomRenderNode const& node, Drawer* drawer) {
   if (!marksLines(*drawer)) return drawLinesImpl(node, drawer);
   gfx::StencilSetting setting = gfx::preservedLines;
-  if (drawer->getShowColorFill() != ColorFill_None) setting.function = 6;
+  if (drawer->getShowColorFill() != ColorFill_None) setting.function = Stencil_NotEqual;
   GZBufferAttrRenderNode marking = *drawer->zBufferAttrNode();
   setting.applyTo(&marking);
   TemporaryValueSetter const onlyForThese(*drawer->zBufferAttrNode(), marking);

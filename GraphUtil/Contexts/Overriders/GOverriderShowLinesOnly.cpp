@@ -9,13 +9,13 @@ namespace {
 using enum ZBufferSetting::Switch;
 
 constexpr ZBufferSetting passes[] = {
-    // stencil: mask, reference, function mask, function, pass   colors depth test  depth function
     // clang-format off
-  {StencilSetting{0xC0, 0xC0, 0xC0, 7, 2},                     Off,   Keep, Keep},
-  {StencilSetting{0xC0, 0xC0, 0xC0, 7, 1},                     Off,   Off,  Keep},
-  {StencilSetting{0xC0, 0xC0, 0xC0, 5, 2},                     On,    Off,  Keep, 2},
-  {std::nullopt,                                               Off,   On,   On,   4},
-  {StencilSetting{0xC0, 0xC0, 0xC0, 5, 1},                     Off,   On,   On,   1},
+    // stencil: mask, reference, function mask, function, pass                       colors depth test  depth function
+    {StencilSetting{lineBits, lineBits, lineBits, Stencil_Always, StencilOp_Replace}, Off,   Keep, Keep},
+    {StencilSetting{lineBits, lineBits, lineBits, Stencil_Always, StencilOp_Zero},    Off,   Off,  Keep},
+    {StencilSetting{lineBits, lineBits, lineBits, Stencil_Equal,  StencilOp_Replace}, On,    Off,  Keep,  Depth_Equal},
+    {std::nullopt,                                                                    Off,   On,   On,    Depth_Always},
+    {StencilSetting{lineBits, lineBits, lineBits, Stencil_Equal,  StencilOp_Zero},    Off,   On,   On,    Depth_LessOrEqual},
     // clang-format on
 };
 

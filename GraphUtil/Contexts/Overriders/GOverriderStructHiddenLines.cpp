@@ -3,24 +3,25 @@
 
 namespace {
 
+using gfx::StencilSetting;
 using enum gfx::ZBufferSetting::Switch;
 
 // By buffer setting, from 1 on
 constexpr gfx::ZBufferSetting settings[] = {
-    // stencil: mask, reference, function mask, function, pass   colors depth test  depth function
     // clang-format off
-  {std::nullopt,                                               Off,   On,   Keep, 4},
-  {gfx::StencilSetting{0, 1, 1, 5, 0},                         Off,   On,   Keep, 1},
-  {gfx::StencilSetting{2, 2, 2, 7, 1},                         Off,   Off,  On},
-  {gfx::StencilSetting{0, 3, 3, 5, 0},                         On,    Off,  Off},
-  {gfx::StencilSetting{1, 3, 3, 5, 1},                         Off,   Off,  Off},
-  {gfx::StencilSetting{1, 3, 3, 5, 1},                         On,    Off,  Off},
-  {gfx::StencilSetting{1, 1, 1, 7, 1},                         Off,   Off,  Off},
-  {gfx::StencilSetting{0, 1, 3, 5, 0},                         On,    Off,  Off},
-  {gfx::StencilSetting{1, 1, 3, 5, 1},                         Off,   Off,  Off},
-  {gfx::StencilSetting{0xC0, 0, 0xC1, 5, 5},                   Off,   Off,  Off},
-  {gfx::StencilSetting{0xC0, 3, 0xC3, 5, 1},                   Off,   Off,  Off},
-  {gfx::StencilSetting{1, 1, 1, 7, 1},                         Off,   Off,  On},
+    // stencil: mask, reference, function mask, function, pass          colors depth test  depth function
+    {std::nullopt,                                                       Off,   On,   Keep,  Depth_Always},
+    {StencilSetting{0x00, 0x01, 0x01, Stencil_Equal,  StencilOp_Keep},   Off,   On,   Keep,  Depth_LessOrEqual},
+    {StencilSetting{0x02, 0x02, 0x02, Stencil_Always, StencilOp_Zero},   Off,   Off,  On},
+    {StencilSetting{0x00, 0x03, 0x03, Stencil_Equal,  StencilOp_Keep},   On,    Off,  Off},
+    {StencilSetting{0x01, 0x03, 0x03, Stencil_Equal,  StencilOp_Zero},   Off,   Off,  Off},
+    {StencilSetting{0x01, 0x03, 0x03, Stencil_Equal,  StencilOp_Zero},   On,    Off,  Off},
+    {StencilSetting{0x01, 0x01, 0x01, Stencil_Always, StencilOp_Zero},   Off,   Off,  Off},
+    {StencilSetting{0x00, 0x01, 0x03, Stencil_Equal,  StencilOp_Keep},   On,    Off,  Off},
+    {StencilSetting{0x01, 0x01, 0x03, Stencil_Equal,  StencilOp_Zero},   Off,   Off,  Off},
+    {StencilSetting{0xC0, 0x00, 0xC1, Stencil_Equal,  StencilOp_Invert}, Off,   Off,  Off},
+    {StencilSetting{0xC0, 0x03, 0xC3, Stencil_Equal,  StencilOp_Zero},   Off,   Off,  Off},
+    {StencilSetting{0x01, 0x01, 0x01, Stencil_Always, StencilOp_Zero},   Off,   Off,  On},
     // clang-format on
 };
 

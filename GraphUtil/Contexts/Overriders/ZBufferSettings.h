@@ -2,26 +2,29 @@
 #include "GraphUtil/RenderNodes/AttributeRenderNodes.h"
 #include <optional>
 
-// Ways to set up the z-buffer, to be kept in tables. Its codes are the z-buffer context's.
+// Ways to set up the z-buffer, to be kept in tables.
 namespace gfx {
+
+// What the stencil marks: lines in front have both upper bits, shadows the next
+inline constexpr unsigned lineBits = 0xC0, shadowBit = 0x20;
 
 // Turns the stencil test on. Where a pixel fails, the stencil stays as it is.
 struct StencilSetting {
   unsigned mask;  // what may be written
   unsigned reference;
   unsigned functionMask;
-  int function;
-  int passOperation;  // where the pixel is in front
+  GStencilFunction function;
+  GStencilOperation passOperation;  // where the pixel is in front
   void applyTo(GZBufferAttrRenderNode* node) const {
     node->setEnableStencilTest(true);
     node->setStencilMask(mask);
-    node->setStencilFunction(GStencilFunction(function), reference, functionMask);
-    node->setStencilOperation(GStencilOperation(), GStencilOperation(), GStencilOperation(passOperation));
+    node->setStencilFunction(function, reference, functionMask);
+    node->setStencilOperation(StencilOp_Keep, StencilOp_Keep, passOperation);
   }
 };
 
-// Marks lines in the two upper bits, so that fillings drawn later leave them alone
-inline constexpr StencilSetting preservedLines = {0xC0, 0xC0, 0xC0, 7, 2};
+// Marks lines, so that fillings drawn later leave them alone
+inline constexpr StencilSetting preservedLines = {lineBits, lineBits, lineBits, Stencil_Always, StencilOp_Replace};
 
 // The setting of one pass. What is kept stays as the command has it.
 struct ZBufferSetting {
@@ -30,14 +33,14 @@ struct ZBufferSetting {
   Switch colors;                          // colour and transparency are written
   Switch depth;                           // so is the depth
   Switch depthTest;
-  std::optional<int> depthFunction = std::nullopt;  // none: keep
+  std::optional<GDepthFunction> depthFunction = std::nullopt;  // none: keep
   void applyTo(GZBufferAttrRenderNode* node) const {
     if (stencil) stencil->applyTo(node);
     else node->setEnableStencilTest(false);
     if (colors != Keep) node->setEnableColorAndAlphaMask(colors == On);
     if (depth != Keep) node->setEnableDepthMask(depth == On);
     if (depthTest != Keep) node->setEnableDepthTest(depthTest == On);
-    if (depthFunction) node->setDepthFunction(GDepthFunction(*depthFunction));
+    if (depthFunction) node->setDepthFunction(*depthFunction);
   }
 };
 

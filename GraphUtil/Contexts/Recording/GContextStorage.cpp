@@ -14,16 +14,9 @@ GRenderResults GContextStorage::drawRenderNode(GRenderNode const& node) {
   }
   if (node.isGeom() && m_isStale) writeState();
   m_storage->append(node);
-  switch (node.getType()) {
-  case RNT_Instance:
-  case RNT_InstanceEnd:
-  case RNT_Visi:
-  case RNT_VisiEnd: writeState(); break;
-  case RNT_TextVisiEnd:
-  case RNT_ScreenPlacerEnd:
-  case RNT_ArrayEnd: m_isStale = true; break;
-  default: break;
-  }
+  gfx::RenderNodeKind const& kind = gfx::renderNodeKinds[node.getType()];
+  if (kind.has(gfx::RenderNodeTraits::StateAtOnce)) writeState();
+  if (kind.has(gfx::RenderNodeTraits::StateLater)) m_isStale = true;
   return GRR_GoOn;
 }
 
@@ -35,29 +28,22 @@ bool GContextStorage::keepAttribute(GRenderNode const& node) {
     current->assign(next);
     return true;
   };
-  switch (node.getType()) {
-  case RNT_ZBufferAttr: return addZBufferAttr() && keep(m_info.zBufferAttrNode());
-  case RNT_Color: return addColor() && keep(m_info.colorNode());
-  case RNT_LineWidth: return addLineWidth() && keep(m_info.lineWidthNode());
-  case RNT_LinePattern: return addLinePattern() && keep(m_info.linePatternNode());
-  case RNT_Material: return addMaterial() && keep(m_info.materialNode());
-  case RNT_CommAttr: return addCommAttr() && keep(m_info.commAttrNode());
-  case RNT_Clipping: return addClipping() && keep(m_info.clippingNode());
-  case RNT_Style: return addStyle() && keep(m_info.styleNode());
-  default: return true;  // changed transforms and custom attributes: every time
-  }
+#define ATTRIBUTE(Name, name, cacheBit) \
+  if (node.getType() == RNT_##Name) return add##Name() && keep(m_info.name##Node());
+#include "GraphUtil/Contexts/OutputOperations.def"
+  return true;  // changed transforms and custom attributes: every time
 }
 
 void GContextStorage::addInitialAttr() {
-#define CURRENT_ATTRIBUTE(getNode, Node, cacheBit) \
-  if (m_attributes & cacheBit) m_storage->appendExactly(m_info.getNode());
+#define ATTRIBUTE(Name, name, cacheBit) \
+  if (add##Name()) m_storage->appendExactly(m_info.get##Name##Node());
 #include "GraphUtil/Contexts/OutputOperations.def"
 }
 void GContextStorage::writeState() {
   if (m_storage->size() == 0) {  // many elements are a single curve: then this is all the room that they need
-    int numWords = sizeof(GPolylineRenderNode) / sizeof(int);
-#define CURRENT_ATTRIBUTE(getNode, Node, cacheBit) \
-  if (m_attributes & cacheBit) numWords += sizeof(Node) / sizeof(int);
+    int numWords = gfx::getRenderNodeSize(RNT_Polyline);
+#define ATTRIBUTE(Name, name, cacheBit) \
+  if (add##Name()) numWords += gfx::getRenderNodeSize(RNT_##Name);
 #include "GraphUtil/Contexts/OutputOperations.def"
     m_storage->reserve(numWords);
   }

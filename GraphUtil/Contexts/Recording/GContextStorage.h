@@ -17,8 +17,8 @@ public:
   GRenderResults drawRenderNode(GRenderNode const& node) override;
   void reset() override;  // the attributes back to their start
   void flush() override {}
-#define CURRENT_ATTRIBUTE(getNode, Node, cacheBit) \
-  Node const& getNode() const override { return m_info.getNode(); }
+#define ATTRIBUTE(Name, name, cacheBit) \
+  G##Name##RenderNode const& get##Name##Node() const override { return m_info.get##Name##Node(); }
 #include "GraphUtil/Contexts/OutputOperations.def"
 
   // What isn't about recording goes to the context that was the drawer's before.
@@ -119,14 +119,9 @@ protected:
   void addInitialAttr();  // writes all attributes in force
 
   // Is this kind of attribute recorded?
-  bool addZBufferAttr() const { return m_attributes & CacheAttr_ZBuffer; }
-  bool addColor() const { return m_attributes & CacheAttr_Color; }
-  bool addLineWidth() const { return m_attributes & CacheAttr_LineWidth; }
-  bool addLinePattern() const { return m_attributes & CacheAttr_LinePattern; }
-  bool addMaterial() const { return m_attributes & CacheAttr_Material; }
-  bool addCommAttr() const { return m_attributes & CacheAttr_CommAttr; }
-  bool addClipping() const { return m_attributes & CacheAttr_Clipping; }
-  bool addStyle() const { return m_attributes & CacheAttr_Style; }
+#define ATTRIBUTE(Name, name, cacheBit) \
+  bool add##Name() const { return m_attributes & cacheBit; }
+#include "GraphUtil/Contexts/OutputOperations.def"
 
 private:
   static GRenderResults refuse(char const* message);

@@ -72,7 +72,7 @@ public:
 #define STACK_Geometry(Name, Class)
 #define STACK_End(Name, Class)
 #define STACK_Matrix(Name, Class)
-#define RENDER_NODE(number, Name, Class, words, bits, role, partner) STACK_##role(Name, Class)
+#define RENDER_NODE(number, Name, Class, words, bits, role, partner, traits) STACK_##role(Name, Class)
 #include "GraphUtil/RenderNodes/RenderNodes.def"
 #undef RENDER_NODE
 #undef STACK_Begin

@@ -22,6 +22,6 @@ public:
   void setApiType(GraphicsAPIType type) { gfx::setBits(m_flags, 13, 3, std::uint32_t(type)); }
   std::uint32_t getFlags() const { return m_flags; }
 protected:
-  SiftLayer m_siftLayer = SiftLayer(-1);
+  SiftLayer m_siftLayer = SL_All;
   std::uint32_t m_flags = 0;
 };

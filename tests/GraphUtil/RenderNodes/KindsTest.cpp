@@ -29,7 +29,7 @@ TEST_F(KindsTest, HeadersAreThoseOfStoredRecordings) {
       EXPECT_EQ(gfx::renderNodeKinds[entry.partner].partner, kind) << entry.name;
     }
   });
-  EXPECT_EQ(kind, 89u);
+  EXPECT_EQ(kind, gfx::numRenderNodeTypes - 1u);
   EXPECT_EQ(GRenderNode::getName(RNT_Unknown), "RNT_Unknown");
   EXPECT_EQ(GRenderNode::getName(RNT_KvoLink), "RNT_KvoLink");
   EXPECT_EQ(GRenderNode::getName(RNT_DirectContext3D), "RNT_DirectContext3D");

@@ -114,7 +114,7 @@ TEST_F(ProtocolTest, RecordedCommandsDontReachTheOutput) {
   context.setSiftLayerCode(15);
 
   GRenderNodeStorage expected;
-#define CURRENT_ATTRIBUTE(getNode, Node, cacheBit) expected.append(context.getNode());
+#define ATTRIBUTE(Name, name, cacheBit) expected.append(context.get##Name##Node());
 #include "GraphUtil/Contexts/OutputOperations.def"
   EXPECT_EQ(recorded->size(), expected.size() + all.size());
 }
