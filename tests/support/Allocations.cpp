@@ -32,28 +32,24 @@ void* operator new(std::size_t size) {
   return next(size);
 }
 
-#if defined(__SANITIZE_ADDRESS__) || defined(__SANITIZE_THREAD__)
-#define NEXT(name) __interceptor_##name
-static void count() {}
-#else
-#define NEXT(name) __libc_##name
-static void count() { ++t_numAllocations; }
-#endif
+#if !defined(__SANITIZE_ADDRESS__) && !defined(__SANITIZE_THREAD__)
 
 extern "C" {
-void* NEXT(malloc)(std::size_t size);
-void* NEXT(calloc)(std::size_t count, std::size_t size);
-void* NEXT(realloc)(void* memory, std::size_t size);
+void* __libc_malloc(std::size_t size);
+void* __libc_calloc(std::size_t count, std::size_t size);
+void* __libc_realloc(void* memory, std::size_t size);
 void* malloc(std::size_t size) {
-  count();
-  return isToFail(__builtin_return_address(0)) ? nullptr : NEXT(malloc)(size);
+  ++t_numAllocations;
+  return isToFail(__builtin_return_address(0)) ? nullptr : __libc_malloc(size);
 }
 void* calloc(std::size_t number, std::size_t size) {
-  count();
-  return NEXT(calloc)(number, size);
+  ++t_numAllocations;
+  return __libc_calloc(number, size);
 }
 void* realloc(void* memory, std::size_t size) {
-  count();
-  return isToFail(__builtin_return_address(0)) ? nullptr : NEXT(realloc)(memory, size);
+  ++t_numAllocations;
+  return isToFail(__builtin_return_address(0)) ? nullptr : __libc_realloc(memory, size);
 }
 }
+
+#endif

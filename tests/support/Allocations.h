@@ -13,6 +13,7 @@ template<class F> std::size_t countAllocations(F const& call) {
 
 // While it lives, one allocation of ours fails, on any thread. Those of other libraries don't: some end the program
 // then.
+// Under sanitizers arrays (Arr) always get theirs.
 class FailingAllocation {
 public:
   explicit FailingAllocation(int number);  // 1: the next one
