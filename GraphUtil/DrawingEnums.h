@@ -1,7 +1,7 @@
 #pragma once
 #include <cstdint>
 
-// any other answer than 0 also ends the run that receives it
+// Any other answer than 0 also ends the run that receives it
 enum GRenderResults : std::int32_t { GRR_GoOn = 0, GRR_Stopped = -11 };
 
 enum GraphicsAPIType : std::int32_t {  // kind of the context drawn into; 3 bits in stored records
@@ -129,9 +129,9 @@ enum VisibleType : std::int32_t {  // 4 bits in a node's flags
   VisType_HiliteCleaned = 10,  // the same while it isn't picked
 };
 
-// 1 only in the drawer. Selects the pens; element graphics have 2 or 3
+// Selects the pens. Element graphics are one of the last two
 enum ObjectType : std::int32_t { ObjType_Any = 1, ObjType_Drafting = 2, ObjType_Model = 3 };
-enum ViewType : std::int32_t {
+enum ViewType : std::int32_t {  // dumps print these names, but 3 and 9 as numbers
   VT_Undefined = 0,
   VT_Plan = 1,
   VT_RPlan = 2,
@@ -140,16 +140,15 @@ enum ViewType : std::int32_t {
   VT_Schedule = 5,
   VT_Drafting = 6,
   VT_Project = 7,
-  // dumps print these names, but 3 and 9 as numbers
   VT_Report = 8,
   VT_AnonDrafting = 10,
   VT_Legend = 11,
   VT_SystemNavigator = 12
 };
-// a category table may also answer 3: projection
+// Category tables may also answer 3, which stands for projection
 enum GStyleType : std::int32_t { GStyleType_Projection = 1, GStyleType_Cut = 2 };
 enum ProjectionMethodType : std::int32_t { Projection_None = 0, Projection_Parallel = 1, Projection_Perspective = 2 };
-// fixed size on the sheet, size in the model, between the two
+// What keeps its size when the scale changes: the one on the sheet, the one in the model, or something in between
 enum ScaleControl : std::int32_t { ScaleControl_Sheet = 0, ScaleControl_Model = 1, ScaleControl_Adaptive = 2 };
 enum HiliteCode : std::int32_t {
   HiliteCode_Unknown = -1,
@@ -159,9 +158,9 @@ enum HiliteCode : std::int32_t {
 };
 enum HiliteType : std::int32_t { HiliteType_Hilite = 1, HiliteType_Prehilite = 2 };
 enum PrintMode : std::int32_t { PrintMode_Screen = 1, PrintMode_Print = 2, PrintMode_Preview = 3 };
-// 4 bits in stored records
+// Takes 4 bits in stored records
 enum GRasterOperation : std::int32_t { GRasterOperation_Copy = 0, GRasterOperation_Mask = 1, GRasterOperation_Xor = 2 };
-// bits. Worker tasks traverse, the drawing thread then draws
+// Bits. Worker tasks traverse, the drawing thread then draws
 enum GDrawMode : std::int32_t { DrawMode_Traverse = 1, DrawMode_Draw = 2, DrawMode_Full = 3 };
 enum GCacheAttributeType : std::int32_t {  // attribute kinds that a recording keeps; bits
   CacheAttr_ZBuffer = 1,

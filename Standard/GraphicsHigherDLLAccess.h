@@ -12,23 +12,23 @@ public:
   static DLLAccess_HaldorFoundation* getInstance();  // null unless an application or test made one; nothing is loaded
   virtual ~DLLAccess_HaldorFoundation();             // unregisters
 
-  // asked for every node of a style search or bounding box with a view
+  // Asked for every node of a style search or bounding box with a view
   virtual bool isNodeVisible(GNode const& node, DBView const* view) = 0;
   virtual bool polygonsOverlap(Arr<double[2]> const& a, Arr<double[2]> const& b) = 0;  // tiles of a pattern
-  // perspective views: true, the style says whether a pen is screen-sized; false, every pen is
+  // For perspective views. True: the style says whether a pen is screen-sized; false: every pen is
   virtual bool usesStylePenSizing(DBView const* view) = 0;
-  // null for null. The canvas record keeps copies, never the caller's object
+  // Null for null. The canvas record keeps copies, never the caller's object
   virtual Selection* copySelection(Selection const* selection) = 0;
   virtual void freeSelection(Selection* copy) = 0;
 
 protected:
   DLLAccess_HaldorFoundation();  // registers; a second object warns (severity 10) and stays unregistered
-  // registers nothing
+  // A copy registers nothing
   DLLAccess_HaldorFoundation(DLLAccess_HaldorFoundation const&) {}
   DLLAccess_HaldorFoundation& operator=(DLLAccess_HaldorFoundation const&) = default;
 };
 
-// as the application says; null: no particular view, all is visible
+// Whether the node is visible, as the application says. view null: no particular one, all is visible
 namespace gfx {
 bool isNodeVisible(GNode const& node, DBView const* view);
 }

@@ -1,7 +1,7 @@
 #pragma once
 #include "platform/diagnostics/DebugMode.h"
 
-// if (DebugModes::GfxDrawBBoxes.isOn()) ...
+// To ask one: if (DebugModes::GfxDrawBBoxes.isOn()) ...
 namespace DebugModes {
 
 #define DEBUG_MODE(name, category, description) extern DebugMode name;

@@ -32,7 +32,7 @@ public:
                bool offsetByHalf);
   GFlipControl(double const* origin, double const* base, ElementId styleId, CoreId command, ArrowStyle style,
                double length, double offset, bool dblClk);
-  // a corner
+  // A corner, whose sides run along the two directions
   GFlipControl(CoreId command, double const* origin, double const* dir1, double const* dir2, double length,
                double offset);
   GFlipControl(CoreId command, double const* origin, double radius);                           // a circle
@@ -52,7 +52,7 @@ public:
   void clearColorOverride() { m_hasColorOverride = false; }
   bool getHasColorOverride() const { return m_hasColorOverride; }
   COLORREF getColorOverride() const { return m_colorOverride; }
-  // else it has the colour of controls
+  // Whether it has the colour of its style. Else it has that of controls
   bool useGStyleForColor() const { return m_arrowStyle >= Arrow_Solid && m_arrowStyle <= Arrow_Circle; }
   bool useBestHit() const { return useGStyleForColor(); }
 

@@ -7,7 +7,7 @@ class GView;
 struct Trf;
 
 enum PositionControl : std::int32_t {
-  // in feet of the sheet from the corner of the page: the first one, or for negative coordinates the second
+  // In feet of the sheet from the corner of the page: the first one, or for negative coordinates the second
   Position_Sheet = 0,
   Position_Model = 1,
   Position_Center = 2,  // a point of the model that stays where it is while the node is scaled about it
@@ -23,7 +23,7 @@ public:
   Owner<GScreenPlacer> copy() const { return Owner<GScreenPlacer>(new GScreenPlacer(*this)); }
   void dump(ADumpContext& out) const override;
 
-  // takes it over, in place of the one before. The same one: DualOwnership
+  // Takes it over, in place of the one before. The same one: DualOwnership
   void acquireGNode(GNode const* node) { m_oGNode = const_cast<GNode*>(node); }
   GNode const* getGNode() const { return m_oGNode.get(); }  // not a sub-node: visitors ask for it
 
@@ -38,9 +38,9 @@ public:
   double getModelSizeForAdaptiveScaling() const { return m_modelSizeForAdaptiveScaling; }
   void setModelSizeForAdaptiveScaling(double size) { m_modelSizeForAdaptiveScaling = size; }
 
-  // from the node to the model. False: the view has no place for it
+  // The transform from the node to the model. False: the view has no place for it
   bool computeTrf(GView const& view, Trf& trf) const;
-  // its last step: scales trf and puts it at the position
+  // The last step of computeTrf: scales trf and puts it at the position
   bool partialComputeTrf(XYZ const& position, double scale, Trf& trf) const;
 
 private:

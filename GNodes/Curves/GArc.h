@@ -71,7 +71,7 @@ public:
 
 protected:
   GArc* copyVirtual() const override { return new GArc(*this); }
-  // outwards when the normal is the arc's own
+  // A dist above 0 leads outwards when the normal is the arc's own
   GArc* offsetVirtual(double dist, double const* normal, Err* err) const override;
   bool getBoundingBoxDirectly(Outline* box) const override;  // of small circles only
 

@@ -44,7 +44,7 @@ public:
   void getEndParams(double ends[2], bool* unbounded = nullptr, bool* pNoParamOrNaturalBounds = nullptr,
                     bool pretendUnbounded = false) const;
   double getEndParam(int end) const;
-  // mean nothing when unbound
+  // The stored ends. They mean nothing while the curve is unbound
   void getRawEndParams(double ends[2]) const {
     ends[0] = m_endParams[0];
     ends[1] = m_endParams[1];
@@ -52,7 +52,7 @@ public:
   Err getGeomParamRange(double range[2]) const;  // the current ends, silently. 1 and [0, 1]: the curve has none
   double normalizeParam(double t) const;
   double rawParam(double u) const;
-  // moved by whole periods to the curve's bounds
+  // The parameter, moved by whole periods to the curve's bounds
   void adjustParamForPeriodicities(double t, double* pAdjustedParam) const;
   bool isParamWithin(double t, int* end = nullptr) const;  // *end: 0 or 1 when t is that end, else -1
   double getSpecPointParam(CurvePointTag tag) const;       // normalised
@@ -78,7 +78,7 @@ public:
   virtual bool isDegenerate(double tol) const;         // shorter than tol
   virtual bool isTooShort(double const* range) const;  // for the application: below the short-curve tolerance
   Err computeCurveClosure(TessEpsCntrl const& eps, bool* closed, bool* cyclic = nullptr) const;
-  // of a raw range; neither is null
+  // The box of the part between two raw parameters. Neither output is null
   virtual bool computeSegmentBBox(double t0, double t1, double* min, double* max) const;
   Err findAffineSpan(AffineSpan& span) const;
   virtual Err findAffineSpan(int* dim, double* origin, double (*dirs)[3]) const;
@@ -94,7 +94,7 @@ public:
   Err curvature(double t, bool normalized, double const* binormal, double* curvature, double* curvatureVec) const;
   static Err curvature(double const* deriv1, double const* deriv2, double const* binormal, double* curvature,
                        double* curvatureVec);
-  // 0, with a warning, where the curvature is zero. side: where to look when the third derivative jumps at t.
+  // The torsion, or 0 with a warning where the curvature is zero. side: where to look when the third derivative jumps.
   virtual double torsion(double t, double const* deriv1, double const* deriv2, ParamSide side, bool normalized) const;
   virtual double torsion(double t, ParamSide side, bool normalized) const;
 
@@ -121,7 +121,7 @@ public:
   // The projection, or else the nearer end; *endIdx tells which, or -1.
   Err closestPoint(double const* pnt, double* nearest, double* param, bool normalized, double* dist, bool* within,
                    int* endIdx, bool adjust) const;
-  // pnt lies on the curve
+  // Finds the parameter of a point that lies on the curve
   virtual Err invertPoint(double const* pnt, double* param, bool normalized, double* dist) const;
 
   // The parameter at a distance from start: along the curve, or straight (use3d). 83: it lies beyond the bounds, and
@@ -146,7 +146,7 @@ public:
   // The raw parameters where the speed is zero or the curve meets itself, ascending. 6: the curve is too short to tell.
   virtual Err findSingularitiesAndSelfIntersections(bool* singular, bool* selfIntersecting,
                                                     Arr<double>* params) const = 0;
-  // 104: there are some between a and b. freeRange: the longest stretch without them.
+  // Answers 104 when there are some between a and b. freeRange: the longest stretch without them.
   Err checkParameterRangeForSingularitiesAndSelfIntersections(double a, double b, double freeRange[2]) const;
 
 protected:
@@ -154,7 +154,7 @@ protected:
   GCurve(GCurve const& other);              // loses the tag
   GCurve& operator=(GCurve const& other);   // tag and bounds, no other part of the node's record
   virtual GCurve* copyVirtual() const = 0;  // new
-  // new, or null and an error
+  // A new curve, or null and an error
   virtual GCurve* offsetVirtual(double dist, double const* normal, Err* err) const;
   virtual bool getNaturalBounds(double ends[2]) const;  // of the unbound curve; false: it has none. Here the period
   Err computeCurveClosureGivenTol(double tol, bool* closed, bool* cyclic) const;

@@ -15,7 +15,7 @@ public:
   DECLARE_GNODE_CLASS(GCurveDisplayOffset);
 
   GCurveDisplayOffset();
-  // takes the curve over. trf: from the face's frame to the curve's
+  // Takes the curve over. trf: from the face's frame to the curve's
   GCurveDisplayOffset(GCurve* curve, GFace const* face, Trf const* trf);
   GCurveDisplayOffset(GCurveDisplayOffset const& other);
   ~GCurveDisplayOffset() override;

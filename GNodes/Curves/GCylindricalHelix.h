@@ -103,7 +103,7 @@ private:
   bool parametersAreValid() const;
   gfx::Ring ring() const { return {m_basePnt, m_radius * m_xVec, m_radius * m_yVec}; }
   double speed() const { return std::hypot(m_radius, m_pitchOver2PI); }  // the same everywhere
-  // as makeRaw, but an unbound helix is evaluated by its raw parameter
+  // As makeRaw, but an unbound helix is evaluated by its raw parameter
   double makeRawIfBound(bool normalized, double* t, char const* caller) const;
 
   double m_radius = 0, m_pitchOver2PI = 0;

@@ -20,7 +20,7 @@ public:
 
   // Null axes, both of them, and a null centre stay as they are. 5 and unchanged for bad input.
   Err setData(double const* center, double const* xVecLen, double const* yVecLen);  // directions with their lengths
-  // directions of length 1
+  // The same with directions of length 1
   Err setData(double xLen, double yLen, double const* center, double const* xDir, double const* yDir);
   void getVecs(double* x, double* y, double* center) const;
   void getRadii(double* xLen, double* yLen) const;

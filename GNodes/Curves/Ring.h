@@ -14,7 +14,7 @@ struct Ring {
   // deriv1 is multiplied by scale, deriv2 by its square. Outputs may be null.
   void evaluate(double t, double scale, double* pnt, double* deriv1, double* deriv2) const;
   void evaluateRow(double start, double step, int count, double (*pnts)[3], double (*derivs)[3]) const;
-  // of the part from t0 to t1, or of the two points when t1 < t0
+  // The box of the part from t0 to t1, or of the two points when t1 < t0
   void computeBox(double t0, double t1, double* min, double* max) const;
 };
 

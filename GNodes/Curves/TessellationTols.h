@@ -13,10 +13,10 @@ public:
 
   double getTessTol() const { return m_tessTol; }  // largest distance between curve and polyline
   bool useVertexTol() const { return m_useVertexTol; }
-  // for a cubic interpolation through the points
+  // Largest distance between the curve and a cubic interpolation through the points
   double getVertexTol() const { return m_useVertexTol ? m_vertexTol : 1e30; }
   bool useAngleTol() const { return m_useAngleTol; }
-  // largest turn of the tangent from point to point
+  // Largest turn of the tangent from point to point
   double getAngleTol() const { return m_useAngleTol ? m_angleTol : 1e30; }
 
 private:

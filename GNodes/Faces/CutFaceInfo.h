@@ -22,7 +22,7 @@ struct CutFaceInfo {
   static constexpr bool isCutFaceTag(int tag) { return isLayerFaceTag(tag) || isProfileFaceTag(tag); }
   static constexpr bool isViewSpecificTag(int tag) { return tag <= getFirstViewSpecificTag(); }
 
-  // false for null
+  // False for null
   static bool isLayerFace(GFace const* face);
   static bool isFrontProfileFace(GFace const* face);
   static bool isBackProfileFace(GFace const* face);

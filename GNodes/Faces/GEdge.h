@@ -64,7 +64,7 @@ public:
 
   // --- What drawing and picking ask
   bool isActive() const;  // each of its faces is active, and the edge is linked there
-  // true for one of its faces: whoever walks all faces meets the edge there
+  // True for one of its faces: whoever walks all faces meets the edge there
   bool isPreferredFace(GFace const* face) const;
   bool getUseFinerTesselation() const;
   int getCutType() const;           // the larger GFace::CutType of its faces
@@ -140,5 +140,5 @@ private:
 
 // All edge points lie within the vertex tolerance of the first.
 bool edgeIsDegenerate(GEdge const* edge, TessEpsCntrl const& eps);
-// the same in the (u, v) of one of its faces, within 1e-9
+// The same in the (u, v) of one of its faces, within 1e-9
 bool edgeIsDegenInFace(GEdge const* edge, GFace const* face);

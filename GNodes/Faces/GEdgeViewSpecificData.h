@@ -24,7 +24,7 @@ public:
   static void getTessellationPointsUV(GEdge const& edge, int side, int m, Arr<double[2]>& out,
                                       bool reverse);  // appends
   static void getTessellationPointsXYZ(GEdge const& edge, int m, Arr<double[3]>& out);
-  // of the stretch from t0 to t1, whose ends are evaluated
+  // Only of the stretch from t0 to t1, whose ends are evaluated
   static void getTessellationPointsXYZ(GEdge const& edge, int m, double t0, double t1, Arr<double[3]>& out);
 
   // Two doubles a point: value and tangent. side and coord as in EdgePnt::uv

@@ -41,11 +41,11 @@ public:
   // The surface at (u, v), also outside the trimmed area. d1[0], d1[1]: derivatives along u and v. normal: unit,
   // outward, along d1[0] x d1[1]. Every output may be null.
   virtual Err evaluate(double const uv[2], double* point, double (*d1)[3], double* normal) const = 0;
-  // the same at a fixed point of the face, e.g. the middle of its envelope
+  // The same at a fixed point of the face, e.g. the middle of its envelope
   virtual Err evaluateAtReferencePoint(double* point, double (*d1)[3], double* normal) const = 0;
-  // of the trimmed face. An error makes the face count as too small to draw
+  // The box of the trimmed face in (u, v). An error makes the face count as too small to draw
   virtual Err getUVEnvelope(Envelope* envelope) const = 0;
-  // inverse of evaluate, exact to 1e-9; a periodic u lies in the face's own range
+  // The inverse of evaluate, exact to 1e-9; a periodic u lies in the face's own range
   virtual Err projectPoint(double const point[3], double uv[2]) const = 0;
 
   // Triangles into a topology that already has the wanted storage. control.chordalEps on return: the tolerance reached.
@@ -53,12 +53,12 @@ public:
   // faceted by the library itself. The face may be asked for its silhouettes meanwhile, but no other one: a thread that
   // has that face's data may be waiting for this one's.
   virtual bool facet(FacetCntrl& control, Owner<FacetedTopology>& topology) const = 0;
-  // seen from outside; an error counts as concave. Then facets are four times finer
+  // Whether it is concave, seen from outside: its facets are then four times finer. An error counts as concave
   virtual Err isConcave(bool* concave) const = 0;
 
   // dir: unit, towards the viewer. Parallel views only.
   virtual bool isEdgeOn(double const dir[3]) const = 0;  // every normal is perpendicular to dir
-  // every normal points away. false for two-sided faces. The library passes true
+  // Every normal points away from the viewer. False for two-sided faces. strict: the library passes true
   virtual bool isCulledForDirection(double const dir[3], bool strict) const = 0;
 
   // APPENDS the curves along which the surface turns away from the viewer; every output may be null. uvCurves[i][j]

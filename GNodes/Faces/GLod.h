@@ -11,7 +11,7 @@ enum FacetValidity : std::int32_t {  // what facets are wanted, or were made for
 
 enum GTextureWrappingType : std::int32_t { TextureWrapping_None = 0, TextureWrapping_Parametric = 1 };
 enum GLodDrawType : std::int32_t { LodDraw_Lines = 0, LodDraw_Region = 1, LodDraw_Mesh = 2 };
-// how a face keeps its facets
+// How a face keeps its facets
 enum LodDependency : std::int32_t { LodDependency_Unknown = 0, LodDependency_PerLod = 1, LodDependency_None = 2 };
 
 // How finely something is drawn and for whom: one word that goes with every request for facets. Caches keep the word
@@ -30,7 +30,7 @@ public:
   GLodDrawType getDrawType() const { return GLodDrawType(get(16, 4)); }
   unsigned int getLod() const { return get(20, 4); }  // 0 to 15, coarse to fine
   bool getUseSizeRejection() const { return get(24, 1); }
-  // vector hidden lines: points in double precision; also caps the silhouettes' tolerance
+  // Vector hidden lines: points in double precision; also caps the silhouettes' tolerance
   bool getUseVhlr() const { return get(25, 1); }
   bool getUseLod() const { return get(26, 1); }  // the level is in force
   bool getExport() const { return get(27, 1); }  // UV coordinates in double precision, and no small loop is skipped

@@ -1,7 +1,7 @@
 #pragma once
 #include <cstdint>
 
-// 0 ... 9
+// What a face lies on. The numbers, from 0 on, are stored
 enum SurfaceType : std::int32_t {
   Surf_Undefined,
   Surf_Plane,

@@ -25,7 +25,7 @@ public:
   DECLARE_VALUE_CLASS(TessEpsCntrl);
   CLASS_ALLOCATION;
 
-  // null: the current version
+  // version: null for the current one
   explicit TessEpsCntrl(TessEpsCntrlType type = TessEps_Standard, TessEpsCntrlVersion const* version = nullptr);
   void setVersion(TessEpsCntrlVersion const& version) { m_version = version.asInteger(); }
 

@@ -46,7 +46,7 @@ public:
   void setPatternId(ElementId id) { m_patternId = id; }
   COLORREF getFillColor() const { return m_fillColor; }  // gfx::noColor: that of the lines
   void setFillColor(COLORREF color) { m_fillColor = color; }
-  // the view's color, or without one the filling's
+  // The view's color, or without one the filling's
   COLORREF getViewSpecificFillColor(COLORREF color) const { return color == gfx::noColor ? m_fillColor : color; }
 
   FillPatternTarget::Enum getTarget() const { return FillPatternTarget::Enum(gfx::getBits(m_flags, 0, 2)); }
@@ -66,7 +66,7 @@ public:
                          FillPattern const* pattern, ElementId patternId, COLORREF fillColor, bool asDraft);
   void initFaceHatching(FillPatternPlacer const& placer, FillPattern const* pattern, ElementId patternId,
                         COLORREF fillColor);
-  // the same values again; each output may be null. Fails for a face without envelope
+  // What a pattern was placed with. Each output may be null. Fails for a face without envelope
   Err getFaceHatchingPlacement(double* origin, double* dir, double* scale, bool* isMirrored, double* uvOrigin) const;
 
   int getNumHatchDirs() const { return m_data ? m_data->m_fillGrids.size() : 0; }  // grids
@@ -79,7 +79,8 @@ public:
 
   // --- Drawing. tessEps: as getTessEps answers. viewRect: the part of the page that is drawn. screenSized: dashes keep
   // their length on the page. lod may be null.
-  enum DrawStyle : int { Draw_All = 0, Draw_Facing = 1 };  // lines on parts that the viewer sees from behind, or not
+  // Draw_Facing leaves out the lines on parts of the face that the viewer sees from behind.
+  enum DrawStyle : int { Draw_All = 0, Draw_Facing = 1 };
   void drawFaceHatching(GLod const* lod, double tessEps, DrawStyle style, GView const* view, Outline2d const& viewRect,
                         bool screenSized, AbstractGraphicsDrawer* drawer) const;
   void drawFaceHatchingLine(int grid, int lineNumber, GLod const* lod, double tessEps, DrawStyle style,
@@ -96,7 +97,7 @@ public:
   COLORREF getBlendedColor(double weight, COLORREF penColor, COLORREF backgroundColor) const;
   COLORREF getSolidFaceColor(GView const* view, double penWidth, COLORREF penColor, COLORREF backgroundColor) const;
   int computeApproximateSegmentsNumber(GView const* view, double perspectiveScale) const;
-  // how much smaller the face looks than one in the projection plane. 1 without perspective
+  // How much smaller the face looks than one in the projection plane; 1 without perspective
   static double getPerspectiveViewScale(GFace const* face, GView const* view);
 
   // --- Turning the hatch into curves
@@ -111,7 +112,7 @@ private:
   enum Kind : std::uint32_t { Kind_Solid = 1, Kind_Pattern = 2, Kind_Placement = 4 };
   void setKind(Kind kind) { gfx::setBits(m_flags, 2, 3, kind); }
   bool hasLines() const { return m_data && !isSolid() && !isPlacement() && !isNone(); }
-  // the pattern has the sheet's lengths, and is laid on the face when it is drawn
+  // The pattern has the sheet's lengths, and is laid on the face when it is drawn
   bool isOnSheet() const { return getTarget() == FillPatternTarget::Drafting && !m_placer.placedDraft(); }
   void becomeModelFilling(double scale);
 

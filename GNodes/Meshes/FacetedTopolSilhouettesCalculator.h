@@ -35,7 +35,7 @@ public:
   int getNumPoints() const { return m_firstSides.size() - 1; }
   int getNumRefPoints(int v) const { return m_firstSides[v + 1] - m_firstSides[v]; }  // edges listed at that point
   int getEdgeMaxVertex(int v, int j) const { return m_otherPoints[m_firstSides[v] + j]; }
-  // each output may be null. normal: of the facet
+  // The ends of the edge, and the normal of the facet. Each output may be null
   void getEdge(int v, int j, double* p0, double* p1, double* normal) const;
   // isPair: whether the next one is the same edge. Without it, it is no silhouette, but boundary
   bool isEdgeSilhouette(int v, int j, bool* isPair) const;
@@ -60,7 +60,7 @@ private:
   TriangleType typeOf(Side const& side) const { return m_types.data()[side.facet]; }
   bool isSilhouette(Side const& a, Side const& b) const {
     TriangleType const type = typeOf(a), other = typeOf(b);
-    // facets side by side go along their edge in opposite directions, unless one of them lies the wrong way round
+    // Facets side by side go along their edge in opposite directions, unless one of them lies the wrong way round
     return a.isReversed != b.isReversed ? type != other : type == other && type != Triangle_EdgeOn;
   }
   Side const& getSideByType(int side) const;

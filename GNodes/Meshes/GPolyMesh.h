@@ -39,7 +39,7 @@ public:
   void setInteriorGStyleID(ElementId id) { m_interiorGStyleID = id; }
   ElementId getMaterialID() const { return m_materialID; }
   void setMaterialID(ElementId id) { m_materialID = id; }
-  // whether an override that fills surfaces with a colour is for meshes, too
+  // Whether an override that fills surfaces with a colour is for meshes, too
   bool getAllowSolidFillPatternOverride() const { return m_allowSolidFillPatternOverride; }
   void setAllowSolidFillPatternOverride(bool on) { m_allowSolidFillPatternOverride = on; }
 
@@ -49,7 +49,7 @@ public:
   BIT_FLAG(m_polyMeshFlags, 4, UseTransparency)           // drawn with what is transparent, though hardly so
   BIT_FLAG(m_polyMeshFlags, 30, DoUseEdgeVisibilityData)  // draws the edges that the facets' flags name
   BIT_FLAG(m_polyMeshFlags, 31, DoNotDisplayBoundaryAndSilhouets)
-  // joins the lines of its outline, so that line patterns run on along them
+  // Whether the lines of its outline are joined, so that line patterns run on along them
   bool getUseConnectedBoundaries() const { return gfx::getBits(m_polyMeshFlags, 29, 1); }
   void setUseConnectedBoundaries(bool on);
 
@@ -68,7 +68,7 @@ public:
   void getSilhouettes(GView const* view, Arr<Arr<double[3]>>* lines, Arr<Arr<double[3]>>* normals) const;
   void getBoundary(GView const* view, Arr<Arr<double[3]>>* lines) const;
   void getInternalEdges(GView const* view, Arr<double[3]>* edges) const;
-  // ... or the lists themselves: they stay only until somebody asks for another view of the mesh
+  // The same as lists: they stay only until somebody asks for another view of the mesh
   void getSilhouettes(GView const* view, Arr<Arr<double[3]>> const** lines, Arr<Arr<double[3]>> const** normals) const;
   void getBoundary(GView const* view, Arr<Arr<double[3]>> const** lines) const;
   void getBoundary(GView const* view, Arr<Arr<double[3]>> const** lines, Arr<double> const& linePattern) const;

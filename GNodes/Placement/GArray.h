@@ -13,7 +13,7 @@ public:
 
   Trf const& getStepTrf() const { return m_stepTrf; }
   Trf* getStepTrfForWrite() { return &m_stepTrf; }
-  // may be damaged: who repeats something so often opens a gfx::WalkLevel each time
+  // May come from a damaged file: who repeats something so often opens a gfx::WalkLevel each time
   int numInstances() const { return m_numInstances; }
   void setNumInstances(int count) { m_numInstances = count; }
 

@@ -10,7 +10,7 @@ class GDirectContext3D : public GNode {
 public:
   DECLARE_GNODE_CLASS(GDirectContext3D);
   GDirectContext3D() = default;
-  // null: the identity
+  // trf: null for the identity
   GDirectContext3D(AString const& applicationId, AString const& sourceId, Outline const& outline, Trf const* trf)
     : m_outline(outline), m_trf(trf ? *trf : Trf()), m_applicationId(applicationId), m_sourceId(sourceId) {}
   Owner<GDirectContext3D> copy() const;  // without tag, style and flags

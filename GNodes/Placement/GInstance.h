@@ -29,10 +29,10 @@ public:
   // The embedded graphics, else the symbol's; null: nothing to draw.
   GRep const* getSymbolGRep(DBView const* view) const;
   GRep* getSymbolGRep(DBView const* view);
-  // false: the symbol looks the same in all views, and isn't asked for one
+  // False: the symbol looks the same in all views, and isn't asked for one
   bool resolveSymInView() const { return m_resolveSymbolInView; }
   void setResolveSymInView(bool on) { m_resolveSymbolInView = on; }
-  // takes it over, in place of the one before. The same one: DualOwnership
+  // Takes it over, in place of the one before. The same one: DualOwnership
   void embedViewSpecificSymbolGRep(GRep* grep);
   GRep const* getEmbeddedViewSpecificSymbolGRep() const { return m_embeddedSymbolGRep.get(); }
   GRep* getEmbeddedViewSpecificSymbolGRep() { return m_embeddedSymbolGRep.get(); }

@@ -23,7 +23,7 @@ public:
   InstInfoBase() = default;
   InstInfoBase& operator=(InstInfoBase const&) = default;
   virtual Owner<InstInfoBase> clone() const = 0;
-  // shared graphics, kept by the application. Null: nothing to draw
+  // The symbol's graphics: shared, and kept by the application. Null: nothing to draw
   virtual GRep* getSymbolGRep(DBView const* view) const = 0;
   virtual AString getSymbolName() const = 0;  // for warnings
 
@@ -39,7 +39,7 @@ public:
   // For linked models. Here they report an assertion and do nothing.
   virtual DBView const* getSourceDBView(bool option) const;
   virtual void drawSource(Drawer& drawer) const;
-  // in the model's own frame. False: it has none
+  // The box of the linked model, in its own frame. False: it has none
   virtual bool computeSourceBBox(Outline* box, ObjectType type, ViewModelSortType sort) const;
   virtual void exportSource(Exporter const& exporter) const;
   virtual AuxDataVHLR* genVHLRGReps(GDrawProvider* provider) const;

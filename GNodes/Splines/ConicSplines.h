@@ -20,14 +20,15 @@ enum CONIC_TYPE : std::int32_t {
 Owner<GNurbSpline> convertConicToNurbSpline(double const* coefficients, double const* startPnt, double const* endPnt,
                                             CONIC_TYPE type);
 
-// pnt(t) / weight(t) from start to end, with its own parameter: each has a constant, a linear and a quadratic
+// The curve pnt(t) / weight(t) from start to end, with its own parameter: each has a constant, a linear and a quadratic
 // coefficient. Null weights stand for 1.
 Err constructRationalQuadraticSplineCurve(double (*pntCoefficients)[3], double* weightCoefficients, double start,
                                           double end, Owner<GNurbSpline>* result);
 
 namespace gfx {
 
-// center + cos t xAxis + sin t yAxis, from one angle to the next time that the other one comes. Bounded to [0, 1].
+// The arc center + cos t xAxis + sin t yAxis, from one angle to the next time that the other one comes.
+// Bounded to [0, 1].
 Owner<GNurbSpline> makeEllipticSpline(XYZ const& center, XYZ const& xAxis, XYZ const& yAxis, double startAngle,
                                       double endAngle);
 

@@ -23,7 +23,7 @@ public:
   // Takes the nodes as they are, and leaves the curve unbound.
   GHermiteSpline(Arr<double[3]> const& points, Arr<double[3]> const& tangents, Arr<double> const& params,
                  bool periodic);
-  // as assign; constructedOK tells how it went
+  // As assign; constructedOK tells how it went
   GHermiteSpline(Arr<double[3]> const& points, double const* startTangent, double const* endTangent, bool periodic,
                  Arr<double> const* params, int tag);
   bool constructedOK() const { return m_ConstructedOK; }
@@ -82,7 +82,7 @@ public:
   // allowGrowth: a straight piece may go on as a flat one
   Err findEquidimensionalPartition(TessEpsCntrl const& eps, Arr<EquidimensionalCurveSegment>& segments,
                                    double const* range, bool wantFrames, bool allowGrowth) const override;
-  // also where it bends more sharply than the vertex tolerance
+  // Counts as such also where it bends more sharply than the vertex tolerance
   Err findSingularitiesAndSelfIntersections(bool* singular, bool* selfIntersecting, Arr<double>* params) const override;
 
 protected:

@@ -55,7 +55,7 @@ public:
   bool isC3Continuous() const override;
   bool isParamCyclic(double* period) const override { return false; }
   double findNextCorner(double start, double end) const override;
-  // of the control points, and of such as the curve would have beyond its knots
+  // The box of the control points, and of such as the curve would have beyond its knots
   bool computeSegmentBBox(double t0, double t1, double* min, double* max) const override;
   Err findAffineSpan(int* dim, double* origin, double (*dirs)[3]) const override;
   double getDerivBound(int order) const override;
@@ -93,7 +93,7 @@ protected:
   Err getCtrlPtRangeForBounds(int range[2]) const;     // first and last
   Err isC2ContinuousAtMultipleKnot(int knotIndex, int multiplicity, bool checkG2, bool* isC2, int* level,
                                    SplineContinuityToleranceInfo const* info) const;
-  // from the derivatives on both sides
+  // Judges by the derivatives on both sides
   static bool isG2ContinuousAtMultipleKnot(XYZ const deriv1[2], XYZ const deriv2[2], int* level);
 
 private:

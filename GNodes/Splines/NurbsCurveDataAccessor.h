@@ -17,7 +17,7 @@ public:
   virtual WPoint const& getCtrlPoint(int i) const = 0;
   virtual double getKnot(int i) const = 0;  // they never fall
 
-  // null, with a warning, when counts or values can't make a curve
+  // Null, with a warning, when counts or values can't make a curve
   Owner<GNurbSpline> constructCurve() const;
   void getDefinitionBounds(double* bounds) const;  // first and last knot; zeros when there is no range between them
   bool isDegenerate(XYZ* center) const;            // all control points lie within the vertex tolerance of the first

@@ -64,7 +64,7 @@ public:
   void transform(Trf const& trf);
 
   // Corners, from the top left one on along the reading direction
-  // with letters that reach beyond the document: in the model, and as the view shows it
+  // The first two count letters that reach beyond the document: in the model, and as the view shows it
   void getBBoxVertices(FixedArr<XYZ, 4>* corners) const;
   void getBBoxVertices(GView const* view, FixedArr<XYZ, 4>* corners) const;
   void getTextDocumentVertices(bool withBorder, FixedArr<XYZ, 4>* corners) const;

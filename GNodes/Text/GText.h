@@ -91,7 +91,7 @@ public:
   double getModelBoxDescent() const;  // how far off its lower edge it may lie; half the height of several lines
   double getModelLineHeightMinusAscender() const { return m_heightMinusAscender; }
   void setModelLineHeightMinusAscender(double height) { m_heightMinusAscender = height; }
-  // ... and on the sheet
+  // The same on the sheet
   double getSheetFirstLineWidth() const { return m_firstLineWidthSheet; }
   double getSheetLastLineWidth() const { return m_lastLineWidthSheet; }
   double getSheetTabSize() const { return m_sheetTabSize; }

@@ -14,9 +14,9 @@ public:
   bool isGoodView(GFilterTestData const& data) const;
 
   void addCondition(GConditionBase* condition);  // takes it over. Null: nothing
-  // view type or view mode; for the other numbers add a GConditionInt
+  // For the view type or view mode; for the other numbers add a GConditionInt
   void addCondition(GCType type, GCComp comp, int value);
-  // hemispheres take GC_Parallel or GC_AntiParallel and no negation
+  // Hemispheres take GC_Parallel or GC_AntiParallel and no negation
   void addDirCondition(GCType type, GCComp comp, double const* dir, bool negate);
   void assignGConditions(GFilter const* source);  // copies of them, in place of its own
   void nukeConditions() { m_oConditions.clear(); }

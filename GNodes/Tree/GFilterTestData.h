@@ -21,7 +21,7 @@ public:
                   ViewDetailLevel::Enum level, GraphicOverrides const* overrides, StyleSettings const* styles);
   void initWithData(ViewType type, double const* viewDir, double const* cutPlaneOrigin, bool useCutRep,
                     ViewDetailLevel::Enum level,
-                    // leaves highlight, planes, selection and view id alone
+                    // Leaves highlight, planes, selection and view id alone
                     GraphicOverrides const* overrides, StyleSettings const* styles);
   Owner<GFilterTestData> copy() const { return Owner<GFilterTestData>(new GFilterTestData(*this)); }
 

@@ -56,14 +56,14 @@ public:
   GNode* getSubNode(int index) override { return m_subNodes[index].get(); }
   GNode const* getSubNode(int index) const override { return m_subNodes[index].get(); }
 
-  // takes it over. -1: the place follows from the node's kind. Null: nothing
+  // Takes the node over. index -1: its place follows from its kind. Null: nothing
   void attachSubNode(GNode* node, int index);
   void attachSubNodes(OwnerArr<GNode>& nodes);    // moves them to the end of the list
   void attachSubNodes(Arr<GNode*> const& nodes);  // takes them over
 
   // Gives the node up. Null, and *index -1, when it isn't a sub-node.
   [[nodiscard]] Owner<GNode> detachSubNode(GNode* node, int* index = nullptr);
-  // listed in the group's order. They are the caller's afterwards
+  // nodes: in the group's order. They are the caller's afterwards
   void detachSubNodesInOrder(Arr<GNode*> const& nodes);
   // Puts another node in its place, which the group takes over, and gives up the old one. Null: nothing has changed.
   [[nodiscard]] Owner<GNode> replaceSubNode(GNode const* old, GNode* replacement);

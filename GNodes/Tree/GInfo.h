@@ -34,7 +34,7 @@ public:
 
   GInfo() = default;
   GInfo(GInfo const& other);  // without the model flag: that belongs to the place in a tree, not to the content
-  // with it
+  // Assigns the model flag, too
   GInfo& operator=(GInfo const& other) = default;
   GInfo& assign(GInfo const& other);  // all but the model flag, which stays as it is here
 
@@ -64,7 +64,7 @@ public:
 
   // The command that runs when the node is used as a control. 0: it is none.
   CoreId getControlCommand(bool* dblClk = nullptr) const;
-  // 0 keeps a packed box. -1 and numbers below -5 are mistakes, reported and stored
+  // Command 0 keeps a packed box. -1 and numbers below -5 are mistakes, reported and stored
   void setControlCommand(CoreId command, bool dblClk);
   bool isControl() const { return !hasBBoxInControlId() && m_controlCommand != 0; }
   bool isDblClkControl() const { return hasFlag(23); }
@@ -73,7 +73,7 @@ public:
   bool hasBBoxInControlId() const { return hasFlag(14); }
   void clearBBoxInControlId();
   bool getBoundingBox(Outline* box) const;  // false: there is none. box may be null
-  // does nothing for a control, an empty box, or one too large or too far away
+  // Does nothing for a control, an empty box, or one too large or too far away
   void setBoundingBoxIfPossible(Outline const& box);
 
   void dump(ADumpContext& out) const;  // one line

@@ -12,7 +12,7 @@ public:
   GNode* getSubNode(int index) override;
   GNode const* getSubNode(int index) const override;
 
-  // takes it over, in place of the one before. The same one: DualOwnership
+  // Takes it over, in place of the one before. The same one: DualOwnership
   void attachSubNode(GNode* node) { m_subNode = node; }
   [[nodiscard]] Owner<GNode> detachSubNode(GNode* node);
   void deleteSubNodes() { m_subNode = nullptr; }

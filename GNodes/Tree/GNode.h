@@ -95,7 +95,7 @@ protected:
   virtual void internalFreeViewSpecificData() const {}
   void freeViewSpecificData(GNodeViewSpecificData* data) const;  // takes it off the books; the caller destroys it
 
-  // true: the kind computes its own box. box may be null
+  // True: the kind computes its own box. box may be null
   virtual bool getBoundingBoxDirectly(Outline* box) const { return false; }
 
 private:

@@ -14,7 +14,7 @@ public:
     m_keepTags = true;
     return *this;
   }
-  // of faces and bodies
+  // Keeps the tags of faces and bodies only
   GNodeMarker& setKeepFaceTags() {
     m_keepFaceTags = true;
     return *this;
@@ -23,7 +23,7 @@ public:
     m_keepRefs = true;
     return *this;
   }
-  // enter instances that own their symbol
+  // Also enters instances that own their symbol
   GNodeMarker& setMarkGInstWithEmbeddedGReps() {
     m_markEmbedded = true;
     return *this;

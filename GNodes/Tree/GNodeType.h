@@ -4,6 +4,7 @@
 
 // The kinds of graphic nodes, named like their classes. Code that acts per kind switches on them.
 enum class GNodeType : std::uint32_t {
+  // 0 ... 9
   GArc,
   GARPlant,
   GArray,
@@ -13,7 +14,8 @@ enum class GNodeType : std::uint32_t {
   GBRep,
   GComponentRef,
   GControl,
-  GCurve,  // 0 ... 9
+  GCurve,
+  // 10 ... 19
   GEdge,
   GEdgeBase,
   GEdgeLoop,
@@ -23,7 +25,8 @@ enum class GNodeType : std::uint32_t {
   GFilling,
   GFilter,
   GFlipControl,
-  GGroup,  // 10 ... 19
+  GGroup,
+  // 20 ... 29
   GGTag,
   GHermiteSpline,
   GImage,
@@ -33,7 +36,7 @@ enum class GNodeType : std::uint32_t {
   GLinkFilter,
   GNode,
   GNurbSpline,
-  GPoint,  // 20 ... 29
+  GPoint,
   // 30 ... 39
   GPolyCurve,
   GPolyLine,

@@ -84,7 +84,7 @@ public:
   [[nodiscard]] Owner<GNode> relinquishGeometry();  // gives it up
 
   // The summary. It is made by the first question and stays as it is when the tree changes later.
-  // at most 4,194,303; short for large trees that have everything
+  // Nodes are counted up to 4,194,303, and in large trees only until everything below has been found.
   int nodeCount() const { return int(gfx::getBits(getCachedInfo(), 0, 22)); }
   bool hasMixedObjectType() const { return gfx::getBits(getCachedInfo(), 23, 2) == 1; }  // model graphics with texts
   bool hasTrf() const { return gfx::getBits(getCachedInfo(), 25, 1); }

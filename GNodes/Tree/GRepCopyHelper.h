@@ -16,7 +16,7 @@ public:
 
   void temporaryDetach(GGroup* group);
   void copyGeometries();
-  // either may be null; the other bodies then stay here
+  // Either may be null; the other bodies then stay here
   void restoreAndAttachCopies(GGroup* sourceGroup, GGroup* copyGroup);
 private:
   void restoreOrAttachGroup(GGroup* group, bool fromHeld);

@@ -28,7 +28,7 @@ public:
   SiftLayer getSiftLayer() const { return m_siftLayer; }
   SiftLayer getNonTransparentSiftLayer() const { return m_nonTransparentSiftLayer; }
   void setNonTransparentSiftLayer(SiftLayer layer) const { m_nonTransparentSiftLayer = layer; }
-  // elements that are drawn together with this one
+  // Elements that are drawn together with this one
   Arr<GRepHolder>& getConsolidatedGReps() const { return m_consolidated; }
   std::uint32_t getId() const { return m_id; }  // number in the stage's run
   void setId(std::uint32_t id) { m_id = id; }

@@ -6,7 +6,7 @@ class GRep;
 // Statistics of an element's tree.
 class GRepViewSpecificData : public GNodeViewSpecificData {
 public:
-  // counts the nodes, those of groups but not those inside instances and links
+  // Counts the nodes, those of groups but not those inside instances and links
   explicit GRepViewSpecificData(GRep const* grep);
   int getMemorySize() const override { return 40; }
   int getNodeCount() const { return m_nodeCount; }

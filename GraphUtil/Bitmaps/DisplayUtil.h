@@ -9,7 +9,7 @@ enum VectorizationType : std::int32_t;
 template<class T> class Arr;
 
 // What to leave in the second bitmap of a comparison
-// others leave it as it was
+// Other numbers leave it as it was
 enum CompareBitmapsMode : std::int32_t { CompareBitmaps_Xor = 301, CompareBitmaps_Mask = 302 };
 
 struct BitmapDiff {  // a connected region of pixels that aren't black, in a picture of differences
@@ -26,14 +26,14 @@ namespace DisplayUtil {
 // Null for a size below 1. When memory is short, the view data of all nodes is freed first; if that doesn't help, the
 // bitmap has no pixels.
 Owner<CBitmap> createBitmap(int width, int height, int bitsPerPixel);
-// the pixels. Outputs may be null
+// Answers the pixels. Outputs may be null
 std::uint8_t const* getBitmapInfo(CBitmap const* bitmap, int* width, int* height, BITMAPINFO* info);
 Owner<CBitmap> duplicateBitmap(CBitmap const* bitmap);
-// both of one depth and size
+// Both bitmaps have one depth, both rectangles one size
 void copyBitmap(CBitmap* to, CRect const& toRect, CBitmap const* from, CRect const& fromRect);
-// fills all of `to` with what stands on the rectangle's lower left corner
+// Fills all of `to` with what stands on the rectangle's lower left corner
 void copyBitmap32to24(CBitmap const* from, CBitmap* to, CRect const& rect);
-// bottom row first, the top byte as alpha; Xor: all opaque
+// The bottom row comes first, the top byte is alpha; Xor: all opaque
 void copyBitmapToRawData(CBitmap const* bitmap, CRect const& rect, std::uint32_t* data, GRasterOperation operation);
 void copyRawDataToBitmap(CBitmap* bitmap, CRect const& rect, std::uint32_t const* data);    // the words as they are
 void updateBitmap32(CBitmap* bitmap, CRect const& rect, std::uint32_t word, bool replace);  // or else or-ed
@@ -48,7 +48,7 @@ Owner<CBitmap> resizeBitmap(CBitmap const* bitmap, int width, int height, bool k
 
 // Transparency and grey levels
 
-// 32 bits. Pixels of the key colour of icons become the first value, the second is or-ed to all others.
+// Makes one of 32 bits. Pixels of the key colour of icons become the first value, the second is or-ed to all others.
 Owner<CBitmap> makeTransparentBitmap(CBitmap const* bitmap, COLORREF keyReplacement, COLORREF orValue);
 // Turns grey levels into a colour: the darker, the more transparent. Black and transparent pixels stay.
 void prepareTranspBitmap(CBitmap* bitmap, CRect const& rect, COLORREF color, std::uint32_t addedTransparency);
@@ -70,7 +70,7 @@ bool compareBitmaps(CBitmap const* first, CBitmap* second, CompareBitmapsMode mo
 bool compareBitmaps(AString const& firstPath, AString const& secondPath, bool exclusiveOr, int tolerance,
                     AString* message);
 bool makeBitmapsComparable(CBitmap* first, CBitmap* second);  // cuts both to their common size
-// appends, sorts all by size and answers their number
+// Appends them, sorts all by size and answers their number
 int findDiffs(CBitmap const* differences, Arr<BitmapDiff>* diffs);
 // The next cell of 50 x 50 pixels that holds a difference, column by column. x and y lie in the cell to start after.
 bool findNextDiff(CBitmap const* differences, int x, int y, int* cellX, int* cellY, bool reverse);

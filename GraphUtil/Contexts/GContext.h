@@ -21,10 +21,10 @@ enum GContextType : std::int32_t {
   ContextType_Image = 122,
   ContextType_DeviceContext = 123
 };
-// polygons are refused, others are runs
+// How transparent bitmaps are drawn: see DisplayUtil::vectorizeTransparentBitmap. Polygons are refused
 enum VectorizationType : std::int32_t { Vectorize_OneImage = 0, Vectorize_Strips = 401, Vectorize_Polygons = 403 };
 
-// what storeState keeps
+// What storeState keeps
 class GContextState {
 public:
   virtual ~GContextState() = default;
@@ -45,7 +45,7 @@ public:
   ~GContext() override;
 
   // From the begin of a viewport on. Ask isViewportInfoValid first: without one the answer is an empty record.
-  // changes the record that the context has, for all who share it
+  // The setter changes the record that the context has, for all who share it.
   virtual void setViewportInfo(GContextViewportInfo const& info);
   virtual GContextViewportInfo const& getViewportInfo() const;
   virtual bool isViewportInfoValid() const { return bool(m_viewportInfo); }
@@ -61,7 +61,7 @@ public:
   GRenderResults drawViewportPassNodeBegin(GViewportPassRenderNode const& node) override;
   GRenderResults drawViewportPassNodeEnd(GViewportPassRenderNode const& node) override;
   GRenderResults drawViewportNodeBegin(GViewportRenderNode const& node) override;
-  // ends the outputs; the viewport stays the current one
+  // Ends the outputs; the viewport stays the current one
   GRenderResults drawViewportNodeEnd(GViewportRenderNode const& node) override;
   GRenderResults drawElementNodeBegin(GElementRenderNode const& node) override;
   GRenderResults drawElementNodeEnd(GElementRenderNode const& node) override;
@@ -114,7 +114,7 @@ public:
     *farDepth = 1;
   }
   virtual void setDepthRange(double nearDepth, double farDepth) {}
-  // true: also polygons that are marked to be left out there
+  // True: also draws polygons that are marked to be left out in photo renderings
   virtual bool ignoreNoPolygonsInPhotoRenderer() const { return false; }
   virtual bool inFrame() const { return false; }
   virtual void beginFrame() {}
@@ -152,7 +152,7 @@ public:
   static GContextAuxInfoProvider* getAuxInfoProvider();
 
   // Counted for statistics, by all contexts together
-  // may lose some when threads meet
+  // Some counts may be lost when threads meet
 #define COUNTER(index, Name)                                                           \
   static int get##Name() { return s_counters[index].load(std::memory_order_relaxed); } \
   static void clear##Name() { s_counters[index].store(0, std::memory_order_relaxed); } \

@@ -25,7 +25,7 @@ public:
 
   virtual ~GContextAuxInfoProvider() = default;
   virtual void createBookmarks() {}
-  // a link and its target
+  // A link: where it lies, and what it leads to
   virtual void hyperlinkOut(Outline2d const& rect, ElementId sheet, ElementId view, ElementId viewport) {}
   virtual void destinationOut(Outline2d const& rect, ElementId id) {}  // a place to link to
   virtual void pageNameOut(AString const& name, GContextElementParameters const* parameters) {}

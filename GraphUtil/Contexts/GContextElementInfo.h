@@ -39,7 +39,7 @@ public:
   RECORD_FIELD(bool, SkipProcessor, false)
 
   GRep* getBoundary() const { return m_boundary.get(); }  // null: none
-  // takes it over; with a type that has no boundary it reports and leaves it to the caller
+  // Takes it over; with a type that has no boundary it reports and leaves it to the caller
   void setBoundary(GRep* boundary);
 
 private:

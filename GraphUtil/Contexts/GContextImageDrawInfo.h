@@ -14,7 +14,7 @@ public:
   GContextImageDrawInfo(GImage const& image, MFCView* view, ObjectType type, ViewportRotation::Enum rotation);
   GContextImageDrawInfo(GContextImageDrawInfo const&) = delete;
 
-  // null: it can't be read, nothing is drawn. This and the next are the image's own
+  // Null: it can't be read, nothing is drawn. This and the next are the image's own
   ARasterImage* getImage() const { return m_image; }
   Trf const* getTrf() const { return m_trf; }
   XYZ const& getBaseVector() const { return m_baseVector; }  // its x direction

@@ -41,7 +41,7 @@ public:
   // The part inside the rectangle, whose corners come in any order, after it grew by margin on every side. False when
   // nothing is left.
   static bool clipPolygon(CRect const& rect, Arr<CPoint> const& in, Arr<CPoint>* out, int margin);
-  // an empty box leaves out as it is
+  // An empty box leaves `out` as it is
   static bool clipPolygonDouble(Outline2d const& box, Arr<double[3]> const& in, Arr<double[3]>* out, double margin);
 
   // Dashes, in the view's local coordinates. The output gets each one as a line. One thread at a time for each view and
@@ -96,7 +96,7 @@ public:
   // pixels, and src becomes the place of those in the image's frame. Both as ARasterImage::draw takes them; empty when
   // nothing is seen. The rectangle lies on the device, with its upper left corner at the origin ...
   static void clipSrcAndDst(XFORM const& xform, CRect const& clipRect, double* size, CRect& src, CRect& dst);
-  // ... or on the page
+  // ... or on the page.
   static void clipSrcAndDstGDI(XFORM const& xform, CRect const& clipRect, double* size, CRect& src, CRect& dst);
   // The image as the page shows it, clear where it doesn't reach, and the rectangle that it covers there. Half
   // transparent pixels are mixed with the background.
@@ -117,7 +117,7 @@ public:
   // Largest on the page first; those in the style `first`, if it is an id, before all others.
   static void sortGRepsByProjectedOutlines(GView const* view, Arr<GRepHolder>& greps, ElementId first);
   static GRep const* getSymbolGRep(DBView const* view, GInstance const& instance);  // null: nothing to draw
-  // this and the next: without the object the name stays
+  // This and the next: without the object the name stays
   static void makeGKvoLinkName(InstInfoBase const* info, AString* name);
   static void makeSymbolName(GRep const* symbol, AString* name);
 
@@ -127,7 +127,7 @@ public:
   // only the sun.
   static bool artificialLightStatus(GRenderSettings const* settings, LightScheme const& scheme, ElementId light,
                                     double* dimmer);
-  // how textures are laid: parametric ones need a renderer that has the materials
+  // How textures are laid: parametric ones need a renderer that has the materials
   static GTextureWrappingType calcTextureWrappingType(GContext const* context);
 
   // Colours and geometry

@@ -67,7 +67,7 @@ public:
                   double farDist2);
 
   // Where it lies. The first four are cut to the canvas's view or tile.
-  // may be null
+  // The canvas may be null
   GContextCanvasInfo const* getCanvasInfo() const { return m_canvasInfo; }
   CRect const& getViewRect() const;  // of the canvas; this and the next are empty without one
   CRect const& getTileRect() const;

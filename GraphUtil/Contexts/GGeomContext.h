@@ -37,12 +37,12 @@ public:
 
   // Recording. It begins with the output's current attributes and takes in all four layers.
   bool getSaving() const { return !m_savedStorages.empty(); }
-  // an array was recorded whose end wasn't
+  // The begin of an array was recorded, and its end not yet
   bool isSavingArray() const { return getSaving() && m_savedStorages.back().numOpenArrays > 0; }
   void appendSaveStorage(GRenderNode const& node);
   void openSaveStorage(GRenderOutput* output);
   Owner<GRenderNodeStorage> closeSaveStorage(GRenderOutput* output);  // null, with a report, when none is open
-  // for the next recording: then a replay needn't allocate one
+  // Keeps it for the next recording: then a replay needn't allocate one
   void reuseSaveStorage(Owner<GRenderNodeStorage> storage);
 
   // Brackets that are open
@@ -54,7 +54,7 @@ public:
   bool popMirrorAndInstanceNum();  // answers whether it was a mirroring one
   int getLastInstanceNum() const { return m_instances.empty() ? -1 : m_instances.back().number; }
   int getInstanceNesting() const { return m_instances.size(); }
-  // may be null
+  // data may be null
   void pushInstanceTrfData(GInstanceTrfData* data) { m_instanceTrfData.append(RefPtr<GInstanceTrfData>(data)); }
   void popInstanceTrfData() {
     if (!m_instanceTrfData.empty()) m_instanceTrfData.removeLast();
@@ -82,7 +82,7 @@ public:
   void clearSilhouettesDrawInfo() {
     if (OwnerArr<GSilhouettesDrawInfo>* infos = getSilhouettesDrawInfo()) infos->clear();
   }
-  // with all processors. The iterator may be null
+  // Uses all processors. The iterator may be null
   void calculateSilhouettes(Drawer* drawer, GStageIterator* iterator);
   bool getUseParallelCalculationForSilhouetts() const { return m_parallelSilhouettes; }
   void setUseParallelCalculationForSilhouetts(bool on) { m_parallelSilhouettes = on; }
@@ -90,7 +90,7 @@ public:
   GLod& getLod() { return m_lod; }
   GLod const& getLod() const { return m_lod; }
   void setLod(GLod const& lod) { m_lod = lod; }
-  // borrowed, may be null
+  // Borrowed, may be null
   LinearInterpolationOfNormals const* getCurveNormalDataPtr() const { return m_state.curveNormalData; }
   void setCurveNormalDataPtr(LinearInterpolationOfNormals const* data) { m_state.curveNormalData = data; }
   int getStoredNumEnt() const { return m_state.storedNumEnt; }

@@ -23,7 +23,7 @@ public:
   // params: of the curve at both ends, may be null. range: the part of the whole polyline that this is, from 0 to 1.
   // filled: a closed, filled polygon
   virtual void drawPolyline(Arr<double[3]> const& points, double const* params, double const* range, bool filled);
-  // filled; the loops' points one after the other
+  // A filled region: the points of its loops, one loop after the other
   virtual void drawRegion(Arr<int> const& loopSizes, Arr<double[3]> const& points);
   virtual void drawLine(double const* p0, double const* p1, double const* params);  // params: of the curve at both ends
   virtual void drawPoint(double const* p);

@@ -45,7 +45,7 @@ public:
 
   // Replays a recording. Commands whose layers aren't the output's are only counted, and no result ends the replay.
   void drawStorage(GRenderNodeStorage const* storage);
-  // only this layer; all four afterwards, whatever was set before
+  // Draws only this layer; afterwards all four are on, whatever was set before
   void drawStorage(GRenderNodeStorage const* storage, SiftLayer layer);
 
   // Which of the four layers of geometry are drawn: face lines 8, pattern lines 4, curve lines 2, meshes 1. At first
@@ -58,7 +58,7 @@ public:
   int getSiftLayerCode() const { return m_siftLayerCode; }
   void setSiftLayerCode(int code) { m_siftLayerCode = code; }
 
-  // of the stage that draws now, or null. Borrowed
+  // The iterator of the stage that draws now, or null. Borrowed
   GStageIterator* getStageIterator() const { return m_stageIterator; }
   void setStageIterator(GStageIterator* iterator) { m_stageIterator = iterator; }
 

@@ -37,7 +37,7 @@ Err integrateCurve(GCurve const* curve, TessellationTols const& tols, double* va
 // Where two endless lines come closest. 2 for parallel ones, with only their distance.
 Err lineXline(GLine const* line1, GLine const* line2, double* param1, double* param2, double* dist, double* midpoint);
 
-// 7 for a curve that isn't a straight spline.
+// Answers 7 for a curve that isn't a straight spline.
 Err convertSplineToLine(GCurve const* curve, GLine& line);
 
 // For each curve of a chain, whether it runs forward along the chain.
@@ -47,5 +47,5 @@ Err determineCurveOrientationsForPolycurve(Arr<GCurve const*> const& curves, Tes
 // Adds what lies beyond the natural ends of a spline that is bounded farther than that.
 Err addExtensionsToAffineSpan(GCurve const* curve, TessEpsCntrl const* eps, AffineSpan* span);
 
-// 6 and 0 where the curvature is zero.
+// Answers 6, and a torsion of 0, where the curvature is zero.
 Err computeTorsionFromDerivs(double const* deriv1, double const* deriv2, double const* deriv3, double* torsion);

@@ -22,7 +22,7 @@ enum JustifyType {  // where the row of points lies in a range that it doesn't f
 Err partitionPolycurveForFixedDistance(Arr<GCurve const*> const& curves, double dist, PolycurveParam const* paramBounds,
                                        Arr<PolycurveParam>* params, bool use3d, bool oddCount,
                                        PartitionPolyCurve::JustifyType justify, AProgressCtrl* progress);
-// 12: no row lies in the middle; params then holds the best one. fastMode: it may be off by a hundredth of dist.
+// Answers 12 when no row lies in the middle; params then holds the best one. fastMode: exact to a hundredth of dist.
 Err partitionPolycurveForFixed3DDistanceAndCenterJustification(Arr<GCurve const*> const& curves, double dist,
                                                                Arr<PolycurveParam>* params,
                                                                PolycurveParam const* paramBounds, bool oddCount,

@@ -5,7 +5,7 @@
 // Opens the render manager of the graphics extension on first use, or ahead of it in the background.
 class DefaultRenderManager : public IRenderManagersInterface {
 public:
-  // the background is used only under the debug mode PerformanceStartupEnableParallelRenderInit
+  // Opens in the background only under the debug mode PerformanceStartupEnableParallelRenderInit
   explicit DefaultRenderManager(bool mayOpenInBackground = true);
   ~DefaultRenderManager() override;  // reports it when it is still initialised
 

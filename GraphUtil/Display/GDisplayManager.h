@@ -42,11 +42,11 @@ public:
   // What a display manager supplies
   virtual bool canValidateOverlays() = 0;  // asked before overlays are brought up to date; false: not now
   virtual bool isHardwareUsable() = 0;
-  // for one drawing; null: the overlay isn't drawn
+  // Made for one drawing. Null: the overlay isn't drawn
   virtual Owner<GContext> createOverlayContext(GOverlay* overlay, GraphicsAPIType api, CWnd* window) = 0;
   virtual Owner<GOverlayImage> createOverlayImage(GOverlay* overlay, GraphicsAPIType api, bool useBitmap,
                                                   bool useDirectScreen, int width, int height) = 0;
-  // for the application; already registered here
+  // For the application to call. The manager registers itself here when it is made
   virtual Owner<GOverlayManager> createOverlayManager(CRect const& rect, CWnd* window);
   virtual RefPtr<GCustomViewportInfo> createCustomViewportInfo(ElementId view);
   virtual bool getUseHardware();  // the switch, and isHardwareUsable

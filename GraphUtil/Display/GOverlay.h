@@ -9,7 +9,7 @@ class ARasterImage;
 class GOverlayDrawer {
 public:
   virtual ~GOverlayDrawer() = default;
-  // between the context's drawBegin and drawEnd
+  // Called between the context's drawBegin and drawEnd
   virtual void drawOverlayContent(GOverlay* overlay, GContext* context, CRect const& rect, SiftLayer layer) = 0;
   virtual COLORREF getOverlayBackgroundColor() = 0;
 };
@@ -26,7 +26,7 @@ public:
 
   // Drawing. A context that createContext makes is the caller's; null: it can't be drawn now
   virtual Owner<GContext> createContext(CWnd* window);
-  // false: there is no context, and it only was cleaned
+  // False: there is no context, and it only was cleaned
   virtual bool draw(GOverlayDrawer* drawer, CRect const& rect, GContext* context, CWnd* window, bool isDynamic);
   virtual void clean(GContext* context, CRect const& rect, COLORREF color);
   virtual void preDrawImageContent(GContext* context, CRect const& rect);
@@ -52,7 +52,7 @@ public:
   bool getUseBitmap() const { return m_useBitmap; }
   bool getUseDirectScreen() const { return m_useDirectScreen; }
   bool getStoreZBuffer() const { return m_storeZBuffer; }
-  // its picture counts in no budget, and is given up after each use
+  // Its picture counts in no budget, and is given up after each use
   bool getForce() const { return m_force; }
   void setForce(bool on) { m_force = on; }
   bool getDynamic() const { return m_dynamic; }  // drawn anew each time

@@ -19,11 +19,11 @@ public:
   // the middle of another validation it only shows what there is
   virtual GRenderResults validateRect(GOverlayDrawer* drawer, CRect const& rect, bool exceptHardware);
   virtual GRenderResults validateDynamicOverlays(GOverlayDrawer* drawer);
-  // every overlay is up to date there: combine them on the screen
+  // Combines the overlays on the screen: all of them are up to date there
   virtual void presentArea(CRect const& area, GOverlayDrawer* drawer) = 0;
   virtual void incrementalDisplay(GContext* context) {}  // show what a running draw has so far
 
-  // a new overlay above the others, and its id
+  // A new overlay above the others, and its id
   virtual GOverlay* addModelStaticOverlay(GraphicsAPIType api, ElementId* id) { return nullptr; }
   virtual void addDepthDependency(GOverlay* from, GOverlay* to) {}
   int getNumOverlays() const { return m_overlays.size(); }
@@ -33,10 +33,10 @@ public:
 
   void invalidate();
   void invalidateRect(CRect const& rect);
-  // of each overlay that isn't dynamic, what has to be drawn in the rectangle; all 0: nothing
+  // What has to be drawn in the rectangle, for each overlay that isn't dynamic; all 0: nothing
   void getUpdateRects(CRect const& rect, Arr<CRect>& rects) const;
 
-  // round the window
+  // The frame round the window
   COLORREF getFrameColor() const { return m_frameColor; }
   int getFrameSize() const { return m_frameSize; }
   void setFrame(COLORREF color, int size);

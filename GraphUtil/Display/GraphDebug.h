@@ -30,7 +30,7 @@ int dbgDrawCSysInternal(double const* origin, double const* xAxis, double const*
 namespace gfx {
 
 using DebugDrawing = int (*)(GRep const* graphics);  // draws into the active view; 0: drawn
-// answers the one before. Null, as at first: nothing is drawn, and dbgDrawGNode answers 1
+// Answers the one before. Null, as at first: nothing is drawn, and dbgDrawGNode answers 1
 DebugDrawing setDebugDrawing(DebugDrawing draw);
 
 }

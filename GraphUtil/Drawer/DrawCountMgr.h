@@ -35,12 +35,12 @@ struct DrawCountData {  // by kind of work
 };
 using DrawCountDataMap = crs::Map<int, DrawCountData>;  // by category
 
-// Finds out for the application where the time of a draw goes. It makes a ticket around each piece of work, and at the
-// end gets a report in the journal and the log. For one thread.
+// Finds out for the application where the time of a draw goes. Whoever draws keeps a DrawCountTicket for as long as a
+// piece of work takes; at the end there is a report in the journal and the log. For one thread.
 class DrawCountMgr {
 public:
   void init(AString const& title);  // starts again
-  // writes the report. settings, for the names of categories, may be null
+  // Writes the report. settings, for the names of categories, may be null
   void dump(StyleSettings const* settings) const;
   void dumpDrawCountData(AString const& label, DrawCountData const& data) const;
   void tail() const;

@@ -11,10 +11,10 @@ class GNode;
 class DrawFilter : public AObject {
 public:
   DECLARE_RUNTIME_CLASS(DrawFilter);
-  // false leaves the node out, and everything below it
+  // False leaves the node out, and everything below it
   virtual bool allowGNode(GNode const* node, DBView const* view) const = 0;
   virtual Owner<DrawFilter> clone() const = 0;
-  // asked of the view's exclusion filter only
+  // Asked of the view's exclusion filter only
   virtual bool isGStyleExcluded(ElementId gStyle) const { return false; }
   virtual int willParse() const { return 2; }  // filters with a higher status are asked first
 

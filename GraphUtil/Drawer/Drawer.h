@@ -45,7 +45,7 @@ public:
   Drawer& operator=(Drawer const&) = delete;
 
   // --- this node
-  // answers what it was
+  // The setters answer what it was.
 #define NODE_FLAG(Name, start)                       \
   bool get##Name() const { return m_node.m_##Name; } \
   bool set##Name(bool on) {                          \
@@ -77,7 +77,7 @@ public:
   void setOverrideColor(COLORREF color) { m_overrideColor = color; }
   ElementId getLineworkGStyleIdOverride() const { return m_node.lineworkGStyleIdOverride; }
   void setLineworkGStyleIdOverride(ElementId id) { m_node.lineworkGStyleIdOverride = id; }
-  // what nodes without a style inherit, or null
+  // What nodes without a style of their own inherit, or null
   GStyleInfo const* getDefaultNativeGStyleInfo() const { return m_node.defaultNativeGStyleInfo; }
   void setDefaultNativeGStyleInfo(GStyleInfo const* info) { m_node.defaultNativeGStyleInfo = info; }
   ElementId getDefaultNativeGStyleId() const {
@@ -112,7 +112,7 @@ public:
   double getGlobalToProjScale() const { return getGView()->globalToProjScale(); }
   double getProjToPageScale() const { return getGView()->projToPageScale(); }
   double getLocalToPageScale() const { return getGView()->localToPageScale(); }
-  // each may be null
+  // Each output may be null
   void getViewVectors(double* right, double* up, double* dir) const { getGView()->getViewVectors(right, up, dir); }
   void localToPage(double const* in, double* out) const { getGView()->localToPage(in, out); }
 
@@ -137,10 +137,10 @@ public:
   void setTraversal(GTraversal* traversal);  // and becomes its current drawer. Null: ends that
   void beginDraw();                          // becomes the traversal's current drawer ...
   void endDraw();                            // ... and gives way to the one before
-  // null at first
+  // Null at first: lines are drawn by GLineDrawingAlgorithmRegular
   GLineDrawingAlgorithm* getGLineDrawingAlgorithm() const { return m_state->gLineDrawingAlgorithm.get(); }
   void setGLineDrawingAlgorithm(GLineDrawingAlgorithm* algorithm);
-  // may be null: to ask it, say
+  // May be null. To ask it something, call askDrawProvider: without a provider, that gives the default answers
   GDrawProvider* getDrawProvider() const { return m_state->drawProvider.get(); }
   GDrawProvider const& askDrawProvider() const;  // ... this, which then is one with the default answers
   void setDrawProvider(GDrawProvider* provider);
@@ -168,7 +168,7 @@ public:
   void addToPickedGReps(GRepHolder const& record, bool unconsolidated) {
     addTo(getPickedGReps(), record, unconsolidated);
   }
-  // the last of a stack of lists
+  // The last of a stack of lists
   Arr<GRepHolder>& getAfterInstancedDrawGReps() const { return m_state->viewDrawInfo->afterInstancedDrawGReps.back(); }
   void pushAfterInstancedDrawGReps() { m_state->viewDrawInfo->afterInstancedDrawGReps.extend(); }
   void popAfterInstancedDrawGReps();  // the first list stays, emptied
@@ -179,7 +179,7 @@ public:
 
   // --- each element. category: receives that of the element's style; may be null
   void resetForNewGRep(GRep const* rep, ElementId* category);  // call it before the element is drawn
-  // writes the category only when there is a style
+  // Writes the category only when there is a style
   void resetGFilterTestDataForNewGRep(GRep const* rep, ElementId* category);
   GFilterTestData* getGFilterTestData() const;  // brought up to date with view and node. Null: none
   void acquireGFilterTestData(Owner<GFilterTestData> data);
@@ -198,7 +198,7 @@ public:
   Pick& getCurrentPick();
   bool getTagArr(Arr<int>* tags) const;              // the tags by which picks go on at this node; false: none
   bool includeSpecialEdge(GEdge const& edge) const;  // a pick names it as a cut edge
-  // a pick names the edge of this node, and not only a face of it. end: 0 or 1, when it names that end; -1: any part
+  // A pick names the edge of this node, and not only a face of it. end: 0 or 1, when it names that end; -1: any part
   bool isEdgePicked(GEdge const& edge, int end = -1) const;
   bool isTagNextInPickPath(int tag) const;
   bool skipGNodeByPick() const;               // this node isn't drawn, because of picks or its visible type
@@ -271,11 +271,11 @@ public:
   void popGStyleOverrider() { m_state->gStyleOverrider.pop(); }
 
   void adjustPen();  // chooses the pen of this node and tells the context; before its geometry is sent
-  // draws with this one
+  // Draws with that pen, and tells the context
   void selectCrPen(CanvasPen const* pen);
-  // tells the context only the style
+  // Tells the context the pen's style only
   void updateStyleForPen(CanvasPen const* pen);
-  // null: none was chosen so far
+  // Null: none was chosen so far
   CanvasPen const* getCrPen() const { return m_node.crPen; }
   void setCrPen(CanvasPen const* pen) { m_node.crPen = pen; }
   COLORREF getCrPen_PenColor() const {
@@ -290,12 +290,12 @@ public:
 
   // The id of the style that replaces info's, or a style itself: one of the two, or neither.
   void getOverrideGStyleIdXorGStyle(GStyleInfo const* info, ElementId* id, GStyle const** style) const;
-  // part: of a retouch key. record may be null
+  // part: a RetouchTableKey::PickPart. record may be null
   ElementId getGStyleIdAndRetouchTableRec(RetouchTableRec const** record, int part) const;
   COLORREF getColor(GStyle const* style, bool* inherited) const;
   COLORREF getFillingPenColor(GFilling const& filling, FgOrBkg side, bool* overridden, bool* hasOwnColor) const;
   GStyle const* getGStyleFromGStyleId(ElementId id) const;  // never null while there is a category table
-  // never null
+  // Never null
   GStyleInfo const* findGStyleInfo(ElementId id) const { return m_state->gStyleInfoCache.find(id); }
   ElementId getCategoryIdFromGStyleId(ElementId id) const { return findGStyleInfo(id)->getCategoryId(); }
   COLORREF rbShift(COLORREF color, COLORREF) const;  // lighter while something follows the mouse
@@ -320,7 +320,7 @@ public:
   static void setThinLines(bool on);
   static bool getThinPrehighlighting();
   static void setThinPrehighlighting(bool on);
-  // further texts on the screen. True: the key had one
+  // Texts that the screen shows as well, each under a key. True: the key had one
   static bool setStringToDisplay(AString const& key, AString const& text);
   static bool clearStringToDisplay(AString const& key);
   static int getStringsToDisplay(Arr<AString>& texts);  // how many; by their keys

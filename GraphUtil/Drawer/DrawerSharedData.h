@@ -53,7 +53,7 @@ struct GViewDrawInfo : gfx::ViewDrawSettings {
   ThreadSafeReferenceCount& getRefCt() const { return refCount; }
 
   Arr<GRepHolder> transparentGReps, pickedGReps;  // for later passes
-  // a stack, never empty: what is drawn after the instances
+  // A stack, never empty: what is drawn after the instances
   Arr<Arr<GRepHolder>> afterInstancedDrawGReps{Arr<GRepHolder>()};
   mutable ThreadSafeReferenceCount refCount;
 };
@@ -71,7 +71,7 @@ struct GClusterDrawInfo {
 struct DrawerSharedData {
   CLASS_ALLOCATION;
   DrawerSharedData();
-  // a private copy shares nothing that drawing changes; it has no traversal yet
+  // A private copy shares nothing that drawing changes; it has no traversal yet
   DrawerSharedData(DrawerSharedData* source, bool privateCopy);
   ~DrawerSharedData();
   ThreadSafeReferenceCount& getRefCt() const { return refCount; }

@@ -32,27 +32,27 @@ public:
                                        GStyleType type, int side) const {
     return ElementId();
   }
-  // for other ids; null: no filling
+  // Makes the filling for any other override id. Null: no filling
   virtual RefPtr<GFillingHolder> createFillingHolder(DBView const* view, GFace const* face, ElementId overrideId,
                                                      bool background) const {
     return {};
   }
 
   // Hidden-line views. The stage first draws everything, then goes through the records again:
-  // never hidden by other elements; node may be null
+  // True: it is drawn again as it is, so that others never hide it. node may be null
   virtual bool isAlwaysVisible(DBView const* view, GNode const* node) const { return false; }
-  // its hidden lines are drawn. Neither of the two: not drawn again
+  // True: its hidden lines are drawn. Neither of the two: it isn't drawn again
   virtual bool isInHiddenLinePass(DBView const* view, GRepHolder const& record) const { return false; }
-  // how
+  // How they show, ...
   virtual StructHiddenViewDisplayType getHiddenViewDisplayType(DBView const* view, GRepHolder const& record) const {
     return StructHiddenView_None;
   }
-  // and in which style, -1 none
+  // ... and in which style; -1: none
   virtual ElementId getHiddenGStyleId(DBView const* view, GRepHolder const& record) const { return ElementId(); }
-  // lines hidden by the element itself are drawn too
+  // True: also lines that the element hides itself
   virtual bool showsLocallyHidden(ElementId element, DBView const* view) const { return false; }
 
-  // a stage on hardware pushes its stencil overrider
+  // True: a stage that draws on hardware puts its stencil overrider in front of the context
   virtual bool needsStenciling(DBView const* view) const { return false; }
 
   // Asked by the application itself

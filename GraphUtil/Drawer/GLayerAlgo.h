@@ -55,28 +55,28 @@ public:
   virtual bool prepareDrawerForGRep(Drawer* drawer, GRepHolder const& record) { return true; }
   virtual void drawGRepBegin(Drawer* drawer, GRepHolder const& record) {}  // the stage is bound to the drawer by now
   virtual void drawGRepEnd(Drawer* drawer, GRepHolder const& record) {}    // called last
-  // draw now, without recording: the drawer's DirectTraverse is set
+  // Draws the element at once, without recording: the drawer's DirectTraverse is set
   virtual void drawGRepDirect(Drawer* drawer, GRepHolder const& record) {}
   virtual bool skipBBoxTest() const { return false; }                // true: every record counts as visible and inside
   virtual void beginStageRun(Drawer* drawer) {}                      // before a run with at least one record
   virtual Owner<GStageIterator> createStageIterator(GStage* stage);  // never null
-  // null: symbols aren't shared between elements
+  // Null: symbols aren't shared between elements
   virtual GRenderNodeStorageSymbolMap* getOptimizationData(Drawer* drawer) { return nullptr; }
   virtual void* getIncrementBlocker() { return nullptr; }  // anything else: no hand-over to the main thread now
-  // true on a viewport without vector hidden lines: drawLayer calls ...
+  // True: drawLayer calls drawLayer2 instead of drawLayerImpl, with the drawer's UseZEG set. Not where the viewport
+  // shows vector hidden lines
   virtual bool supportZEG(Drawer* drawer) const { return false; }
-  // ... this instead, with the drawer's UseZEG set
   virtual GRenderResults drawLayer2(Drawer* drawer, int n, SiftLayer layer) { return GRR_GoOn; }
 
   // --- what it calls
   GRenderResults drawLayer(Drawer* parent, int n, SiftLayer layer);
-  // from the factory. Without one: a warning and null. Likewise the next
+  // Made by the factory. Without one: a warning and null. Likewise the next
   Owner<GStage> createStage(Drawer* drawer, SiftLayer layer);
   RefPtr<GTraversal> createTraversal(Drawer* drawer, SiftLayer layer);
-  // these two take it over; the one already held: DualOwnership
+  // These two take it over; the one already held: DualOwnership
   void setStageFactory(GStageFactory* factory) { m_stageFactory = factory; }
   void setTraversalFactory(GTraversalFactory* factory) { m_traversalFactory = factory; }
-  // matching records, last first; false: none
+  // Finds the matching records, last first. False: none
   static bool getGRepsByObjectType(Arr<GRepHolder> const& in, ObjectType type, Arr<GRepHolder>* out);
   SiftLayer getSiftLayer() const { return m_siftLayer; }
   GViewportAlgo* getViewportAlgo() const { return m_viewportAlgo; }

@@ -11,7 +11,7 @@ class Viewport;
 class GViewportAlgo {
 public:
   CLASS_ALLOCATION;
-  // all are borrowed. Only the view may be null
+  // All are borrowed. Only the view may be null
   GViewportAlgo(GCanvasAlgo* canvas, GraphicsAPIType api, DBView* view, Viewport* viewport, int index);
   virtual ~GViewportAlgo() = default;
   ThreadSafeReferenceCount& getRefCt() const { return m_refCount; }

@@ -13,7 +13,7 @@ class GTextureWrapper;
 class GUVCalculator {
 public:
   virtual ~GUVCalculator() = default;
-  // true: there is a pair for each point now
+  // True: there is a pair for each point now
   virtual bool calculateFloatUVs(GFacetedTopology const& mesh, Arr<float[2]>& uvs) const;
   virtual bool calculateUVs(GFacetedTopology const& mesh, Arr<double[2]>& uvs) const;
 };

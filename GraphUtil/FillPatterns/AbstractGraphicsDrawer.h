@@ -7,14 +7,14 @@ class AbstractGraphicsDrawer {
 public:
   virtual ~AbstractGraphicsDrawer() = default;
   virtual int drawLineSegment(double const* from, double const* to) = 0;  // callers ignore the answer
-  // numPoints: at most
+  // numPoints: there will be no more
   virtual void startPolyline(double const* point, int numPoints) { m_lastPoint = XYZ(point); }
   virtual void addPolylinePoint(double const* point) {
     drawLineSegment(m_lastPoint.data(), point);
     m_lastPoint = XYZ(point);
   }
   virtual void finishPolyline() {}
-  // other than the view's getReflected: faces count as seen from behind
+  // Faces count as seen from behind when this differs from the view's getReflected
   virtual bool reflectUnderlay() const { return false; }
 protected:
   XYZ m_lastPoint;

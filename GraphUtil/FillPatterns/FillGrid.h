@@ -25,7 +25,7 @@ public:
   FillGrid(GFace const* face, FillPatternPlacer const& placer, FillGrid const& patternGrid);
   Owner<FillGrid> copy() const { return Owner(new FillGrid(*this)); }
   void assign(FillGrid const& other) { *this = other; }
-  // becomes what that constructor makes, in the room that it has
+  // Becomes what the constructor with these arguments makes, without allocating anew
   void place(GFace const* face, FillPatternPlacer const& placer, FillGrid const& patternGrid);
 
   double getAngle() const { return m_angle; }  // of the lines, in radians
@@ -49,7 +49,7 @@ public:
   int getPointLineZone(double const* point, double* nearest) const;  // the nearest line, and the point on it or null
   int getPointLineZoneAsUV(UV const& point) const { return getPointLineZone(point.data(), nullptr); }
   int getPointLineZoneAsUV(UV const& point, UV* nearestPoint) const;
-  // a point of the line, and its direction, one offset long
+  // Answers a point of the line, and its direction, one offset long
   void getUVLineFromDirAndLineNum(int lineNumber, double* point, double* dir) const;
 
   // How much there is to draw

@@ -15,12 +15,12 @@ public:
   FillPattern(AString const& name, FillPatternTarget::Enum target, FillPatternHostOrientation::Enum orientation);
   FillPattern(AString const& name, FillPatternTarget::Enum target, FillPatternHostOrientation::Enum orientation,
               double angle, double offset);
-  // crossed lines. secondOffset -1: the same
+  // Crossed lines. secondOffset -1: the same
   FillPattern(AString const& name, FillPatternTarget::Enum target, FillPatternHostOrientation::Enum orientation,
               double angle, double offset, double secondOffset);
   FillPattern(AString const& name, double angle, double offset, FillPatternTarget::Enum target,
               FillPatternHostOrientation::Enum orientation, bool crossed, double secondOffset);
-  // takes the grids; the array ends up empty
+  // Takes the grids; the array ends up empty
   FillPattern(AString const& name, FillPatternTarget::Enum target, double windowSize, OwnerArr<FillGrid>& grids,
               double scale, FillPatternHostOrientation::Enum orientation);
   Owner<FillPattern> copy() const { return Owner(new FillPattern(*this)); }
@@ -49,7 +49,7 @@ public:
 
   bool isDraftingFillPattern() const { return m_fpTarget == FillPatternTarget::Drafting; }
   bool isSolidFill() const { return m_gridsArr.empty(); }
-  // one continuous grid, or two that are perpendicular. isCrossed may be null
+  // Whether it is one continuous grid, or two that are perpendicular. isCrossed may be null
   bool isSimpleFill(bool* isCrossed) const;
   bool isEqual(FillPattern const& other) const;  // scale and window size don't count
 

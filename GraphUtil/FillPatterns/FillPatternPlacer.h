@@ -10,7 +10,7 @@ public:
   DECLARE_VALUE_CLASS(FillPatternPlacer);
   CLASS_ALLOCATION;
   FillPatternPlacer() = default;
-  // null: (0, 0) and (1, 0)
+  // origin and dir: null for (0, 0) and (1, 0)
   FillPatternPlacer(double const* origin, double const* dir, double scale, bool isMirrored, bool placedDraft);
   // The same placement, carried over to another face. It stays as it is when one of them is null.
   FillPatternPlacer(FillPatternPlacer const& other, GFace const* from, GFace const* to);
@@ -19,7 +19,7 @@ public:
   double getScale() const { return m_scale; }
   double const (&getOrigin() const)[2] { return m_origin; }  // (u, v) of the pattern's origin
   double const (&getDir() const)[2] { return m_dir; }        // of its x direction; any length
-  bool isMirrored() const { return m_isMirrored; }
+  bool isMirrored() const { return m_isMirrored; }           // its y direction is turned over, in (u, v)
   bool placedDraft() const { return m_placedDraft; }  // a drafting pattern that lies on the face as model patterns do
 
 private:
@@ -31,5 +31,5 @@ private:
 // Patterns lie on curved surfaces by lengths measured at the middle of the face, not by the face's own parameters.
 // Planes and cylinders don't need it. null: a curved face
 bool useImprovedPatternPlacement(GFace const* face);
-// and keep their angles there
+// Whether they keep their angles there
 bool preserveAnglesInPatternPlacement(GFace const* face);

@@ -14,14 +14,14 @@ public:
   void setDashes(Arr<double> const& dashes) { m_dashes = &dashes; }  // for drawSegment. They outlive the drawer
 
   // The frame of the grid is that of the view or transform: see TrimmedLineSystem.
-  // clipPoints may be null: only the lines near these points of the face's (u, v) are wanted
-  // False: it is too dense, and nothing was drawn.
+  // clipPoints may be null: only the lines near these points of the face's (u, v) are wanted. False: it is too dense,
+  // and nothing was drawn.
   bool draw(FillGrid const& grid, GView const* view, Arr<double[2]> const* clipPoints);
   bool draw(FillGrid const& grid, Trf const* trf);
-  // one piece of a line of it, in the face's (u, v)
+  // One piece of a line of the grid, in the face's (u, v)
   void drawLine(double const* p0, double const* p1, FillGrid const& grid, GView const* view);
   void drawLine(double const* p0, double const* p1, FillGrid const& grid, Trf const* trf);
-  // the same; phase: how far into the dashes it begins
+  // The same with the dashes that were set. phase: how far into them it begins
   virtual void drawSegment(double const* p0, double const* p1, double phase);
 
   // Lines had too many dashes and were drawn continuous.

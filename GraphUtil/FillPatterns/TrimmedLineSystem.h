@@ -20,8 +20,8 @@ public:
   // The frame is that of the transform; null: the face's own coordinates
   TrimmedLineSystem(GFace const* face, FillPatternTarget::Enum target, bool placedDraft, FillGrid const& grid,
                     Trf const* trf);
-  // or of the view: as on its page. perspectiveScale: how much smaller the face looks than one in the projection plane;
-  // 0: no matter
+  // The frame is that of the view's page. perspectiveScale: how much smaller the face looks than one in the projection
+  // plane; 0: no matter
   TrimmedLineSystem(GFace const* face, FillPatternTarget::Enum target, bool placedDraft, FillGrid const& grid,
                     GView const* view, double perspectiveScale);
   FillGrid const& getFaceGrid() const { return *m_faceGrid; }                // in (u, v)

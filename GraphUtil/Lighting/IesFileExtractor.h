@@ -15,7 +15,7 @@ public:
   // Writes the light's text into the folder, under the name that it has. A file of another light stays.
   bool extractCachedIesFile(AString const& folder);
   bool extractSysIesFile();  // looks for the file in Options::iesFilePath
-  // a copy of the asset that names the file; null when none was found or written
+  // A copy of the asset that names the file; null when none was found or written
   Owner<RenderingAsset> createLightAsset(RenderingAsset const* light) const;
 
 private:

@@ -50,7 +50,7 @@ public:
   LightSchemeEntry* getLightSchemeEntryForWrite(ElementId id) { return m_lightSchemeEntries.get(id); }
   void setLightSchemeEntry(ElementId id, LightSchemeEntry const& entry) { m_lightSchemeEntries[id] = entry; }
   bool removeLightSchemeEntry(ElementId id) { return m_lightSchemeEntries.erase(id) > 0; }  // false: there was none
-  // made when missing, switched on
+  // These make the entry when it is missing, switched on
   LightSchemeEntry* getLSEOfGroupedRootForWrite() { return getRootForWrite(GROUPED_ROOT_ID); }
   LightSchemeEntry* getLSEOfUnGroupedRootForWrite() { return getRootForWrite(UNGROUPED_ROOT_ID); }
   Entries const& getLightSchemeMap() const { return m_lightSchemeEntries; }

@@ -11,7 +11,7 @@ public:
   static constexpr double RAD_2_DEG = 180 / gfx::halfTurn;
 
   SolarCalculatorImpl() = default;  // now, at 0 degrees north and east
-  // the first two in radians
+  // longitude and latitude are in radians
   SolarCalculatorImpl(double longitude, double latitude, double timeZone, std::time_t time, double northDirection,
                       bool useDST)
     : m_longitude(longitude * RAD_2_DEG), m_latitude(latitude * RAD_2_DEG), m_timeZone(timeZone),
@@ -35,10 +35,10 @@ public:
 
   VALUE(double, Azimuth, m_azimuth)    // radians from south, positive toward west
   VALUE(double, Altitude, m_altitude)  // radians above the horizon. By night, the sun stands as at its rise or set
-  // in which the light travels, of length 1
+  // The direction in which the light travels, of length 1
   VALUE(XYZ const&, SunDirection, m_sunDirection)
 #undef VALUE
-  // now, until they are calculated
+  // Now, until they are calculated
   std::time_t getSunrise() const { return m_sunrise; }
   std::time_t getSunset() const { return m_sunset; }
 

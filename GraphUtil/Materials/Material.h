@@ -64,7 +64,7 @@ public:
   bool isSharedAppearanceAsset() const { return m_appearanceAssetId >= ElementId(0); }
   ElementId getAppearanceAssetId() const { return m_appearanceAssetId; }
   void setAppearanceAssetId(ElementId id) { change(m_appearanceAssetId, id); }
-  // names in the library of a former renderer
+  // Names in the library of a former renderer
   AString getAccuRenderLib() const { return m_accuRenderLib; }
   void setAccuRenderLib(AString name) { change(m_accuRenderLib, std::move(name)); }
   AString getAccuRenderName() const { return m_accuRenderName; }
@@ -73,10 +73,10 @@ public:
   // Structural and thermal data. The element doesn't hear of these.
   MaterialAssetMap const* getAssetMap() const { return &m_assetMap; }
   MaterialAssetMap* getAssetMapForWrite() { return &m_assetMap; }
-  // the structural asset of that map: shared, ...
+  // The structural asset in that map: shared by its id, ...
   ElementId getStructuralPropertySetId() const { return m_assetMap.getAssetId(BuiltInMaterialAssetTypes::Structural); }
   void setStructuralPropertySetId(ElementId id) { m_assetMap.setAssetId(BuiltInMaterialAssetTypes::Structural, id); }
-  // ... or its own. Null: none. Keeps a copy
+  // ... or of this material alone. Null: none. The setter keeps a copy
   PropertySetBase const* getStructuralPropertySetNew() const {
     return m_assetMap.getAssetPointer(BuiltInMaterialAssetTypes::Structural);
   }
@@ -84,13 +84,13 @@ public:
     return m_assetMap.getAssetPointerForWrite(BuiltInMaterialAssetTypes::Structural);
   }
   void setStructuralPropertySetNew(PropertySetBase const* set);
-  // as older models have it. Null: none. Keeps a copy
+  // The same as older models have it. Null: none. The setter keeps a copy
   StructuralPropertySet const* getStructuralPropertySet() const { return m_oStructuralPropertySet.get(); }
   StructuralPropertySet* getStructuralPropertySetForWrite() { return m_oStructuralPropertySet.get(); }
   void setStructuralPropertySet(StructuralPropertySet const* set) {
     m_oStructuralPropertySet = set ? set->clone() : nullptr;
   }
-  // as models in between have it. The application moves these to the map
+  // The same as models in between have it. The application moves these to the map
   ElementId getDeprecatedStructuralPropertySetId() const { return m_structuralPropertySetId; }
   void setDeprecatedStructuralPropertySetId(ElementId id) { m_structuralPropertySetId = id; }
   PropertySetBase const* getDeprecatedStructuralPropertySet() const { return m_oStructuralPropertySetNew.get(); }

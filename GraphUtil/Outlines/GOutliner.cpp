@@ -34,7 +34,7 @@
 #include <utility>
 
 constinit GVisitorActionMap const GOutliner::_m_actionMap([](GVisitorActionMap& map) {
-  // GOutlinerCurves.cpp. Helices will follow; until then they are measured like any other curve.
+  // GOutlinerCurves.cpp
   map.add<&GOutliner::addGArc>();
   map.add<&GOutliner::addGCurve>();
   map.add<&GOutliner::addGCurveDisplayOffset>();

@@ -56,7 +56,7 @@ public:
   GOutliner(GOutliner const&) = delete;
   GOutliner& operator=(GOutliner const&) = delete;
 
-  // takes it over and answers its index. -1: there is no room, and it stays the caller's
+  // Takes it over and answers its index. -1: there is no room, and it stays the caller's
   int addAccumulator(GOutlinerAccumulator* accumulator);
 
   // By index. One that doesn't exist is reported, and answered with an empty box or false.
@@ -64,7 +64,7 @@ public:
   Outline& accruedOutline(int i);
   void resetOutline(Outline const* outline, int i);  // null: empty. Also forgets that there were screen graphics
   void setTraverseVisTypes(std::uint32_t mask, int i);
-  // not owned. Changes during the walk and is as before afterwards
+  // Not owned. Changes during the walk and is as before afterwards
   void setGFilterTestData(GFilterTestData* data, int i);
   bool ignoreBBoxBecauseOfScreenGraphics(int i) const;
   void setIgnoreBBoxBecauseOfScreenGraphics(bool on, int i);

@@ -17,7 +17,7 @@ enum GRepTraversalType : std::int32_t { GRepTraversal_Instance = 0, GRepTraversa
 
 // Kinds of visibility as bits, so that an accumulator can take several.
 struct GOutlinerVisTypeMask {
-  // all but VisType_Never
+  // All but VisType_Never
   static constexpr std::uint32_t allVisible = 0xFFFFFF7F;
   static std::uint32_t convertToMask(VisibleType type);  // VisType_Cleaned and VisType_HiliteCleaned count as ordinary
 };
@@ -28,13 +28,13 @@ struct GOutlinerVisTypeMask {
 class GOutlinerAccumulator {
 public:
   CLASS_ALLOCATION;
-  // null: no particular view, all is visible
+  // view: null for no particular one, then all is visible
   explicit GOutlinerAccumulator(DBView const* view = nullptr) : m_view(view) {}
   virtual ~GOutlinerAccumulator() = default;
 
   void setExclusionMgr(GOutlinerExclusionMgr const* exclusions) { m_exclusions = exclusions; }
   void setTraverseVisTypes(std::uint32_t mask) { m_visTypes = mask; }
-  // there is something that only has a place on the screen
+  // True: there is something that has a place on the screen only
   bool ignoreBBoxBecauseOfScreenGraphics() const { return m_ignoreBBox; }
 
   virtual void drawPolyline(Arr<double[3]> const& points, double const* startParams, double const* endParams,

@@ -44,13 +44,13 @@ public:
   ~ElemPick() = default;
 
   ElementId getElemId() const { return m_elemId; }  // -1 for a foreign one
-  // empty for a local one
+  // Empty for a local one
   ForeignElemRef getForeignElemRef() const { return m_elemId.isValid() ? ForeignElemRef() : m_foreignRef; }
   ElementId getLocalOrForeignElemId() const { return m_elemId.isValid() ? m_elemId : m_foreignRef.id(); }
   ElemPickType getElemPickType() const { return m_type; }
   int tagDepth() const { return m_tags.size(); }
   int compatibilityDepth() const { return m_tags.size() + (getSubTag(0) != -1); }
-  // from the end: from the last tag, without the part. -1 and a failed assertion outside
+  // fromEnd: counts from the last tag, without the part. -1 and a failed assertion outside
   int getTag(int position, bool fromEnd = false) const;
 
   int getSubTag(int i) const { return m_subPick ? m_subPick->getSubTag(i) : -1; }
@@ -61,7 +61,7 @@ public:
 
   void pushTag(int tag);  // goes on to a node below: what is known of the last one is dropped
   bool popTag();          // without a tag the element itself goes, and the answer is true
-  // takes it over, null is fine. The one it has: DualOwnership
+  // Takes it over, null is fine. The one it has: DualOwnership
   void setSubPick(ElemPickType type, SubPick* subPick);
   void makeForeign();
   void makeLocal();

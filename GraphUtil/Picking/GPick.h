@@ -25,17 +25,17 @@ public:
   GNode const* getLastNode() const { return m_path.empty() ? nullptr : m_path.back(); }
   ElementId getElemId() const;  // the root's tag
   bool isControl() const;
-  // of a part that is no node of its own, such as the end of a line; else -1
+  // The tag of a part that is no node of its own, such as the end of a line; else -1
   int getSubPartTag() const { return m_subPartTag; }
   bool isSpecPointPick() const { return m_subPartTag != -1; }
-  // wherever it was hit
+  // Whether both name the same, wherever it was hit
   bool isEqual(GPick const& other) const { return m_subPartTag == other.m_subPartTag && m_path == other.m_path; }
 
   // As what it counts. computeTarget finds out from the last node; extra: one more node below it.
   GTarget getTarget() const { return m_target; }
   void setTarget(GTarget target) { m_target = target; }
   GTarget computeTarget(GNode const* extra = nullptr) const;
-  // all that it counts as. When that wasn't set, the node's class and flags decide
+  // All that it counts as. When that wasn't set, the node's class and flags decide
   bool isInTargetSet(GTarget const& wanted) const;
 
   ElementId getOwnerDBView() const { return m_ownerDBView; }  // of elements that one view has for itself; else -1

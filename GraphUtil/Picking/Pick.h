@@ -41,7 +41,7 @@ public:
     return getElemPick(i, fromEnd).getLocalOrForeignElemId();
   }
   ElemPickType getElemPickType(int i, bool fromEnd = false) const { return getElemPick(i, fromEnd).getElemPickType(); }
-  // the symbol of a link
+  // The symbol of a link
   ElementId getReferencedElemId(int i) const { return getElemPick(i).getReferencedElemId(); }
   ElementId getLinkedElementId() const;  // in the linked document, when the pick begins with a link; or -1
 
@@ -85,10 +85,10 @@ public:
   CompareSetResult compareSet(Pick const& other) const;  // does one lie inside the other?
 
   // --- building, from the element down. False: refused, and nothing has changed
-  // the element's id, then tags of nodes; after a link or instance an element's id again. Not -1
+  // Adds the element's id, then tags of nodes; after a link or instance an element's id again. Not -1
   bool pushTag(int tag);
   bool pushElementId(ElementId element);  // a tag where only an element may come
-  // its tag, and what it is. An edge without a tag goes by its face
+  // Adds the node's tag, and what the node is. An edge without a tag goes by its face
   bool pushGNode(GNode const& node, int subTag, double const* params);
   bool pushCutEdge(int tag, int subTag, int edgeIndex, ElementId ownerView);
   void popTag();
@@ -108,7 +108,7 @@ public:
   void makeLocal(bool keepForeign);  // without the prefix. keepForeign: the elements stay foreign
   void makeKvoLinkPrefix();          // only the prefix
   void dropFirstElement();
-  // of a pick inside the document. InvalidOperationException when it is none
+  // Makes it of a pick inside the linked document. InvalidOperationException when it is none
   Owner<Pick> createLinkPick(ElementId linkInstance, ElementId symbol) const;
   Owner<Pick> createPickInLink() const;  // the way back
   void substituteTagForEquivalentPick(int i, int k, int tag);

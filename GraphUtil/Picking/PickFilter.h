@@ -14,7 +14,7 @@ public:
   DECLARE_RUNTIME_CLASS(PickFilter);
   virtual bool allowPick(ADocument* document, Pick const& pick, double const* point, GView const* view) const = 0;
   virtual bool allowElement(Element const* element) const { return true; }
-  // elements that hide nothing; null: none
+  // Elements that hide nothing; null: none
   virtual crs::Set<ElementId> const* ignoreOcclusionByElems() const { return nullptr; }
 };
 
@@ -25,7 +25,7 @@ public:
   explicit LogicalAndPickFilter(Arr<PickFilter const*> filters) : m_filters(std::move(filters)) {}
   bool allowPick(ADocument* document, Pick const& pick, double const* point, GView const* view) const override;
   bool allowElement(Element const* element) const override;
-  // those of all filters. Never null; good until the next call
+  // The elements of all filters. Never null; good until the next call
   crs::Set<ElementId> const* ignoreOcclusionByElems() const override;
 private:
   Arr<PickFilter const*> m_filters;

@@ -50,7 +50,7 @@ public:
   bool empty() const { return m_data.empty(); }
   unsigned size() const { return unsigned(m_data.size()); }
   void getIndices(Arr<int>* indices) const;  // these two replace ...
-  // ... and these two add
+  // ... and these two add to what is there
   void appendIndices(crs::Set<int>* indices) const {
     for (Pair const& pair : m_data) indices->insert(pair.getIndex());
   }

@@ -63,7 +63,7 @@ public:
     : m_first(first), m_second(second) {}
   bool operator()(ElementId const& element) const override { return m_first(element) || m_second(element); }
   bool operator()(Pick const& pick) const override { return m_first(pick) || m_second(pick); }
-  // those of both, also twice. Only where each has a single one, and it is the same, it stands there once
+  // The picks of both, also twice. Only where each has a single one, and it is the same, it stands there once
   Arr<Pick*> const& getPicks_deprecated() const override;
   crs::Set<ElementId> const& getWholeElemPickIds_deprecated() const override;
   Arr<ElementId> const& getElementIdArr_deprecated() const override;

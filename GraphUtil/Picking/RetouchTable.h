@@ -74,7 +74,7 @@ public:
   ElementId getGStyleId(int i) const;  // of a segment; below 0 the first one's
   void setGStyleId(int i, ElementId style);
   void whichSegment(double t, int* ends) const;  // receives the segment that holds t, and the place after it
-  // outputs may be null
+  // Outputs may be null
   void getSegment(int i, ElementId* style, double* start, double* end) const;
   double getOtherParam(int i) const { return isBreak(i) ? m_table[i].m_otherParam : -1; }
   Pick const* getOtherPick(int i) const { return isBreak(i) ? &m_table[i].m_otherPick : nullptr; }
@@ -88,9 +88,9 @@ public:
   void newSegment(ElementId style, double const params[2], double const otherParams[2],
                   Owner<Pick const> const otherPicks[2]);
   void moveSegment(int i, double const params[2], double const otherParams[2], Owner<Pick const> const otherPicks[2]);
-  // moves place i, over others if need be. Answers its new index
+  // Moves place i, over others if need be. Answers its new index
   int updateSegmentEnd(int i, double t, double otherParam);
-  // the segments on both sides become one that isn't retouched
+  // The segments on both sides become one that isn't retouched
   void deleteSegmentEnd(int i);
   void cleanUp();  // without places at the ends of the line or at the same spot, and those that change nothing
   void clear() { *this = RetouchTableRec(); }
@@ -129,9 +129,9 @@ public:
   ElementId getNotSilhouetteGStyleId() const { return m_notSilhouetteGStyleId; }
   bool isInvisible(ElementId style) const { return style == m_invisibleGStyleId; }
   bool isNotSilhouette(ElementId style) const { return style == m_notSilhouetteGStyleId; }
-  // as if it weren't retouched
+  // Whether it looks as if it weren't retouched
   bool isByCategory(ElementId style) const { return !style.isValid() || isNotSilhouette(style); }
-  // false: it comes from an old file, and the application still has to do it
+  // False: it comes from an old file, and the application still has to do it
   bool areFaceRecsUpgraded() const { return m_bFaceRecsUpgraded; }
   void setFaceRecsUpgraded() { m_bFaceRecsUpgraded = true; }
 
@@ -145,7 +145,7 @@ public:
   bool isElementRetouched(ElementId element) const;            // or anything of it
   bool isAnyPartRetouched(Pick const& pick) const;             // whatever the part, but nothing deeper
   bool isOnRetouchedBranch(RetouchTableKey const& key) const;  // or anything around it or inside
-  // at least a segment of it; this and the next: null isn't retouched
+  // Whether at least a segment of it is drawn there. This and the next: null isn't retouched
   bool recDrawnInRegularPass(RetouchTableRec const* record) const;
   bool recDrawnInRetouchPass(RetouchTableRec const* record) const;
   bool pickOrElemDrawnInRetouchPass(RetouchTableKey const& key) const;

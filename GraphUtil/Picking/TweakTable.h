@@ -32,7 +32,7 @@ public:
 
   void setUncleaned(GNode const* node, ElementId element);       // the node is never looked into
   bool isUncleaned(GNode const* node, ElementId element) const;  // a negative id: for any element
-  // its nodes then don't count as uncleaned for any element, unless they are set again
+  // Its nodes then don't count as uncleaned for any element, unless they are set again
   void clearUncleaned(ElementId element);
   void clearUncleaned(Ids const& elements);
 

@@ -114,7 +114,7 @@ public:
   // Settings
   bool getProgressiveDisplay() const { return m_progressiveDisplay; }  // any thread
   void setProgressiveDisplay(bool on) { m_progressiveDisplay = on; }
-  // any thread. The borders of crop regions aren't drawn now
+  // Any thread. The borders of crop regions aren't drawn now
   bool getHideCropRegion() const { return m_hideCropRegion; }
   void setHideCropRegion(bool on) { m_hideCropRegion = on; }
   int getIncrement() const { return m_increment; }  // the length of a time slice in milliseconds

@@ -27,7 +27,7 @@ enum GStencilFunction : int {
   Stencil_NotEqual,
   Stencil_Always
 };
-// the counts wrap
+// The counts wrap
 enum GStencilOperation : int {
   StencilOp_Keep,
   StencilOp_Zero,
@@ -39,6 +39,7 @@ enum GStencilOperation : int {
 enum GPolygonOffsetFill : int { PolygonOffset_None, PolygonOffset_Back, PolygonOffset_FarBack };
 enum GPolygonMode : int { PolygonMode_Fill };
 enum GFaceSide : int { FaceSide_Front, FaceSide_Back, FaceSide_Both };
+// Which way round the corners of a triangle go, seen from its front. 0: counter-clockwise. Mirrored nodes turn it over.
 enum GFrontFaceOrientation : int {};
 enum GBlendOperation : int {};
 enum GBlend : int { Blend_SourceOpacity = 6, Blend_OneMinusSourceOpacity = 7 };
@@ -139,7 +140,7 @@ public:
     setScreenSized(screenSized);
   }
   ElementId getLinePatternId() const { return m_linePatternId; }  // -1: solid
-  // lengths; empty for a solid line
+  // Lengths; empty for a solid line
   Arr<double> const& getLinePatternSegments() const { return m_linePatternSegments; }
   void setLinePattern(ElementId linePattern, Arr<double> const& segments) {
     m_linePatternId = linePattern;
@@ -210,7 +211,7 @@ private:
 class GZBufferAttrRenderNode : public gfx::Command<GAttrRenderNode> {
 public:
   GZBufferAttrRenderNode() : Command(RNT_ZBufferAttr) {}
-  // all of the following but the functions and operations, as one word
+  // All of the following but the functions and operations, as one word
   std::uint32_t getFlags() const { return m_state.flags; }
   void setFlags(std::uint32_t flags) { m_state.flags = flags; }
 

@@ -33,7 +33,7 @@ public:
   GRenderNodeStorageSymbol* getSymbolStorage() const { return m_symbolStorage; }  // null: not recorded
   void setSymbolStorage(GRenderNodeStorageSymbol* symbol, SiftLayer layer, DrawingAlgorithm algorithm,
                         GraphicsAPIType api, GLayerAlgoType layerAlgo, GRenderNodeStorageSymbolMap* symbols);
-  // where the symbol storage is found, by its id and the next four
+  // Where the symbol storage is found, by its id and the next four
   GRenderNodeStorageSymbolMap* getSymbols() const { return m_symbols; }
   SiftLayer getSiftLayer() const { return m_siftLayer; }
   DrawingAlgorithm getDrawingAlgorithm() const { return m_drawingAlgorithm; }
@@ -43,7 +43,7 @@ public:
   // What the current draw notes here
   GInstanceTrfData* getInstanceTrfData() const { return m_instanceTrfData; }
   void setInstanceTrfData(GInstanceTrfData* data) const { m_instanceTrfData = data; }
-  // lists the instances directly inside
+  // Lists the instances directly inside
   GRenderNodeStorageSymbol* getInstanceStorage() const { return m_instanceStorage.get(); }
   void setInstanceStorage(GRenderNodeStorageSymbol* storage) const;
   bool getIsNested() const { return m_isNested; }
@@ -61,7 +61,7 @@ private:
   GInstanceRenderNode(GNode const* instance, ElementId symbolId, GRep const* grep, bool inDetailGRep);
   void releaseSymbolStorage();
   void leaveDraw();
-  // counted, but not by RefPtr: the last holder needs the map's lock
+  // Counted, but not by RefPtr: the last holder needs the map's lock
   GRenderNodeStorageSymbol* m_symbolStorage = nullptr;
   GRep const* m_grep = nullptr;
   ElementId m_symbolId;

@@ -41,7 +41,7 @@ public:
                               GRepHolder const& record, bool emulateRotations) {}
   virtual void removeInstanceTrf(GRenderNodeStorageSymbol const* symbol, GInstanceRenderNode const* node) {}
   virtual GInstanceTrfBuffer* getTrfBuffer(GRenderNodeStorageSymbol const* symbol) const { return nullptr; }
-  // those to draw instanced
+  // The records to be drawn by instancing
   virtual Arr<GRepHolder> const* getGReps(Arr<GRepHolder> const& records) const { return nullptr; }
   virtual bool empty() const { return true; }
   virtual void clear() {}

@@ -49,7 +49,7 @@ public:
   bool isGeom() const { return gfx::getBits(m_header, 20, 1); }
   bool isGroupEnd() const { return gfx::getBits(m_header, 21, 1); }
   bool isLine() const { return gfx::getBits(m_header, 15, 3); }
-  // the layers it is drawn in
+  // The layers it is drawn in
   int getSiftLayerCode() const { return int(isFaceLine() << 3 | isPatternLine() << 2 | isCurveLine() << 1 | isMesh()); }
 
   // Flags. A bit means different things for different kinds.
@@ -67,7 +67,7 @@ public:
   FLAG(31, GlobalThin)          FLAG(31, StencilForeground)
   // clang-format on
 #undef FLAG
-  // stored inverted: new lines have round ends
+  // Stored inverted: new lines have round ends
   bool getRoundLinesEnd() const { return !gfx::getBits(m_header, 24, 1); }
   void setRoundLinesEnd(bool on) { gfx::setBits(m_header, 24, 1, !on); }
 

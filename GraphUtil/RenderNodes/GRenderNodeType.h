@@ -79,7 +79,7 @@ static_assert([] {  // tables made from the list are indexed by number
   return inOrder;
 }());
 
-// in words
+// The size in words of 32 bits
 constexpr int getRenderNodeSize(GRenderNodeType type) { return int(renderNodeKinds[type].header >> 8 & 63); }
 
 // Is the word the header of a whole command, of this kind or of any? The first thing to ask of words that may be

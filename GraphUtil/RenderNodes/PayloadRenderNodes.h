@@ -63,7 +63,7 @@ private:
 // A stand-in for a detailed object, for photo rendering. Owns its transform, asset and data.
 class GImposterRenderNode : public gfx::Command<GGeomRenderNode> {
 public:
-  // takes asset and transform over
+  // Takes asset and transform over
   GImposterRenderNode(gfx::NodePtr<GImposter> imposter, RenderingAsset* asset, Trf* trf, ElementId hostId)
     : Command(RNT_Imposter, imposter), m_trf(trf), m_asset(asset), m_hostId(hostId) {}
   GImposterRenderNode(GImposterRenderNode const& other);  // without the data
@@ -71,10 +71,10 @@ public:
     assign(other);
     return *this;
   }
-  // keeps its own data, and the asset and transform that the other hasn't got
+  // Keeps its own data, and the asset and transform that the other hasn't got
   void assign(GImposterRenderNode const& other);
   template<class T = GImposter> T const& getImposter() const { return nodeAs<T>(); }
-  // this and the next: its own, else the imposter's
+  // This and the next: its own, else the imposter's
   Trf const& getTrf() const;
   RenderingAsset const* getAsset() const;  // may be null, like the next one
   GImposterData* getImposterData() const { return m_data.get(); }

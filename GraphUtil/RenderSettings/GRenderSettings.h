@@ -60,7 +60,7 @@ public:
   void setBackgroundStyle(BackgroundStyle::Enum background);
   Owner<BackgroundSettings> getBackgroundSettings() const;           // of the class for the present kind
   void setBackgroundSettings(BackgroundSettings const* background);  // throws when they are for another kind
-  // the same for one kind, whatever the present one is
+  // The same for one kind of background, whatever the present one is
   Owner<ColorBackgroundSettings> getColorBackgroundSettings() const;
   Owner<SkyBackgroundSettings> getSkyBackgroundSettings() const;
   Owner<ImageBackgroundSettings> getImageBackgroundSettings() const;

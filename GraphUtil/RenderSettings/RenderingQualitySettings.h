@@ -9,7 +9,7 @@ class GRenderSettings;
 // the parameters of the custom level can be set; they stay when another level is chosen meanwhile.
 class RenderingQualitySettings {
 public:
-  // the parameters in the assets
+  // Names of the parameters in the assets
   static constexpr char const *LIGHT_AND_MATERIAL_ACCURACY_NAME = "lightAndMaterialAccuracy",
                               *RENDER_DURATION_NAME = "renderDuration", *RENDER_NOISE_LEVEL_NAME = "renderNoiseLevel",
                               *RENDER_LEVEL_NAME = "renderLevels", *RENDER_TIME_NAME = "renderTime",

@@ -5,8 +5,8 @@ class GDrawGRepConsolidationDataBase {
 public:
   virtual ~GDrawGRepConsolidationDataBase() = default;
   virtual bool isComplete() = 0;  // false: the group isn't finished, what is recorded now is drawn once and not reused
-  // a record of the group was transparent
+  // Whether a record of the group was transparent
   virtual bool isTransparent() = 0;
-  // told while the group isn't finished
+  // Called while the group isn't finished
   virtual void setTransparent(bool value) = 0;
 };

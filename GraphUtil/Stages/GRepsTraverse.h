@@ -15,11 +15,11 @@ public:
   // GRR_Stopped: the layer is incomplete. The iterator may be null.
   GRenderResults traverseBegin(Drawer* drawer, Arr<GRepHolder> const& records);
   GRenderResults traverse(Drawer* drawer, Arr<GRepHolder> const& records, GStageIterator* iterator);
-  // a single one
+  // The same for a single record
   GRenderResults traverse(Drawer* drawer, GRepHolder const& record, int index, GStageIterator* iterator = nullptr);
   GRenderResults traverseEnd(Drawer* drawer, Arr<GRepHolder> const& records, GStageIterator* iterator);
 
-  // those that were put off until many could be computed at once
+  // Draws the silhouettes that were put off until many could be computed at once
   static void drawSilhouettes(Drawer* drawer, GStageIterator* iterator);
 
   // Decided by traverseBegin, for the thread that draws

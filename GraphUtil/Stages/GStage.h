@@ -35,9 +35,9 @@ public:
 
   // --- a run. GRR_Stopped: the layer is incomplete
   virtual GRenderResults drawGReps(Drawer* drawer, Arr<GRepHolder>& records) = 0;
-  // anything but 0: there is nothing to draw
+  // Any answer but 0: there is nothing to draw
   virtual GRenderResults drawGRepsBegin(Drawer* drawer, Arr<GRepHolder>& records, int count);
-  // belongs to every begin. Large layers are drawn here
+  // Call it after every begin. Large layers are drawn here
   virtual void drawGRepsEnd(Drawer* drawer, Arr<GRepHolder>& records);
   GRenderResults getEndResult() const { return m_endResult; }  // of the last end
 
@@ -87,7 +87,7 @@ public:
   GCanvasAlgo* getCanvasAlgo() const;                   // that the layer is drawn on, or null
   int getNumRecorded() const { return m_numRecorded; }  // elements that the drawing thread has recorded so far
   SiftLayer getSiftLayer() const { return m_siftLayer; }
-  // of the present run, else null
+  // The iterator of the present run, else null
   GStageIterator* getStageIterator() const {
     return m_stageIterators.empty() ? nullptr : m_stageIterators.back().get();
   }
@@ -100,7 +100,7 @@ public:
   void setUseGpuOcclusionCulling(bool on) { m_useGpuOcclusionCulling = on; }
 
 protected:
-  // which may be null
+  // consolidation may be null
   void drawGRepImpl(Drawer* drawer, GRepHolder const& record, GDrawGRepConsolidationDataBase* consolidation);
   // Makes a fresh recording smaller.
   virtual void optimize(Drawer* drawer, SiftLayer layer, GDrawGRepConsolidationDataBase* consolidation,

@@ -8,7 +8,7 @@ public:
   GRenderResults drawGReps(Drawer* drawer, Arr<GRepHolder>& records) override;
 
 protected:
-  // draw, between begin and end. The end also comes after an exception: the context, which knows the run, lives on.
+  // Calls draw between begin and end. The end also comes after an exception: the context still knows the run.
   template<class Draw> GRenderResults run(Drawer* drawer, Arr<GRepHolder>& records, Draw const& draw) {
     GRenderResults result = GRR_GoOn;
     if (drawGRepsBegin(drawer, records, records.size()) == GRR_GoOn) {

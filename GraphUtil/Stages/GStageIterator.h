@@ -11,7 +11,7 @@ public:
   explicit GStageIterator(GStage* stage) : m_stage(stage) {}  // borrowed
   virtual ~GStageIterator() = default;
   virtual void beginRun(Drawer* drawer, int count) {}
-  // true ends the run before that record. The point-cloud loader asks with (null, 0) while it waits
+  // True ends the run before that record. The point-cloud loader asks with (null, 0) while it waits
   virtual bool stopAtGRep(Drawer* drawer, int index) { return false; }
   virtual bool isAborted() { return false; }  // true ends the run; also asked before silhouettes and instanced passes
   virtual void endRun(Drawer* drawer) {}      // in every case

@@ -5,7 +5,7 @@
 // How one kind of geometry uses the stencil buffer.
 class GStencilData {
 public:
-  // turns the stencil test on
+  // Turns the stencil test on
   void setData(GZBufferAttrRenderNode& attributes) const {
     attributes.setEnableStencilTest(true);
     attributes.setStencilMask(stencilWriteMask);

@@ -25,12 +25,12 @@ public:
   bool isCategory() const { return !m_parentCategoryId.isValid(); }
   bool isSubcategory() const { return m_parentCategoryId.isValid(); }
   CategoryType::Enum getCategoryType() const { return m_categoryType; }
-  // throws ArgumentOutOfRangeException for a type without a name
+  // Throws ArgumentOutOfRangeException for a type without a name
   void setCategoryType(CategoryType::Enum categoryType);
   int getDisciplines() const { return m_disciplines; }  // six bits
   void setDisciplines(int disciplines) { m_disciplines = disciplines & allDisciplines; }
 
-  // allowRename, setAllowRename and so on. Most flags forbid or hide when they are set; the last two don't.
+  // Makes allowRename, setAllowRename and so on. Most flags forbid or hide when they are set; the last two don't.
 #define CATEGORY_FLAG(query, setter, mask, answerWhenSet)              \
   bool query() const { return bool(m_flags & mask) == answerWhenSet; } \
   void setter(bool on) { m_flags = on == answerWhenSet ? m_flags | mask : m_flags & ~mask; }
@@ -47,7 +47,7 @@ public:
   CATEGORY_FLAG(allowHalftoneMaterial, setAllowHalftoneMaterial, 0x1000, true)
 #undef CATEGORY_FLAG
   bool allowProjectionOverride() const { return !(m_flags & 0x800) && (m_flags & 0xE000) != 0xE000; }
-  // the other three bits are the application's
+  // The other three bits are the application's
   void setAllowProjectionOverride(bool on) { m_flags = on ? m_flags & ~0x800 : m_flags | 0x800; }
   bool visibleToUserInEnv(bool isFamily) const { return visibleToUser() && (!isFamily || visibleToUserInFam()); }
   int getFlags() const { return m_flags; }

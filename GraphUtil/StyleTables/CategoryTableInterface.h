@@ -16,7 +16,7 @@ class CategoryTableInterface : public AObject {
 public:
   DECLARE_RUNTIME_CLASS(CategoryTableInterface);
   CLASS_ALLOCATION;
-  // also subcategories. Null: unknown, treated as top-level
+  // Knows subcategories, too. Null: unknown, treated as top-level
   virtual Category const* getCategory(ElementId category) const = 0;
   // For nodes whose style can't be resolved; never null. Nodes without a style get that of what is around them instead,
   // or a thin black line.
@@ -26,9 +26,9 @@ public:
   virtual ElementId getCategoryIdOfGStyle(ElementId gStyle, int* type, GStyle const** style) const = 0;
   // -1: none. The caller then asks for type 1
   virtual ElementId getGStyleIdOfCategory(ElementId category, int type) const = 0;
-  // adds, never clears
+  // Adds to ids, and never clears them
   virtual void collectGStyleIdsOfCategory(ElementId category, crs::Set<ElementId>* ids) const = 0;
-  // the library passes false
+  // option: the library passes false
   virtual void appendSubcategoryIds(ElementId category, bool option, Arr<ElementId>* ids) const = 0;
   // Calls cache->addCategory for each category of the kinds that are wanted. The option is the caller's own.
   virtual void fillCategoryByNameCache(CategoryByNameCache* cache, bool builtIn, bool notBuiltIn,
@@ -41,7 +41,7 @@ class CategoryByNameCache {
 public:
   void buildCache(CategoryTableInterface const* table, bool allowBuiltIn, bool allowNonBuiltIn, bool option);
   void addCategory(AString const& name, ElementId parentId, ElementId id);
-  // parent -1 for top-level categories. -1: none
+  // parentId: -1 for top-level categories. Answers -1 when there is none
   ElementId findCategoryByName(ElementId parentId, AString const& name) const;
 private:
   crs::Map<AString, crs::Map<ElementId, ElementId>> m_ids;  // by name, then by parent

@@ -22,7 +22,7 @@ public:
     : m_flags(type == CurveVis_Parallel            ? 0x72
               : type == CurveVis_3dAndAntiParallel ? 0x75
                                                    : 0x77) {}
-  // of its OldCurve flags; without them there is a warning
+  // Made of the OldCurve flags; without them there is a warning
   explicit CurveVisibility(class FamElemVisibility const& old);
 
   VISIBILITY_FLAG(3d, 0x1)
@@ -48,7 +48,7 @@ public:
   ExtrusionElemVisibility() = default;  // everywhere but in ceiling plans
   explicit ExtrusionElemVisibility(int flags) : m_flags(flags) {}
   explicit ExtrusionElemVisibility(bool inCeilingPlansToo) : m_flags(inCeilingPlansToo ? 127 : 125) {}
-  // of its OldGeom flags; without them there is a warning
+  // Made of the OldGeom flags; without them there is a warning
   explicit ExtrusionElemVisibility(FamElemVisibility const& old);
 
   VISIBILITY_FLAG(Plan, 0x1)
@@ -66,7 +66,7 @@ public:
     return *this;
   }
 
-  // passes just these views. noneWhenAll: null when every view passes
+  // The filter passes just these views. noneWhenAll: null when every view passes
   Owner<GFilter> createFilter(bool noneWhenAll) const;
 
 private:
@@ -81,12 +81,12 @@ public:
   DECLARE_VALUE_CLASS(FamElemVisibility);
   FamElemVisibility() = default;  // undefined
   explicit FamElemVisibility(int flags) : m_flags(flags) {}
-  // a model element that always shows, or a symbolic one
+  // A model element that always shows, or a symbolic one
   explicit FamElemVisibility(bool isModel) : m_flags(isModel ? 0xE03E : 0xE000) {}
   explicit FamElemVisibility(CurveVisibility const& old);
   explicit FamElemVisibility(ExtrusionElemVisibility const& old);
 
-  // isModel, setModel, and isDefModel, which is false for an undefined word. The same for all others
+  // Makes isModel, setModel, and isDefModel, which is false for an undefined word. The same for all others
 #define FAMILY_FLAG(Name, mask) \
   VISIBILITY_FLAG(Name, mask)   \
   bool isDef##Name() const { return !isUndefined() && is##Name(); }

@@ -10,7 +10,7 @@ public:
   DECLARE_VALUE_CLASS(LineSeg);
   CLASS_ALLOCATION;
   LineSeg() = default;
-  // this and setType throw ArgumentOutOfRangeException for a type without a name
+  // This and setType throw ArgumentOutOfRangeException for a type without a name
   LineSeg(LineSegType::Enum type, double length);
   Owner<LineSeg> copy() const { return Owner(new LineSeg(*this)); }
 

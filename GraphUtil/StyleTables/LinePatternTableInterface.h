@@ -11,9 +11,9 @@ class LinePatternTableInterface : public AObject {
 public:
   DECLARE_RUNTIME_CLASS(LinePatternTableInterface);
   CLASS_ALLOCATION;
-  // null: solid
+  // Null: solid
   virtual LinePattern const* getLinePattern(ElementId id) const = 0;
-  // comes in empty. Every id must have a pattern
+  // ids comes in empty. Every id must have a pattern
   virtual void getAllLinePatternIds(Arr<ElementId>& ids) const = 0;
   virtual void setOldLineStyleTable(LineStyleTable*) {}  // from an old file. It dies afterwards: copy what is needed
 };

@@ -6,7 +6,7 @@
 // stay as they are.
 class ExcludingOverrider : public GStyleOverrider {
 public:
-  // asked for its present overrider each time. May be null
+  // The owner is asked for its present overrider each time. May be null
   void setInnerOverrider(Owner<GStyleOverrider> const* owner) { m_inner = owner; }
   crs::Set<ElementId>& getExclusionSet() { return m_exclusionSet; }  // ids of categories
   crs::Set<ElementId> const& getExclusionSet() const { return m_exclusionSet; }
@@ -20,7 +20,7 @@ protected:
   virtual bool exclude(GNode const* node, GStyleInfo const* info) const;
 
 private:
-  // null: there is none, or the node is excluded
+  // Null: there is none, or the node is excluded
   GStyleOverrider const* getInnerOverrider(GNode const* node, GStyleInfo const* info) const;
   Owner<GStyleOverrider> const* m_inner = nullptr;
   crs::Set<ElementId> m_exclusionSet;

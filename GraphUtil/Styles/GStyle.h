@@ -4,7 +4,7 @@
 #include "platform/foundation/ElementId.h"
 
 namespace gfx {
-// built in. -1 is drawn solid too
+// The built-in pattern of solid lines. -1 is drawn solid, too
 inline constexpr ElementId solidLinePatternId(-3000010);
 }
 

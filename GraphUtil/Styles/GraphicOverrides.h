@@ -28,7 +28,7 @@ public:
   void setHostLayersOverridden(bool on) { m_bHostLayersOverridden = on; }
 
   // Without an override: null, -1, gfx::noColor, false, 0, Undefined. Setting that value takes the override away.
-  // until the next change
+  // The style is good until the next change.
   GStyle const* lookupGStyle(ElementId categoryId, GStyleType type) const {
     return (this->*gStyles(type)).get(categoryId);
   }
@@ -48,7 +48,7 @@ public:
   int getSurfacesTransparency(ElementId categoryId, StyleSettings const& styles) const;  // in percent
   void setSurfacesTransparency(ElementId categoryId, int transparency, StyleSettings const& styles);
   ViewDetailLevel::Enum lookupDetailLevel(ElementId categoryId, StyleSettings const& styles) const;
-  // of the style's category
+  // The level of the style's category
   ViewDetailLevel::Enum lookupDetailLevel(StyleSettings const& styles, ElementId gStyleId) const;
   void setDetailLevel(ElementId categoryId, ViewDetailLevel::Enum level, StyleSettings const& styles);
 

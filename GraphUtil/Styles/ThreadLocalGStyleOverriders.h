@@ -9,7 +9,7 @@ struct ThreadLocalGStyleOverriders {
     CutOrProj,
     CutStack,
     ProjStack,
-    // four each: cut foreground, cut background, projection foreground, projection background
+    // Four each: cut foreground, cut background, projection foreground, projection background
     FillPatterns = 3,
     FillColors = 7,
     Transparency = 12,

@@ -4,7 +4,7 @@
 
 // How a text lies about its point: one value of each group, joined.
 enum TextAlign : std::int32_t {
-  // the point is at this place of the box, along the lines ...
+  // The point is at this place of the box, along the lines ...
   TextAlign_Left = 0,
   TextAlign_Right = 0x02,
   TextAlign_Center = 0x06,
@@ -17,7 +17,7 @@ enum TextAlign : std::int32_t {
   TextAlign_Middle = 0x38,
   TextAlign_Vertical = 0x38,
   TextAlign_Placement = 0x3E,
-  // where the lines begin inside the box
+  // Where the lines begin inside the box
   TextAlign_JustifyLeft = 0,
   TextAlign_JustifyCenter = 0x40,
   TextAlign_JustifyRight = 0x80,

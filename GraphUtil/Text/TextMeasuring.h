@@ -49,7 +49,7 @@ double getAdjustmentRatio(CDC* dc, Arr<UniformTextFragment> const& fragments, do
 // An advance for each character, so that the fragment becomes as wide as it was measured, or else by that factor wider.
 bool computeScaledCharWidths(CDC* dc, UniformTextFragment const& fragment, Arr<int>* widths, double factor,
                              double sheetToDevice);
-// where a fragment begins in its line
+// Where a fragment begins in its line
 int getFragmentOffset(Arr<UniformTextFragment> const& fragments, int index, int previousOffset, int tabWidth,
                       double sheetToDevice);
 int getPageLineWidth(Arr<UniformTextFragment> const& fragments, int firstOfLine, int tabWidth, double sheetToDevice);

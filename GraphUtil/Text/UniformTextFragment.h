@@ -28,7 +28,7 @@ public:
   UTFBaselineFlags getBaseLineOffsetFlag() const { return UTFBaselineFlags(gfx::getBits(m_flags, 0, 2)); }
   void setBaseLineOffsetFlag(UTFBaselineFlags flag) { gfx::setBits(m_flags, 0, 2, flag); }
   BIT_FLAG(m_flags, 2, NewLine)
-  // the opposite of what the whole text is
+  // The fragment does the opposite of the whole text
   BIT_FLAG(m_flags, 3, BoldOverride)
   BIT_FLAG(m_flags, 4, ItalicOverride)
   BIT_FLAG(m_flags, 5, UnderlineOverride)

@@ -72,7 +72,7 @@ private:
   ReturnAfterException const m_back;
 };
 
-// ... and for the view
+// ... and for the view.
 class [[nodiscard]] LocalTrf {
 public:
   LocalTrf(Drawer& drawer, Placement const& placement, ScaleControl control = ScaleControl_Model)

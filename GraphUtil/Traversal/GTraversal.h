@@ -14,11 +14,11 @@ class GTraversal : public GVisitor {
 public:
   ThreadSafeReferenceCount& getRefCt() const { return m_refCount; }
   Drawer& getDrawer() const { return *m_drawer; }  // of the node that is being drawn
-  // called by the drawers themselves. Answers the one before
+  // Called by the drawers themselves. Answers the one before
   Drawer* setDrawer(Drawer* drawer) { return std::exchange(m_drawer, drawer); }
   GView* getGView() const;
 
-  // drawGArc(GArc const& node) and so on
+  // Declares drawGArc(GArc const& node) and so on
 #define DRAWING_OPERATION(way, Class, counts, layers, exported) \
   virtual void draw##Class(Class const& node) {}
 #include "GraphUtil/Traversal/DrawingOperations.def"

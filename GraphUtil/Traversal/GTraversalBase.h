@@ -64,7 +64,7 @@ public:
   void drawGFace(GFace const& face) override = 0;  // with one of the next three, or nothing
   void drawGFilling(GFilling const& filling) override = 0;
 
-  // through the drawer's line-drawing algorithm, or the regular one
+  // Sends the node through the drawer's line-drawing algorithm, or the regular one
   void drawLines(GGeomRenderNode const& node) override;
   void drawFillingLines(GGeomRenderNode const& node) override;
   void drawMeshes(GGeomRenderNode const& node) override;
@@ -101,7 +101,7 @@ protected:
   void drawRawLine(double const (*ends)[3], int tag);
 
 private:
-  // with a drawer and a pen of its own, unless picks leave it out
+  // Draws the node with a drawer and a pen of its own, unless picks leave it out
   void drawLineNode(GNode const& node, GGeomRenderNode const& command);
   bool hasMarks(GNode const& node) const;  // picks may name parts of it
   void drawGFaceInterior(GFace const& face);

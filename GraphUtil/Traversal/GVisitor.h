@@ -27,14 +27,14 @@ public:
   GVisitor() = default;
   virtual ~GVisitor() = default;
   virtual void traverse(GNode const& node) const = 0;  // acts on a new visitor, made for this node from the present one
-  // acts on this very visitor
+  // The same, but acts on this very visitor
   virtual void directTraverse(GNode const& node) const = 0;
-  // the view it works for
+  // The view it works for, or null
   virtual DBView const* getDBView() const { return nullptr; }
 
 protected:
   GVisitor(GVisitor const& parent, GNode const& node) : m_node(&node), m_depth(parent.m_depth + 1) {}
-  // leaves the node out, with all that is below it
+  // True: leaves the node out, with all that is below it
   virtual bool isExcluded(GNode const& node) const { return false; }
   GNode const& getCurrentGNode() const { return *m_node; }  // not for the visitor that started the walk: it has none
   int getDepth() const { return m_depth; }
@@ -79,7 +79,7 @@ public:
   // The action for one class of nodes: &V::f, where f is `void f(GLine const&)`, perhaps virtual. V mustn't be a
   // virtual base.
   template<auto action> constexpr void add() { addAction(typeOf(action), actionOf<action>()); }
-  // the same, to be entered under other types
+  // The same, to be entered under other types
   template<auto action> static constexpr GVisitorActionRec actionOf() { return wrap<action>(action); }
   constexpr void addAction(GNodeType type, GVisitorActionRec action) { m_actions[int(type)] = action; }
   constexpr GVisitorActionRec::Action getAction(GNodeType type) const { return m_actions[int(type)].get(); }

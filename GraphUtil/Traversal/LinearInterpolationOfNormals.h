@@ -19,7 +19,7 @@ public:
   CLASS_ALLOCATION;
 
   LinearInterpolationOfNormals() = default;
-  // as many of each, by ascending parameter
+  // As many parameters as normals, by ascending parameter
   LinearInterpolationOfNormals(Arr<double> const& params, Arr<XYZ> const& normals);
   // trf: from the face's frame to the curve's; may be null
   LinearInterpolationOfNormals(GCurve const* curve, GFace const* face, TessEpsCntrl const& eps, Trf const* trf);

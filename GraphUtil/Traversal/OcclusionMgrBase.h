@@ -17,7 +17,7 @@ public:
   OcclusionMgrBase& operator=(OcclusionMgrBase const&) = delete;
   virtual ~OcclusionMgrBase() = default;
   virtual bool recordAllAsVisible(int viewport);  // false: nobody knows how many there are
-  // id 1 ... n, the record's number in its run. May be told twice
+  // id: 1 ... n, the record's number in its run. May be told twice
   virtual void recordVisibleElement(int viewport, int id) = 0;
   virtual void recordVisibleElements(int viewport, unsigned int* flags,
                                      int count);  // not 0: flag i stands for id i + 1

@@ -8,7 +8,7 @@ class GNode;
 // What the element itself holds is free: a file has to be as large.
 namespace gfx {
 
-// far beyond what real elements need
+// These limits lie far beyond what real elements need
 inline constexpr int deepestWalk = 2000;        // nodes and recordings inside each other
 inline constexpr int longestWalk = 50'000'000;  // nodes and commands in symbols
 inline constexpr int workOfRepeating = 50;      // what a symbol, or place of an array, counts besides its contents

@@ -13,7 +13,7 @@ public:
   CLASS_ALLOCATION;
   ViewDisplayBackground() = default;
   static ViewDisplayBackground createGradient(COLORREF sky, COLORREF horizon, COLORREF ground);
-  // offsets and scales: horizontal, vertical
+  // Offsets and scales come horizontal first, then vertical
   static ViewDisplayBackground createImage(AString const& imagePath, ViewDisplayBackgroundImageFlags::Enum flags,
                                            UV offsets, UV scales);
   static ViewDisplayBackground createSky();

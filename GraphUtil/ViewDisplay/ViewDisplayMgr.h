@@ -23,7 +23,7 @@ public:
   void assign(ViewDisplayMgr const& other, bool copyStaticSettings);  // false: keeps its getRenderSettings
   bool isEqual(ViewDisplayMgr const& other, bool compareStaticSettings) const;
   bool serializedFieldsAreEqual(ViewDisplayMgr const& other, bool compareStaticSettings) const;
-  // whether graphics that were recorded with one are good for the other
+  // Whether graphics that were recorded with one are good for the other
   bool graphicCacheRelatedFieldsAreEqual(ViewDisplayMgr const& other) const;
 
   // The style. Setting it also sets lighting, hidden lines, GDI and edges as they usually are in it
@@ -132,7 +132,7 @@ public:
   GRenderSettings* getRenderSettings() const { return m_oStaticLumeriaRenderSettings.get(); }
   void setRenderSettings(GRenderSettings const* settings) { m_oStaticLumeriaRenderSettings = cloneOf(settings); }
   static bool compareRenderingSettings(GRenderSettings const* a, GRenderSettings const* b);
-  // of the ray-trace settings. Without them they are those of new ones, and setting them only warns
+  // The lighting of the ray-trace settings. Without settings it is that of new ones, and setting it only warns
   Lighting::Enum getRaytraceLighting() const;
   void setRaytraceLighting(Lighting::Enum value);
   GBackgroundImageRenderSettings getRaytraceBkImageSettings() const;
@@ -181,7 +181,7 @@ private:
   Owner<GRenderSettings> m_oStaticLumeriaRenderSettings;
   bool m_useGDITempViewMode = false;
   DisplayStyle::Enum m_viewDisplayRenderTypeTempViewMode = DisplayStyle::Wireframe;
-  // the model's edges before the temporary style changed them
+  // The model's edges before the temporary style changed them
   static constexpr ViewDisplayEdges::Enum noneRemembered{-1};  // it didn't: the model has them
   ViewDisplayEdges::Enum m_edgesBeforeTempViewMode = noneRemembered;
   ViewDisplayLighting m_lights;

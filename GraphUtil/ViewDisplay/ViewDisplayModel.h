@@ -11,7 +11,7 @@ public:
   CLASS_ALLOCATION;
   ViewDisplayModel* __cloneForAPIOnly() const { return new ViewDisplayModel(*this); }
   bool operator==(ViewDisplayModel const& other) const;  // by what is stored
-  // whether graphics that were recorded with one are good for the other
+  // Whether graphics that were recorded with one are good for the other
   bool graphicCacheRelatedFieldsAreEqual(ViewDisplayModel const& other) const;
 
   static bool isPercentageValueValid(int value) { return value >= 0 && value <= 100; }

@@ -26,16 +26,16 @@ public:
   // ranges: each piece's own curve parameters; shares: its place in the whole polyline, from 0 to 1.
   virtual NodeClipStatus clipPolyline(Arr<double[3]> const& points, double const* range, Arr<Arr<double[3]>>* pieces,
                                       Arr<double[2]>* ranges, Arr<double[2]>* shares) const = 0;
-  // closed; one polygon comes out
+  // points: a closed polygon. One polygon comes out
   virtual NodeClipStatus clipPolygon(Arr<double[3]> const& points, Arr<double[3]>* clipped) const = 0;
   virtual NodeClipStatus clipPolymesh(FacetedTopology const& mesh, Owner<FacetedTopology>* clipped) const = 0;
-  // only Clip_Outside matters: the element or cloud is skipped
+  // Only Clip_Outside matters: the element or cloud is skipped
   virtual NodeClipStatus checkNodeBox(Outline const& box) const = 0;
 
   virtual void setClipPlanes(Arr<double[3]> const& planes) = 0;  // in model coordinates
   virtual Arr<double[3]> const& getClipPlanes() const = 0;       // in the current local coordinates
   // They follow the view into instances and out again.
-  // keeps the current planes; the new ones are the MODEL planes mapped by it
+  // This one keeps the current planes; the new ones are the MODEL planes mapped by it.
   virtual void pushClipPlanes(Trf const& modelToLocal) = 0;
   virtual void transformClipPlanes(Trf const& trf) = 0;  // maps the current planes
   virtual void popClipPlanes() = 0;                      // back to the planes before the matching push

@@ -24,7 +24,7 @@ struct GTransformStackEntry {
 // The levels from the model down to the node that is being drawn. The first one is the view's own and stays.
 class GTransformStack {
 public:
-  // what is derived waits for initTransforms
+  // The matrices that follow from it are out of date until initTransforms
   void pushLocalTrf(Trf const& trf, double scale, bool isMirroring, ScaleControl control);
   void popLocalTrf();
   void appendLocalTrf(Trf const& trf, double scale, bool isMirroring);  // moves the top level; this too

@@ -29,9 +29,12 @@ public:
   bool isPerspective() const { return getProjectionMethodType() == Projection_Perspective; }
   double getProjDist() const { return m_parameters.getProjDist(); }
   double getNearDist() const { return m_nearDist; }
+  // A ceiling plan: it shows the ceiling as a mirror on the floor would. Parallel views then draw the faces that look
+  // away from getViewVectors. Nothing else is turned over.
   bool getReflected() const { return m_reflected; }
   void setReflected(bool on) { m_reflected = on; }
-  bool getMirror() const { return m_stack.isMirrored(); }  // an odd number of mirrored levels
+  // The node that is being drawn stands mirrored in the model: an odd number of the transforms around it mirror.
+  bool getMirror() const { return m_stack.isMirrored(); }
   bool isRevealHiddenMode() const { return m_revealHiddenMode; }
   void setIsRevealHiddenMode(bool on) { m_revealHiddenMode = on; }
   BoundedSpace const& getBoundedSpace() const { return m_boundedSpace; }
@@ -51,7 +54,7 @@ public:
   // may be null.
   void getViewVectors(double* right, double* up, double* dir) const;
   void getLocalEyePos(double* out) const;
-  // from the point to the eye, or the view direction
+  // The direction from the point to the eye; without perspective, the view's own
   void getViewDirThruPointInLocalCoords(double const* point, double* out) const;
   void getViewDirOrLocalEyePos(double* out) const;  // the eye in perspective views
 
@@ -120,7 +123,7 @@ public:
   // perspective views only; null or zero: to the right. False: there is no such scale, *scale is 1. An adaptive scale
   // is written even when it is too large. scale may be null.
   bool computeScreenScale(ScaleControl control, XYZ const& point, double* scale, XYZ const* dir = nullptr) const;
-  // point, dir and scale are the model's
+  // The same with point, dir and scale of the model, not of the present node
   bool computeScreenGlobalScale(ScaleControl control, XYZ const& point, double* scale, XYZ const& dir) const;
   static double maxModelSizeForAdaptiveScaling() { return 1000; }
   static double screenScaleAtMaxModelSize() { return 2.5; }
@@ -191,7 +194,7 @@ public:
   GViewPageClipper const* getPageClipper() const { return m_clippers.page.get(); }
   GViewPageClipper* getPageClipperForWrite() const;  // makes one when there is none
   void setPageClipper(GViewPageClipper* clipper);
-  // null when there is none, in copied views an empty one
+  // Null when there is none; in copied views an empty one
   Outline2d const* getCurPageClipRect() const;
   void setCurPageClipRect(Outline2d const& rect);
 

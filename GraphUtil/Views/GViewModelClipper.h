@@ -6,13 +6,13 @@
 // the view, which takes the planes along into nested coordinates.
 class GViewModelClipper : public GOutput {
 public:
-  // takes clip over. Without one, which is reported, nothing is cut
+  // Takes clip over. Without one, which is reported, nothing is cut
   GViewModelClipper(Arr<double[3]> const& planes, ClipInterface* clip);
-  // for a copied view: with a clone of the interface, without owner output
+  // For a copied view: with a clone of the interface, without owner output
   GViewModelClipper(GViewModelClipper const& other);
 
   ClipInterface const* getModelClipInterface() const { return m_clip.get(); }
-  // those of the constructor, in model coordinates
+  // The planes of the constructor, in model coordinates
   Arr<double[3]> const& getFrustumPlanes() const { return m_frustumPlanes; }
 
   // Through the clip interface

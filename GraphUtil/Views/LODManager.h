@@ -36,8 +36,7 @@ public:
   static constexpr double getEdgeTessEpsPixels() { return 0.5; }
   static constexpr double getSilhEdgeTessEpsPixels() { return 0.5; }
   static double getFaceTessEpsPixels();
-  // and in feet
-  // one pixel of the view when the level doesn't count; view may be null
+  // The same in feet. For curves one pixel of the view when the level doesn't count; view may be null
   static double findCurveTessEps(GLod const& lod, GView const* view);
   static double findSilhEdgeTessEps(GLod const& lod);
   static double findFaceTessEpsFactor(GLod const& lod);  // by which the tolerance of a face is multiplied
@@ -46,7 +45,7 @@ public:
   static int findEdgeTessIncr(GLod const& lod);
   static int findEdgeTessIncr(int lod);
   static int findEdgeLodMax(double angle);  // highest useful level of an edge that turns by so much between two points
-  // levels between the standard tolerance and this one
+  // How many levels lie between the standard tolerance and this one
   static int findEdgeLodOffset(double tolerance);
 
   static int getFacetCacheSize();  // levels that a curved face keeps

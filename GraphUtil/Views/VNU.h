@@ -19,7 +19,7 @@ public:
                                                  double projDist, double minDist, double tanX, double tanY,
                                                  bool extendFar, BoundedSpace& fitted, double* eyeDistance,
                                                  double* nearDistance, double* farDistance);
-  // of the bounds, at that distance from the eye
+  // The tangents of the bounds, as seen from that distance
   static Err getCroppedFovTans(BoundedSpace const& space, double distance, double& tanX, double& tanY);
   static Err getUncroppedFovTans(GView const* view, double& tanX, double& tanY);  // of the whole page
   static void getViewToModelSpaceTrf(BoundedSpace const& space, Trf& trf);

@@ -40,7 +40,7 @@ public:
   void clearDepth(double depth) override;
   void clearStencil(unsigned int value) override;
   void clearColor(COLORREF color) override;
-  // blends the current colour over all that was drawn and passes the test
+  // Blends the current colour over all that was drawn and passes the test
   void drawStencilBuffer(GStencilData const& data, bool option1, bool option2, bool option3) override;
 
   // Geometry

@@ -2,7 +2,8 @@
 
 namespace gfx {
 
-// "GNodes/GLine" converts to it and takes the caller's line along. Where a line is fixed: {"GNodes/GNode", 651}.
+// Where a message comes from. "GNodes/GLine" converts to it, and takes the line of the call along. A message that has
+// to keep its line number, wherever the call moves, gives it: {"GNodes/GNode", 651}.
 struct SourcePlace {
   // "GNodes/GLine", with a forward slash. Part of the message: it stays the same wherever the file lies
   char const* file;

@@ -7,7 +7,7 @@ public:
   // flushes it.
   explicit ADumpContext(std::ostream& out, int verbosity = 0);
 
-  // printf rules. A text without "\n" is continued by the next one. Blanks for the indentation come before the first
+  // As printf. A text without "\n" is continued by the next one. Blanks for the indentation come before the first
   // character of a line.
   [[gnu::format(printf, 2, 3)]] void printf(char const* format, ...);
 

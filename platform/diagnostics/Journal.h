@@ -6,7 +6,7 @@ public:
 
   static bool isPlaying();
   static bool isInRegressionOrPlayback();
-  // false when nothing is played. Numbers between the dots count: 2.9 is older than 2.147
+  // False when nothing is played. Numbers between the dots count: 2.9 is older than 2.147
   static bool filePlayingIsOlderThan(char const* version);
 
   // For whoever plays journals, and for tests

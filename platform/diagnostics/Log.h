@@ -41,7 +41,7 @@ template<class Report> void tryToReport(Report const& makeUp) {
 // Whether a handler listens. Without one only warnings and crashes are worth writing a text for.
 bool hasLogHandler();
 
-// printf into a string, of any length
+// As printf, into a string of any length
 [[gnu::format(printf, 1, 0)]] std::string formatText(char const* format, std::va_list arguments);
 
 }

@@ -33,7 +33,7 @@ public:
   void replace(char16_t from, char16_t to);
   void remove(char16_t unit);  // all of them
 
-  // the whole text is a signed number that fits; else false and *number stays
+  // True when the whole text is a signed number that fits; else *number stays
   bool toInt(int* number, int base = 10) const;
   bool loadString(ResourceId const& id);  // the user's text of that number. False, and unchanged, when there is none
   bool loadStr(ResourceId const& id) { return loadString(id); }

@@ -6,7 +6,7 @@ struct WithFill {};  // new (WithFill()) T: the memory is 0xCD before the constr
 
 namespace Allor {
 struct Native {
-  // kind 1, hint null. std::bad_alloc when there is no memory
+  // The library always passes 1 as kind and null as hint. std::bad_alloc when there is no memory
   static void* allo(int kind, std::size_t size, void* hint);
   static void* dbg_allo(int kind, std::size_t size, void* hint, char const* file, int line);
   static void deallo(void* memory);  // null is ignored

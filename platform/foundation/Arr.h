@@ -51,7 +51,7 @@ public:
   void reserve(int n);
   void resize(int n);  // takes exactly that room. New items are zero or default-constructed. Below 0 counts as 0
   void clear();        // keeps the storage
-  // may be an item of this array
+  // value may be an item of this array
   void append(T const& value);
   void append(T&& value) requires(!std::is_array_v<T>);
   void append(Arr const& other);  // all items of another array, or of this one

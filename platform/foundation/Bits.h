@@ -14,7 +14,7 @@ constexpr std::uint32_t getBits(std::uint32_t word, int first, int width) {
 
 }
 
-// getName() and setName(on) for one bit of a flag word. For the public part of a class.
+// Makes getName() and setName(on) for one bit of a flag word. For the public part of a class.
 #define BIT_FLAG(word, bit, Name)                               \
   bool get##Name() const { return gfx::getBits(word, bit, 1); } \
   void set##Name(bool on) { gfx::setBits(word, bit, 1, on); }

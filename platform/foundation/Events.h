@@ -9,7 +9,7 @@ public:
   using Observer = std::function<void(Event const&)>;
   int registerObserver(Observer observer);  // answers an id for unregisterObserver
   void unregisterObserver(int id);          // an unknown id is ignored
-  // calls them at once, in the order they came. They may register, unregister and raise meanwhile
+  // Calls them at once, in the order they came. They may register, unregister and raise meanwhile
   void raise(Event const& event);
 private:
   std::map<int, Observer> m_observers;

@@ -28,6 +28,6 @@ struct StructuralLayerCleanupType {
 class AUnits {
 public:
   virtual ~AUnits() = default;
-  // in feet. Display unit 3, the only one asked for, is the foot
+  // length is in feet. Display unit 3, the only one asked for, is the foot
   virtual double getUniversalUnits(int displayUnit, double length) const;
 };

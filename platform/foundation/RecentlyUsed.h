@@ -10,7 +10,7 @@ public:
     Key key;
     Value value;
   };
-  // null: there is none. Else it counts as used just now.
+  // Null: there is none. Else it counts as used just now.
   Value* find(Key const& key) {
     for (auto place = m_entries.begin(); place != m_entries.end(); ++place)
       if (place->key == key) {

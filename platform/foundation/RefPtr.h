@@ -17,7 +17,7 @@ public:
   int get() const { return m_count.load(std::memory_order_relaxed); }
   int increment() { return m_count.fetch_add(1, std::memory_order_relaxed) + 1; }
   int decrement();  // below 0: a failed assertion of "Tasks/ThreadSafe" is reported, and nobody deletes the object
-  // false, and unchanged, when only one holder is left: what it has to do first may need a lock
+  // False, and unchanged, when only one holder is left: what it has to do first may need a lock
   bool decrementUnlessLast();
 private:
   std::atomic<std::int32_t> m_count{0};

@@ -63,7 +63,7 @@ template<class Numbers, class Use>
 void fillAny(std::span<Edge<Numbers>*> edges, PolyFillMode mode, CRect const& box, Use const& use) {
   std::sort(edges.begin(), edges.end(), [](auto* a, auto* b) { return a->top < b->top; });
   int row = 0;
-  // those from first to next cross the row, those before are done with
+  // Those from first to next cross the row, those before are done with
   for (auto first = edges.begin(), next = first; first != edges.end();) {
     if (first == next) row = (*next)->top;
     while (next != edges.end() && (*next)->top == row) ++next;

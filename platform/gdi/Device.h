@@ -65,7 +65,7 @@ struct Device {
                  RasterOp rasterOperation);
   void paintLine(CPoint from, CPoint to);           // with the pen
   void paintLines(std::span<CPoint const> points);  // from point to point. Dashes begin anew at each
-  // inside with the brush, outline with the pen
+  // Inside with the brush, outline with the pen
   void paintFigures(CPoint const* points, int const* counts, int polygons);
   void paintFrame(CPoint const* corners, COLORREF color);  // one pixel wide, inside the rectangle
   enum class OvalPart { Whole, Arc, Pie };
@@ -132,7 +132,7 @@ struct Device {
     callRecord->m_calls.push_back(line + ")");
   }
   static bool isRecording() { return callRecords.load(std::memory_order_relaxed) != 0 && callRecord; }
-  // the innermost one
+  // The innermost one
   static inline constinit thread_local DeviceCallRecord* callRecord = nullptr;
   static inline constinit std::atomic<int> callRecords = 0;  // on all threads: asked first, because it takes no time
 
@@ -171,7 +171,7 @@ private:
   };
   Surface m_surface;
   CRect m_visible;
-  // sorted by rows. Empty: all of m_visible
+  // Sorted by rows. Empty: all of m_visible
   std::vector<CRect> m_visibleRects;
   std::vector<int> m_firstRects;  // for each row of m_visible: the first rectangle that reaches below its upper edge
   Runs m_inside, m_outline;       // of the figure under way

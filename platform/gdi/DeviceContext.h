@@ -73,7 +73,7 @@ public:
   XFORM const& GetWorldTransform() const;
   void SetViewportOrg(CPoint origin);
   CPoint GetViewportOrg() const;
-  // logical to pixels, through transform and origin, to the nearest whole number
+  // Logical to pixels, through transform and origin, to the nearest whole number
   void LPtoDP(CPoint* points, int count) const;
   void LPtoDP(CRect* rect) const;  // each corner by itself: the flip makes top > bottom
 

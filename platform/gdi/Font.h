@@ -7,7 +7,7 @@ struct LOGFONTW {
   // above 0: height of the cell; below 0: of the characters, the cell without internal leading; 0: 16
   int lfHeight = 0;
   int lfWidth = 0;  // above 0: average character width, all advances in proportion; 0: the font's own
-  // direction of the line in tenths of a degree, counter-clockwise on the device; both the same
+  // Direction of the line in tenths of a degree, counter-clockwise on the device; both the same
   int lfEscapement = 0, lfOrientation = 0;
   int lfWeight = 400;  // 700 bold
   bool lfItalic = false, lfUnderline = false;

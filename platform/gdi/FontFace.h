@@ -26,7 +26,7 @@ public:
 
   // 0 for control characters. Characters that the font lacks: that of another font that has them
   int advance(char32_t c) const;
-  // from the pen's position to the glyph's edges; italic letters reach past their advance
+  // From the pen's position to the glyph's edges; italic letters reach past their advance
   void getInk(char32_t c, int* left, int* right) const;
 
   // Draws one glyph with its origin at (x, y) in pixels. matrix: font units, y up, to pixels, {xx, xy, yx, yy}. Smooth

@@ -29,7 +29,7 @@ public:
   // Rectangles that reach past the image are cut.
   void clean(CRect const& rect, bool transparent, COLORREF color);
   void invertTransparency(CRect const& rect);  // T becomes 255 - T
-  // opaque pixels of the source replace; both in the same place
+  // Opaque pixels of the source replace; both in the same place
   void combine(ARasterImage const& source, CRect const& rect);
   bool getTransparent() const;  // some pixel isn't opaque
 
@@ -41,7 +41,7 @@ public:
   Owner<ARasterImage> createMaskImage() const;  // white and clear where transparent, black and opaque elsewhere
   // 0 where transparent, elsewhere the colours * (255 - alpha) / 255, opaque
   Owner<ARasterImage> createTransparentImage2(int alpha) const;
-  // the whole image, see CDC::StretchBlt
+  // The whole image, see CDC::StretchBlt
   void bitBlit(CDC* dc, int x, int y, int cx, int cy, PictureOp operation) const;
 
   // Draws pixels source.left ... source.right, rows source.bottom ... source.top (counted from the top, all four
@@ -49,7 +49,7 @@ public:
   // there, half transparent ones mix.
   void draw(CDC* dc, CRect const& destination, CRect const& source) const;
 
-  // before draw: images that load in steps choose a size here
+  // Before draw: images that load in steps choose a size here
   virtual void initLODLoader(MFCView* view, bool forCanvas) {
     (void)view;
     (void)forCanvas;

@@ -26,7 +26,7 @@ struct NearNumbers {  // for coordinates of up to 17 bits
   static constexpr int fraction = 40;
   static constexpr Number one = Number(1) << fraction, margin = one >> 20;
   static bool suffice(CPoint const& p) { return p.x + 0x20000u < 0x40000 && p.y + 0x20000u < 0x40000; }
-  // exact enough, and faster than whole numbers
+  // Exact enough, and faster than whole numbers
   static Number getSlope(std::int64_t across, std::int64_t along) {
     return Number(double(across * one) / double(along));
   }
@@ -53,7 +53,7 @@ void addWideLine(Runs& runs, Point from, Point to, int width, CRect const& box);
 
 // An ellipse in any position. Angles run from the first half diameter to the second.
 struct Oval {
-  // sides of the parallelogram around it; the pixels on them belong to it
+  // Sides of the parallelogram around it; the pixels on them belong to it
   Oval(CPoint corner, CPoint endOfFirst, CPoint endOfSecond);
   void addArea(Runs& runs, CRect const& box) const;
   double angleOf(Point p) const;

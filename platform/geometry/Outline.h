@@ -29,7 +29,7 @@ public:
   // tol: the result is flat there. Otherwise this becomes empty and the answer is false. Go by the answer, not by
   // isNonEmpty, when numCoords is 2. a and b may be this.
   bool setToIntersection(Outline const& a, Outline const& b, double tol = 1e-9, int numCoords = 3);
-  // an empty o lies in every box; an empty box holds only empty ones
+  // An empty o lies in every box; an empty box holds only empty ones
   bool containsOtherOutline(Outline const& o, double tol) const;
   double maximumDistanceFromPoint(double const* p) const;  // to the farthest corner; 0 for an empty box
 private:

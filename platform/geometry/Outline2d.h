@@ -38,7 +38,7 @@ private:
   double m_lower[2] = {1e30, 1e30}, m_upper[2] = {-1e30, -1e30};
 };
 
-// device pixels, as the application gives them
+// Device pixels, as the application gives them
 class ScreenRectangle {
 public:
   int left = 0, top = 0, right = 0, bottom = 0;

@@ -7,17 +7,17 @@ struct Outline2d;
 void makeVec2dPolyFromInt(Arr<int[2]> const& in, Arr<double[2]>* out);
 bool isPolygonClockwise(Arr<double[2]> const& polygon);  // false for an area of 0
 bool isPolygonClockwise(Arr<UV> const& polygon);
-// even-odd. Lower and left edges are inside, upper and right ones outside
+// Even-odd. Lower and left edges are inside, upper and right ones outside
 bool pntInsidePolygon(double const* p, Arr<UV> const& polygon);
-// edges that cross or touch. Neighbours may run straight on, but not back
+// Edges that cross or touch. Neighbours may run straight on, but not back
 bool polygonSelfIntersects(Arr<double[2]> const& polygon);
 // Every edge moved by dist to its left: INWARDS for a counter-clockwise polygon. Corners stay sharp.
 // False for an edge without length, or one that turns back.
 bool offsetPolygon(Arr<double[2]> const& in, double dist, Arr<double[2]>* out);
-// they share at least a point
+// They share at least a point
 bool lineSegmentOverlapsBoxIn2D(double const* p0, double const* p1, Outline2d const& box);
 namespace gfx {
-// edges cross or touch, or one lies inside the other
+// Edges cross or touch, or one lies inside the other
 bool polygonsOverlap(Arr<double[2]> const& a, Arr<double[2]> const& b);
 
 // Triangles that fill loops: the first loopSizes[0] points are the first loop, and so on. A loop inside another is a

@@ -16,7 +16,7 @@ struct Trf {
   // a after b: b is applied FIRST
   static Trf concatTrf(Trf const& a, Trf const& b);
   Err invert(Trf* out) const;  // out may be this. 1 and the identity when the columns are dependent
-  // takes one frame onto the other. 1 and the identity as in invert
+  // Takes one frame onto the other. 1 and the identity as in invert
   static Err findTrf(Frame const& from, Frame const& to, Trf* out);
 
   XYZ transformPoint(XYZ const& p) const;
@@ -37,7 +37,7 @@ struct Trf {
   bool isTranslation() const;        // m within 1e-9 of the identity
 
   void scaleLeft(double s);  // scales the images: m AND t times s
-  // about the origin, counter-clockwise seen from the axis's tip; null axis: identity
+  // About the origin, counter-clockwise seen from the axis's tip; null axis: identity
   void setToRotation(XYZ const& axis, double angle);
   void setToRotationAtPoint(XYZ const& axis, XYZ const& point, double angle);
 };

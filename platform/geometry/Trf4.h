@@ -15,7 +15,7 @@ struct Trf4 {
 
   // Without perspective
   bool isAffine() const { return m[3][0] == 0 && m[3][1] == 0 && m[3][2] == 0 && m[3][3] == 1; }
-  // divided by w when |w| > 1e-9, else as it is. in may be out
+  // Divided by w when |w| > 1e-9, else as it is. in may be out
   void transformPoint(double const* in, double* out) const;
   XYZ transformPoint(XYZ const& p) const;
   void transformPoints(double const (*in)[3], int count, double (*out)[3]) const;  // faster than one by one

@@ -3,7 +3,7 @@
 #include <vector>
 struct Trf4;
 
-// view volume (crop box): an origin, three unit axes, and on each axis two bounds, each of which may be off
+// View volume (crop box): an origin, three unit axes, and on each axis two bounds, each of which may be off
 class BoundedSpace {
 public:
   XYZ const& getOrig() const { return m_orig; }
@@ -28,7 +28,7 @@ public:
     UV shift;        // how far it is moved, in the same feet
   };
   std::vector<Region> regions;
-  // the view is broken when this is above 1; below that, both maps are the identity
+  // The view is broken when this is above 1; below that, both maps are the identity
   int numRegions() const { return int(regions.size()); }
 
   // Projection coordinates of the whole drawing to those of the broken one, and back. A point outside every region

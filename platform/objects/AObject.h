@@ -17,14 +17,14 @@ public:
   AObject& operator=(AObject const&) = default;
   virtual ~AObject() = default;
   virtual void dump(ADumpContext& out) const;  // a line with the class name; with verbosity also the stored members
-  // the class of the object, not of the pointer
+  // The class of the object, not of the pointer
   virtual ARuntimeClass const* getRuntimeClass_() const;
   static ARuntimeClass const* s_GetARunTimeClass();
   bool isKindOf(ARuntimeClass const* cls) const;  // of that class or one derived from it. False for null
   char const* debugGetClassName() const;          // "GLine"
 };
 
-// second base of a few classes; does nothing
+// Second base of a few classes; does nothing
 class ReferenceableClass {
 public:
   virtual ~ReferenceableClass() = default;
@@ -41,9 +41,9 @@ public:
   int getVersion() const;                     // of the member list
   bool isKindOf(ARuntimeClass const* other) const;
   void* createObject() const;  // new, with the default constructor. Null: the class is abstract or only has a name
-  // null is ignored. Of an abstract class: does nothing
+  // Null is ignored. Of an abstract class: does nothing
   void destroyObject(void* object) const;
-  // by either name; null when there is none
+  // By either name; null when there is none
   static ARuntimeClass const* findByName(std::string_view name);
   static std::vector<ARuntimeClass const*> all();  // of all loaded libraries, by name
 

@@ -12,7 +12,7 @@ class ClassUpgradeContext {
 public:
   ClassUpgradeContext(int storedVersion, AObject* topLevel) : m_storedVersion(storedVersion), m_topLevel(topLevel) {}
   int getStoredVersion() const { return m_storedVersion; }  // the version at which this class was stored
-  // the object that was asked for; null when it isn't an AObject. Its own upgrade comes last
+  // The object that was asked for; null when it isn't an AObject. Its own upgrade comes last
   AObject* getTopLevelObject() const { return m_topLevel; }
 private:
   int m_storedVersion;
@@ -29,7 +29,7 @@ enum class Mark : int {  // joined with |
   // owned: the next of a chain, such as the loops of a face. Doesn't count as nesting. The class deletes its chain in a
   // loop, not by recursion
   NextInChain = 8,
-  // array of owners whose positions mean something. Other arrays lose their empty places when they are read
+  // Array of owners whose positions mean something. Other arrays lose their empty places when they are read
   KeepEmpty = 16,
 };
 constexpr Mark operator|(Mark a, Mark b) { return Mark(int(a) | int(b)); }
@@ -77,7 +77,7 @@ private:
   ClassData& m_class;
 };
 
-// makes the class known by name
+// Makes the class known by name
 struct ClassRegistration {
   explicit ClassRegistration(ARuntimeClass const* (*get)());
 };

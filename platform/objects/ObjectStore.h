@@ -23,7 +23,7 @@ void beginDocumentLoad();  // whoever reads a document calls it first: runs the 
 // same object as before. Runs no upgrades.
 template<class T> Owner<T> copyObject(T const* source);
 
-// at load. Empties what upgrades keep for the application until the next document
+// Called while libraries load. The callback empties what upgrades keep for the application until the next document
 void RegisterPreDocLoadCallback(void (*callback)());
 
 namespace gfx {

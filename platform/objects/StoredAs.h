@@ -34,7 +34,7 @@ public:
   void storeReference(AObject const* target, void const* place, StoredValue* out) {
     if (target) m_references.push_back({target, place, out});
   }
-  // the last is null for value classes
+  // The last is null for value classes
   StoredData storeRoot(ClassData const& cls, void const* object, AObject const* asAObject);
   void finish();  // stores what waits
 
@@ -90,7 +90,7 @@ private:
   std::vector<Reference> m_references;
 };
 
-// thrown while loading when the data can't be right
+// Thrown while loading when the data can't be right
 struct Refused {
   std::string reason;
 };
@@ -110,7 +110,7 @@ public:
   // The root is the caller's, as the pointer that `cast` makes of it. `cast` answers null for another kind of object
   // than asked for.
   void* loadRoot(void* (*cast)(ClassData const& cls, void* object));
-  // an object, or a value inside one
+  // An object, or a value inside one
   void loadParts(ClassData const& cls, void* object, StoredObject const& parts);
   AObject* findOwned(StoredValue const& in);                    // null: there is none, or it was left out
   void take(StoredValue const& in, Mark marks);                 // what findOwned answered now belongs to the caller
@@ -150,7 +150,7 @@ private:
   };
 
   ClassData const* findClass(std::string const& name);
-  // true: upgrades are due
+  // True: upgrades are due
   bool loadMembers(ClassData const& cls, void* object, StoredObject const& parts, std::vector<Removed>* removed);
   Removed loadRemoved(ClassData const& cls, RemovedRow const& row, StoredValue const& in);
   void dropUnowned();
@@ -185,7 +185,7 @@ struct PlainNumbers<M> {
   using Number = std::underlying_type_t<M>;
 };
 template<class M, std::size_t N> struct PlainNumbers<M[N]> : PlainNumbers<M> {};
-// ids of the library
+// Ids of the library
 template<class M>
 requires requires { typename M::StoredNumber; }
 struct PlainNumbers<M> {
@@ -213,7 +213,7 @@ template<class Number> constexpr NumberKind kindOf() {
 }
 void storeNumbers(NumberKind kind, void const* numbers, std::size_t size, StoredValue* out);
 std::size_t countNumbers(StoredValue const& in);  // refuses everything else
-// refuses another count, and values out of range
+// Refuses another count, and values out of range
 void loadNumbers(StoredValue const& in, NumberKind kind, bool isBool, void* numbers, std::size_t count);
 
 // --- The kinds of members ---

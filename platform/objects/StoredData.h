@@ -14,7 +14,7 @@ namespace gfx {
 struct StoredPart;
 struct StoredValue;
 using StoredList = std::vector<StoredValue>;
-// one part for each class of its chain, base first. The last names the object's class
+// One part for each class of its chain, base first. The last names the object's class
 using StoredObject = std::vector<StoredPart>;
 
 enum class NumberKind : std::uint8_t { Int8, UInt8, Int16, UInt16, Int32, UInt32, Int64, UInt64, Float, Double };
@@ -78,7 +78,7 @@ struct StoredPart {
 
 struct StoredData {
   std::vector<StoredObject> objects;  // the root, then each object after its owner
-  // the nth part of that class, embedded ones included. Throws std::out_of_range
+  // The nth part of that class, embedded ones included. Throws std::out_of_range
   StoredPart& part(std::string_view className, int nth = 0);
   bool operator==(StoredData const&) const = default;
 };

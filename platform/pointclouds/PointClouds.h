@@ -17,7 +17,7 @@ struct GColoredPoint {  // 16 bytes, read in bulk
 enum class PointCloudColorEncoding : int { Unknown = -1, BlueLowest = 0, RedLowest = 1 };
 
 namespace gfx {
-// compare these, not the encodings
+// Compare these, not the encodings
 constexpr bool isRedLowest(PointCloudColorEncoding e) { return e == PointCloudColorEncoding::RedLowest; }
 }
 
@@ -25,7 +25,7 @@ constexpr bool isRedLowest(PointCloudColorEncoding e) { return e == PointCloudCo
 class MultiPlaneFilter : public AObject {
 public:
   MultiPlaneFilter();  // keeps everything
-  // null: a number isn't finite or a normal is zero
+  // Null: a number isn't finite or a normal is zero
   static Owner<MultiPlaneFilter> createMultiPlaneFilter(Arr<SimplePlane> const& planes);
   Arr<SimplePlane> const& getPlanes() const;         // as given
   bool testPoint(GColoredPoint const& point) const;  // inside all planes, or within 1e-9 of them
@@ -37,7 +37,7 @@ private:
 class IPointSetIterator {
 public:
   virtual ~IPointSetIterator() = default;
-  // how many were written, 0 at the end. May throw. One thread at a time, not always the same
+  // How many were written, 0 at the end. May throw. One thread at a time, not always the same
   virtual int readPoints(GColoredPoint* points, int maxCount) = 0;
 };
 
@@ -45,7 +45,7 @@ class IPointCloudAccess {
 public:
   virtual ~IPointCloudAccess() = default;
   virtual PointCloudColorEncoding getColorEncoding() const = 0;
-  // only points inside the filter, which is copied
+  // Only points inside the filter, which is copied
   virtual Owner<IPointSetIterator> createPointSetIterator(MultiPlaneFilter const& filter) = 0;
 };
 
@@ -56,7 +56,7 @@ class PointCloudAccessKPX : public IPointCloudAccess {
 public:
   virtual bool isLegacyLargeOffset() const = 0;
   virtual XYZ getToWorldFromGlobalOffset() const = 0;  // for legacy offsets: taken off the planes' points first
-  // number of points between the planes
+  // Number of points between the planes
   virtual int readPoints(Arr<AString> const& scanIds, Arr<SimplePlane> const& planes, double tolerance) = 0;
   virtual bool hitTest(ZUVQuery* query, Trf4 const& localToPage, Outline2d const& box, XYZ const& point, XYZ* hit) = 0;
 };

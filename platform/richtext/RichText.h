@@ -92,15 +92,15 @@ public:
   virtual Err setTabSize(double sheetLength) = 0;
   virtual Err setCharacterFormat(CharacterFormat const& format) = 0;  // of the whole text
   virtual Err setCharacterFormat(int start, int length, CharacterFormat const& format) = 0;
-  // of the first paragraph; the mask has what all paragraphs share
+  // Of the first paragraph; the mask has what all paragraphs share
   virtual Err getParagraphFormat(ParagraphFormat* out) const = 0;
   virtual Err setParagraphFormat(ParagraphFormat const& format) = 0;
-  // of every paragraph that the range touches
+  // Of every paragraph that the range touches
   virtual Err setParagraphFormat(int start, int length, ParagraphFormat const& format) = 0;
 };
 
 struct RichTextRenderingOptions {
-  // along the lines and at right angles to them. 1: natural size at the context's dpi
+  // Along the lines and at right angles to them. 1: natural size at the context's dpi
   double scaleX = 1, scaleY = 1;
   double shear = 0;                 // radians by which the letters lean back
   double rotation = 0;              // radians, clockwise on the device
@@ -118,7 +118,7 @@ class IRichTextImage {  // a laid-out text; never changes, may be drawn on sever
 public:
   virtual ~IRichTextImage() = default;
   virtual Err getSize(int* widthHimetric, int* heightHimetric) const = 0;
-  // ink beyond the edges, as part of the width; 0 when there is none
+  // Ink beyond the edges, as part of the width; 0 when there is none
   virtual Err getOverhangs(double* left, double* right) const = 0;
   // Top left corner at the origin; nothing outside the clip rectangle. Both go through the context's transform, the
   // letters don't.

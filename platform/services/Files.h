@@ -5,7 +5,7 @@ class AString;
 
 struct AutoName {
   static AString installedDirectory();  // folder of the platform library
-  // for logs and dumps: the user's own, in the system's temporary folder. Made when missing
+  // For logs and dumps: the user's own, in the system's temporary folder. Made when missing
   static AString journalDirectory();
   // Makes a new, empty file: baseName.extension, or baseName-2.extension ... when that exists. The extension may come
   // with its dot. Empty answer: it can't be made. Made exclusively, so two processes never get the same file.

@@ -36,7 +36,7 @@ public:
   // A value is a bool, int, float, double, UV, AString, ElementId or Arr<RenderingAsset> (connected assets). Names are
   // unique and case counts. null when there is none of that name and type. Valid until it is set or removed
   template<class T> T const* find(AString const& name) const;
-  // adds the property or replaces its value, also one of another type. Texts as AString
+  // Adds the property or replaces its value, also one of another type. Texts as AString
   template<class T> void set(AString const& name, T const& value);
   bool removeByName(AString const& name);  // false: there was none
   int size() const;                        // number of properties
@@ -101,6 +101,6 @@ public:
   // Appends all assets of a type. Skies come in the order of the sky styles: no clouds, very few, few, cloudy, very
   // cloudy.
   virtual void getAssets(RenderingAssetType type, Arr<RenderingAsset const*>* assets) const = 0;
-  // today's form of an asset from an old file, or null
+  // Today's form of an asset from an old file, or null
   virtual Owner<RenderingAsset> getCurrentAsset(RenderingAsset const& old) const = 0;
 };

@@ -9,7 +9,7 @@ public:
   virtual ~IService() = default;
 };
 
-// enters the default provider under its name and leaves it when it dies. A second one of that name isn't entered
+// Enters the default provider under its name and leaves it when it dies. A second one of that name isn't entered
 class ServiceBase : public IService {
 public:
   explicit ServiceBase(AString const& name);
@@ -31,7 +31,7 @@ class OptionalFunctionalityManager {  // which services came with optional parts
 public:
   static OptionalFunctionalityManager* getOptionalFunctionalityManager();
   std::vector<AString>& serviceNames();  // a name stands in it once
-  // deletes the service of that name and forgets the name; none: nothing
+  // Deletes the service of that name and forgets the name; none: nothing
   static void deleteService(AString const& name);
 };
 

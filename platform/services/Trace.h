@@ -3,7 +3,7 @@
 
 namespace gfx {
 
-// events up to that level become log entries of kind Trace. 0: every level. -1, at start: none
+// Events up to that level become log entries of kind Trace. 0: every level. -1, at start: none
 void setTraceLevel(int level);
 
 // Start event in the constructor, stop event in the destructor, also after an exception.

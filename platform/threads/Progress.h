@@ -5,6 +5,6 @@ class AProgressCtrl {
 public:
   virtual ~AProgressCtrl() = default;
   virtual void setRange(int from, int to) = 0;
-  // sets *cancelled when the user wants to stop; the computation then answers Err 42. Null: nobody asks
+  // Sets *cancelled when the user wants to stop; the computation then answers Err 42. Null: nobody asks
   virtual void setPosition(int position, bool* cancelled) = 0;
 };

@@ -31,7 +31,7 @@ public:
   // A run that hasn't begun yet is done by the waiting thread: workers that wait for each other's tasks would leave
   // nobody to do them.
   void wait();
-  // false: still running. Real time. An empty handle never makes anybody wait
+  // False: still running. Real time. An empty handle never makes anybody wait
   bool wait(std::chrono::milliseconds limit);
 
 private:

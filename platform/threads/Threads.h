@@ -19,7 +19,7 @@ public:
 // places.
 namespace Mux {
 class ChannelSwitchingTask {};
-// null is fine
+// Null is fine
 struct ThreadSafeChannelAccess {
   explicit ThreadSafeChannelAccess(ChannelSwitchingTask const*) {}
 };

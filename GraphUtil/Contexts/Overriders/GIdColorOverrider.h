@@ -7,7 +7,7 @@
 class GIdColorOverrider : public GNullOverrider {
 public:
   using GNullOverrider::GNullOverrider;
-  // no lighting, and depth only in layers of the model. Call it once, before anything is drawn
+  // Turns lighting off, and in layers other than the model's the depth, too. Call it once, before anything is drawn
   void initializeContext(SiftLayer layer);
   void setId(int id) { m_id = id; }  // of what comes next; 24 bits count
   ThreadSafeReferenceCount& getRefCt() const { return m_refCount; }

@@ -13,7 +13,7 @@ public:
   virtual void drawLines(GGeomRenderNode const& node, Drawer* drawer) = 0;
   ThreadSafeReferenceCount& getRefCt() const { return m_refCount; }
 protected:
-  // once, after the state of the z-buffer and the colour
+  // Sends the node once, after the state of the z-buffer and the colour
   static void drawLinesImpl(GGeomRenderNode const& node, Drawer* drawer);
 private:
   mutable ThreadSafeReferenceCount m_refCount;
@@ -44,7 +44,7 @@ protected:
   StructInvisibleLines(StructLinePasses const& passes, bool preserveLines, GOverriderStructHiddenLines* overrider)
     : m_passes(&passes), m_overrider(overrider), m_preserveLines(preserveLines) {}
 private:
-  // as the application has set it. What is drawn follows the drawer's own switch
+  // What the application asked for. What is drawn follows the drawer's own switch
   bool getPreserveLines() const { return m_preserveLines; }
   StructLinePasses const* m_passes;
   GOverriderStructHiddenLines* m_overrider;

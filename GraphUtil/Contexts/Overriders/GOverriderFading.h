@@ -13,7 +13,7 @@ public:
   GColorRenderNode const& getColorNode() const override { return m_color; }
   GCommAttrRenderNode const& getCommAttrNode() const override { return m_commAttr; }
   GMaterialRenderNode const& getMaterialNode() const override { return m_material; }
-  // here the owner context changes its attributes by itself
+  // These change the attributes of the owner context by themselves: the ones above are taken from it again
   void reset() override;
   void drawBegin() override;
   void drawEnd() override;

@@ -18,27 +18,23 @@ private:
 
 }
 
-// lines
+// The passes by their names: the second draws the faces, the others the lines.
 class GOverriderShowLinesOnly1 : public gfx::LinesOnlyPass {
 public:
   explicit GOverriderShowLinesOnly1(Drawer* drawer) : LinesOnlyPass(drawer, 0) {}
 };
-// faces
 class GOverriderShowLinesOnly2 : public gfx::LinesOnlyPass {
 public:
   explicit GOverriderShowLinesOnly2(Drawer* drawer) : LinesOnlyPass(drawer, 1) {}
 };
-// lines
 class GOverriderShowLinesOnly3 : public gfx::LinesOnlyPass {
 public:
   explicit GOverriderShowLinesOnly3(Drawer* drawer) : LinesOnlyPass(drawer, 2) {}
 };
-// lines
 class GOverriderShowLinesOnly4 : public gfx::LinesOnlyPass {
 public:
   explicit GOverriderShowLinesOnly4(Drawer* drawer) : LinesOnlyPass(drawer, 3) {}
 };
-// lines
 class GOverriderShowLinesOnly5 : public gfx::LinesOnlyPass {
 public:
   explicit GOverriderShowLinesOnly5(Drawer* drawer) : LinesOnlyPass(drawer, 4) {}

@@ -9,7 +9,7 @@ class GOverriderStructHiddenLines : public GOverrider {
 public:
   enum BufferSetting : std::int32_t {  // how the z-buffer is set up; see the table in the source file
     Buffer_Unchanged = 0,
-    // only the application sets these
+    // Only the application sets these
     Buffer_Depth = 1,
     Buffer_DepthByStencil = 2,
     Buffer_MarkSecondBit = 3,
@@ -38,9 +38,9 @@ public:
   GLineDrawingAlgorithmStructInvisibleLinesBySelf* getDrawingAlgorithmBySelf() const { return m_bySelf.get(); }
   GLineDrawingAlgorithmStructInvisibleLinesByOther* getDrawingAlgorithmByOther() const { return m_byOther.get(); }
 
-  // kept for the application, may be null
+  // Kept for the application, may be null
   GPenNumberOverrider* getSolidPenNumber() const { return m_solidPenNumber.get(); }
-  // takes it over; the one already held: DualOwnership
+  // Takes it over; the one already held: DualOwnership
   void setSolidPenNumber(GPenNumberOverrider* overrider) { m_solidPenNumber = overrider; }
 
   GRenderResults drawZBufferAttrNode(GZBufferAttrRenderNode const& node) override;

@@ -29,7 +29,7 @@ public:
   // Adds a copy and answers it. Pointers into the storage are good until it changes, so the node may not be one of its
   // own.
   GRenderNode* append(GRenderNode const& node);
-  // the same for a command whose class is known, only faster
+  // The same for a command whose class is known, only faster
   template<class Node> void appendExactly(Node const& node) {
     add(sizeof(Node) / sizeof(int), [&](GRenderNode* place) { new (place) Node(node); });
   }

@@ -28,7 +28,7 @@ protected:
   XYZ m_origin, m_x{1, 0, 0}, m_y{0, 1, 0};  // of length 1 and perpendicular
 };
 
-// origin + u x + v y; the normal is x cross y
+// The plane origin + u x + v y; its normal is x cross y
 class PlaneFace : public BodyFace {
 public:
   DECLARE_RUNTIME_CLASS(PlaneFace);

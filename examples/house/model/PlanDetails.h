@@ -4,5 +4,5 @@ class Model;
 
 // What a plan shows besides lines: hatched walls and tiled floors, which lie below everything else, ...
 void addHatches(Model& model);
-// ... and the names of rooms and grid lines, which lie above it.
+// The names of rooms and grid lines. They lie above the hatches.
 void addLabels(Model& model, double scale);  // 48 for 1:48

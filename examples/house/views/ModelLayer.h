@@ -20,9 +20,9 @@ public:
   void forget(GRep const* element);                                    // it is recorded anew
   Outline2d getRecordedPlace(GRep const* element) const;               // empty: it isn't recorded
   static Outline2d findPlace(GView const& view, GRep const* element);  // with the width of its lines
-  // what is highlighted: elements, or parts of them. Borrowed
+  // What is highlighted: elements, or parts of them. Borrowed
   void setPicks(Arr<Pick*> const& picks);
-  // elements that lie elsewhere aren't drawn. None: all are
+  // Elements that lie elsewhere aren't drawn. None: all are
   void setArea(std::optional<Outline2d> const& area) { m_area = area; }
 
   GRenderResults drawLayerImpl(Drawer* drawer, int n, SiftLayer layer) override;
@@ -32,7 +32,7 @@ public:
                                               bool cachePicked) override;
   GRenderNodeStorageElement* createStorage(Drawer* drawer, GRepHolder const& record,
                                            GRenderNodeStorage* storage) override;
-  // symbols are recorded once for all their instances
+  // Symbols are recorded once for all their instances
   GRenderNodeStorageSymbolMap* getOptimizationData(Drawer*) override { return &m_symbols; }
 
 protected:

@@ -14,12 +14,12 @@ struct CRect;
 // has changed.
 class PlanPicture {
 public:
-  // scale: 48 for 1:48, at 96 pixels an inch. centre: the point of the model in the middle of the picture
+  // scale: 48 for 1:48, at 96 pixels an inch. center: the point of the model in the middle of the picture
   PlanPicture(Model const& model, int width, int height, double scale, XYZ const& center);
   PlanPicture(PlanPicture&&) noexcept;
   ~PlanPicture();
   GRenderResults draw(ARasterImage* picture);  // GRR_GoOn: it is complete
-  // the same in a picture drawn before: only the area of the elements that have changed since
+  // The same in a picture drawn before: only the area of the elements that have changed since
   GRenderResults redraw(ARasterImage* picture);
   void elementChanged(GRep const* element);  // it is recorded anew
   void setPicks(Arr<Pick*> const& picks);    // elements, or parts of them, that are highlighted. Borrowed
