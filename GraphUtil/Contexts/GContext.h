@@ -131,13 +131,13 @@ public:
 
   // Switches that are set by whoever draws, and read by the drawing commands
 #define FLAG(bit, Name) BIT_FLAG(m_flags, bit, Name)
-  FLAG(0, ThinLines)
-  FLAG(1, Prehilited)
+  FLAG(0, ThinLines)   // lines are at most a pixel wide, where their command allows it
+  FLAG(1, Prehilited)  // this and the next: highlight what is replayed, whose recording knows of no picks
   FLAG(2, Hilited)
-  FLAG(3, ManipMode)
+  FLAG(3, ManipMode)  // this and the next: for the application
   FLAG(4, ManipModeDrawing)
-  FLAG(5, ShowAllHiddenLines)
-  FLAG(6, HasDescendedIntoOtherDocument)
+  FLAG(5, ShowAllHiddenLines)             // also lines that their own element hides
+  FLAG(6, HasDescendedIntoOtherDocument)  // this and the next: for the application
   FLAG(7, PreserveCoincidentLines)
 #undef FLAG
 

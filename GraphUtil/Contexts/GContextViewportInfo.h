@@ -107,15 +107,15 @@ public:
   RECORD_FIELD(double, LightExtrusionRatio, 1e6)  // length of shadow volumes
   RECORD_FIELD(SolarCalculatorImpl, SolarInformation, {})
 #define FLAG(bit, Name) BIT_FLAG(m_flags, bit, Name)
-  FLAG(0, SectionBox)
+  FLAG(0, SectionBox)  // this and the next: for contexts of the application
   FLAG(1, Fog)
   FLAG(2, Antialiasing)
-  FLAG(3, Lighting)
+  FLAG(3, Lighting)  // this and the next: likewise
   FLAG(4, Inside)
-  FLAG(5, Shadows)
-  FLAG(6, ClipBackground)
-  FLAG(7, UseSizeRejection)  // on at first
-  FLAG(8, HasAndDrawArtificialLights)
+  FLAG(5, Shadows)                     // drawn: the stencil then keeps lines in front, also on hardware
+  FLAG(6, ClipBackground)              // the background ends with the view's
+  FLAG(7, UseSizeRejection)            // very small elements are left out. On at first
+  FLAG(8, HasAndDrawArtificialLights)  // for contexts of the application
 #undef FLAG
 
   GDrawProvider* getDrawProvider() const { return m_drawProvider.get(); }  // shared, may be null

@@ -99,17 +99,17 @@ public:
   void setBgColorDueToBgFilling(COLORREF color) { m_state.bgColorDueToBgFilling = color; }
 
 #define FLAG(bit, Name) BIT_FLAG(m_state.flags, bit, Name)
-  FLAG(0, ForwEdgeDivision)  // edges are drawn in pieces
-  FLAG(1, BackEdgeDivision)
-  FLAG(2, AlreadySorted)  // the divisions of edges are
-  FLAG(3, OverScaled)     // this and the next: fillings that are too dense to draw
+  FLAG(0, ForwEdgeDivision)  // edges are drawn in pieces: silhouettes end there, ...
+  FLAG(1, BackEdgeDivision)  // ... also those that the element hides itself
+  FLAG(2, AlreadySorted)     // the divisions of edges are
+  FLAG(3, OverScaled)        // this and the next: fillings that are too dense to draw
   FLAG(4, OverScaledBackground)
   FLAG(5, TooSmall)  // this and the next: faces
   FLAG(6, BackOriented)
-  FLAG(7, DoNotDrawFaceInterior)
-  FLAG(8, DrawTransparent)
-  FLAG(9, Inside)
-  FLAG(10, DontSkipLocallyHidden)
+  FLAG(7, DoNotDrawFaceInterior)   // faces show nothing but their pattern lines, ...
+  FLAG(8, DrawTransparent)         // ... unless this is set, too
+  FLAG(9, Inside)                  // the element lies inside the view: nothing has to be clipped
+  FLAG(10, DontSkipLocallyHidden)  // lines that the element hides itself are drawn, too
 #undef FLAG
 
   // Asked of the context and its viewport

@@ -69,7 +69,7 @@ public:
   AString toString() const;  // for logs: "5-7-9-LINE-2"
 
   bool equalTo(ElemPick const& other) const;  // whatever the types, unless one is a cut edge
-  // a step comes before those that go on deeper
+  // A step comes before those that go on deeper
   friend bool operator<(ElemPick const& a, ElemPick const& b) { return a.compare(b) < 0; }
   std::strong_ordering compare(ElemPick const& other) const;
   // The same, but a foreign element equals a local one of the same id. ignoreDepth: a step also equals those that go on

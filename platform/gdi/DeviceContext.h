@@ -30,9 +30,9 @@ enum PictureOp : std::uint32_t {
 enum TextAlignment : int { TA_LEFT = 0, TA_RIGHT = 2, TA_CENTER = 6, TA_BASELINE = 24, TA_RTLREADING = 0x100 };  // bits
 
 struct CPen {
-  // solid. Widths 0 and 1 draw one pixel
+  // Solid. Widths 0 and 1 draw one pixel
   explicit CPen(int width = 0, COLORREF color = 0) : width(width), color(color) {}
-  // one pixel wide: dash, gap, dash, gap ... At most 18 lengths, further ones are dropped
+  // One pixel wide: dash, gap, dash, gap ... At most 18 lengths, further ones are dropped
   CPen(COLORREF color, std::span<int const> lengths);
 
   int width;

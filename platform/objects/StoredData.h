@@ -83,7 +83,7 @@ struct StoredData {
   bool operator==(StoredData const&) const = default;
 };
 
-// a line an object. GoogleTest prints differences with it
+// Writes a line an object. GoogleTest prints differences with it
 std::ostream& operator<<(std::ostream& out, StoredData const& data);
 
 Arr<unsigned char> toBytes(StoredData const& data);  // up to 2 GB

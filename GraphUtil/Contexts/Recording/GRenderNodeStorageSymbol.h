@@ -28,8 +28,8 @@ public:
   RefPtr<GRenderNodeStorageSymbol> findSymbolAndInsertStorage(ElementId symbolId, SiftLayer layer,
                                                               DrawingAlgorithm algorithm, GraphicsAPIType api,
                                                               GLayerAlgoType layerAlgo, GRenderNodeStorage& recording);
-  // or null. known receives all that there are for this symbol, perhaps none; a new one goes there. The caller holds
-  // the lock.
+  // The storage of that symbol, or null. known receives all that there are for this symbol, perhaps none; a new one
+  // goes there. The caller holds the lock.
   GRenderNodeStorageSymbol* findSymbol(ElementId symbolId, SiftLayer layer, DrawingAlgorithm algorithm,
                                        GraphicsAPIType api, GLayerAlgoType layerAlgo,
                                        GRenderNodeStorage const& recording, Symbols** known);
