@@ -3,7 +3,7 @@
 #include <set>
 #include <string>
 
-TEST(DebugModes, areListedOnceAndOffAtStart) {
+TEST(DebugModes, AreListedOnceAndOffAtStart) {
   std::set<std::string> names;
   for (DebugModes::DebugMode* mode : gfx::debugModes()) {
     EXPECT_TRUE(names.insert(mode->getName()).second) << mode->getName();

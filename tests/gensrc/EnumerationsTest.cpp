@@ -4,7 +4,7 @@
 #include "platform/foundation/Exceptions.h"
 #include "tests/support/HostTest.h"
 
-TEST(Enumerations, onlyListedValuesHaveNames) {
+TEST(Enumerations, OnlyListedValuesHaveNames) {
   EXPECT_STREQ(Enum::getNameAsConstChar(RenderingQuality::Draft), "Draft");
   EXPECT_EQ(Enum::getNameAsConstChar(RenderingQuality::Enum(12)), nullptr);
   EXPECT_STREQ(Enum::getNameAsConstChar(ViewDisplayBackgroundImageFlags::FixedAspectRatio), "FixedAspectRatio");
@@ -15,14 +15,14 @@ TEST(Enumerations, onlyListedValuesHaveNames) {
   EXPECT_EQ(Enum::getNameAsConstChar(DirectContext3DServerType(4)), nullptr);
 }
 
-TEST(Enumerations, haveTextsForTheUser) {
+TEST(Enumerations, HaveTextsForTheUser) {
   EXPECT_EQ(Enum::getText(ShowHiddenLinesValues::ByDiscipline).toUtf8(), "By discipline");
   EXPECT_EQ(Enum::getText(ShowHiddenLinesValues::Enum(3)).toUtf8(), "");
 }
 
 class ValidEnumerations : public HostTest {};
 
-TEST_F(ValidEnumerations, leaveOutSomeNamedValues) {
+TEST_F(ValidEnumerations, LeaveOutSomeNamedValues) {
   EXPECT_TRUE(DisplayStyle::isValidDisplayStyleEnum(DisplayStyle::Undefined));
   EXPECT_FALSE(DisplayStyle::isValidDisplayStyleEnum(DisplayStyle::OutOfRangeValue));
   EXPECT_THROW(DisplayStyle::isValidDisplayStyleEnum(DisplayStyle::Enum(11)), ArgumentOutOfRangeException);

@@ -34,7 +34,7 @@ class Interface : public HostTest {};
 
 }
 
-TEST_F(Interface, checksPointersThenEnumerationsThenConditions) {
+TEST_F(Interface, ChecksPointersThenEnumerationsThenConditions) {
   Lamp lamp;
   Bulb good, broken;
   broken.m_isBroken = true;
@@ -56,7 +56,7 @@ TEST_F(Interface, checksPointersThenEnumerationsThenConditions) {
   EXPECT_EQ(thrownBy([&] { Lamp made(noLighting); }), "range lighting: Please refer to Lighting.");
 }
 
-TEST_F(Interface, letsOnlyItsOwnImplementationsExceptionsPass) {
+TEST_F(Interface, LetsOnlyItsOwnImplementationsExceptionsPass) {
   Lamp lamp;
   EXPECT_EQ(thrownBy([&] { lamp.failAs(0); }), "argument kind: own");
   EXPECT_EQ(thrownBy([&] { lamp.failAs(1); }), "state: own");
@@ -65,7 +65,7 @@ TEST_F(Interface, letsOnlyItsOwnImplementationsExceptionsPass) {
   EXPECT_EQ(thrownBy([&] { lamp.failInBody(2); }), "internal: void Lamp::setName(AString)");
 }
 
-TEST_F(Interface, clearsOutputsOnceTheChecksHavePassed) {
+TEST_F(Interface, ClearsOutputsOnceTheChecksHavePassed) {
   Lamp const lamp;
   double const reversed[] = {1, 0}, small[] = {0, 10}, all[] = {0, 100};
   Arr<double> watts{7};
@@ -82,7 +82,7 @@ TEST_F(Interface, clearsOutputsOnceTheChecksHavePassed) {
   EXPECT_EQ(watts, Arr<double>{60});
 }
 
-TEST_F(Interface, readsWhatOlderVersionsStored) {
+TEST_F(Interface, ReadsWhatOlderVersionsStored) {
   Lamp lamp;
   lamp.m_level = 700;  // an upgrade would cut it to 100
   gfx::StoredData data = gfx::storeObject(lamp);
@@ -108,7 +108,7 @@ TEST_F(Interface, readsWhatOlderVersionsStored) {
   EXPECT_EQ(read->m_bulb.m_watts, 25);
 }
 
-TEST_F(Interface, describesItsClassesToTheHost) {
+TEST_F(Interface, DescribesItsClassesToTheHost) {
   VerifyFieldProperties event;
   VerifyFieldProperties::getDispatcherStatic().raise(event);
   std::string described;

@@ -42,7 +42,7 @@ ViewDisplayModel graphutil/viewdisplaymodel 001
 ViewDisplayShadows graphutil/viewdisplayshadows 111
 )";
 
-TEST_F(ObservedClassesTest, describeThemselvesInOrder) {
+TEST_F(ObservedClassesTest, DescribeThemselvesInOrder) {
   VerifyFieldProperties event;
   VerifyFieldProperties::getDispatcherStatic().raise(event);
   ASSERT_GE(event.classes().size(), 30u);

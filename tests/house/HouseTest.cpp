@@ -22,7 +22,7 @@ protected:
   ARasterImage m_picture{width, height};
 };
 
-TEST_F(HouseTest, looksTheSameHoweverItIsDrawn) {
+TEST_F(HouseTest, LooksTheSameHoweverItIsDrawn) {
   Model town;  // enough elements for many threads
   for (int i = 0; i < 9; ++i) addHouse(town, Trf(XYZ(i % 3 * 70, i / 3 * -62, 0)));
   PlanPicture serial(town, width, height, 290, XYZ(93, -49, 0)), parallel(town, width, height, 290, XYZ(93, -49, 0));
@@ -35,7 +35,7 @@ TEST_F(HouseTest, looksTheSameHoweverItIsDrawn) {
 }
 
 // Such as one that prints beside the windows. Facets and the like are shared, and given up when there are too many.
-TEST_F(HouseTest, looksTheSameWhenOtherThreadsDrawIt) {
+TEST_F(HouseTest, LooksTheSameWhenOtherThreadsDrawIt) {
   Model town;
   for (int i = 0; i < 9; ++i) addHouse(town, Trf(XYZ(i % 3 * 70, i / 3 * -62, 0)));
   auto const draw = [&](bool isParallel) {
@@ -59,7 +59,7 @@ TEST_F(HouseTest, looksTheSameWhenOtherThreadsDrawIt) {
   GNodeViewSpecificDataManager::s_totalMemoryLimit = limit;
 }
 
-TEST_F(HouseTest, redrawsWhatHasChanged) {
+TEST_F(HouseTest, RedrawsWhatHasChanged) {
   Model house;
   addHouse(house, Trf());
   PlanPicture plan(house, width, height, 60, XYZ(23, 13, 0)), other(house, width, height, 60, XYZ(23, 13, 0));
@@ -77,7 +77,7 @@ TEST_F(HouseTest, redrawsWhatHasChanged) {
   EXPECT_FALSE(m_picture.getBitmap()->bits == before);
 }
 
-TEST_F(HouseTest, recordsAnewForAnotherView) {
+TEST_F(HouseTest, RecordsAnewForAnotherView) {
   TestPlan kept, fresh;
   for (TestPlan* const plan : {&kept, &fresh})
     plan->add({TestPlan::line({2, -3, 0}, {14, -9, 0}, OST_Site)});  // dashed
@@ -86,7 +86,7 @@ TEST_F(HouseTest, recordsAnewForAnotherView) {
   EXPECT_TRUE(kept.takePixels() == fresh.takePixels());
 }
 
-TEST_F(HouseTest, showsWhatAPlanShows) {
+TEST_F(HouseTest, ShowsWhatAPlanShows) {
   Model house;
   addHouse(house, Trf());
   PlanPicture plan(house, width, height, 96, XYZ(23, 13, 0));
@@ -103,7 +103,7 @@ TEST_F(HouseTest, showsWhatAPlanShows) {
   EXPECT_EQ(colors, std::set<std::uint32_t>{0xFFFFFF}) << "the garden path ends at the crop region";
 }
 
-TEST_F(HouseTest, throwsItsShadowOnTheLawn) {
+TEST_F(HouseTest, ThrowsItsShadowOnTheLawn) {
   Model house;
   addBodies(house);
   Camera const camera(width, height, XYZ(-21, -29, 13), XYZ(20, 11, 5), 11, true);

@@ -13,7 +13,7 @@ constexpr ResourceId bitmaps[] = {
 
 using BuiltInBitmaps = HostTest;
 
-TEST_F(BuiltInBitmaps, areInstalled) {
+TEST_F(BuiltInBitmaps, AreInstalled) {
   std::set<std::uint32_t> ids;
   int withTransparency = 0;
   for (ResourceId const& bitmap : bitmaps) {

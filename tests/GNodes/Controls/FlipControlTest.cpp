@@ -53,7 +53,7 @@ GFlipControl arrow(int style, double const* dir, double length = 20, double offs
 
 }
 
-TEST_F(FlipControl, hasItsSizeInPixels) {
+TEST_F(FlipControl, HasItsSizeInPixels) {
   double const k = std::log(1 + 1 / 12.0) * 12;  // pixels that one pixel of the adaptive symbols takes at this scale
   struct {
     int style;
@@ -105,7 +105,7 @@ TEST_F(FlipControl, hasItsSizeInPixels) {
   expectBox(old, {-15, -15, 0}, {15, 15, 0}, 9);
 }
 
-TEST_F(FlipControl, isHiddenWhenItPointsAtTheViewer) {
+TEST_F(FlipControl, IsHiddenWhenItPointsAtTheViewer) {
   TestView const plan(12), near(12, {0, 0, 1}, {0, 1, 0}, 100);
   for (GView const* view : {static_cast<GView const*>(&plan), static_cast<GView const*>(&near)})
     for (int style = 0; style <= 13; ++style) {
@@ -132,7 +132,7 @@ TEST_F(FlipControl, isHiddenWhenItPointsAtTheViewer) {
   EXPECT_NEAR(page.box[0].x, -10 * k * std::sqrt(0.5), 1e-9);
 }
 
-TEST_F(FlipControl, ringNeedsSomeWidth) {
+TEST_F(FlipControl, RingNeedsSomeWidth) {
   TestView const plan(12);
   struct {
     double outer, inner;
@@ -146,7 +146,7 @@ TEST_F(FlipControl, ringNeedsSomeWidth) {
   }
 }
 
-TEST_F(FlipControl, isMovedCopiedAndStored) {
+TEST_F(FlipControl, IsMovedCopiedAndStored) {
   double const twice[3] = {2, 0, 0};
   GFlipControl control(x, twice, ElementId(5), 7, 20, true, true);
   EXPECT_TRUE(control.isControl() && control.isDblClkControl());

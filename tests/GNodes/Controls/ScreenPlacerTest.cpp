@@ -15,7 +15,7 @@ protected:
 
 }
 
-TEST_F(ScreenPlacer, placesItsNode) {
+TEST_F(ScreenPlacer, PlacesItsNode) {
   double const inch = 96, foot = 12 * inch;
   XYZ const model(3, 0, 4);  // 30 pixels to the right and 40 up
   struct {
@@ -48,7 +48,7 @@ TEST_F(ScreenPlacer, placesItsNode) {
   }
 }
 
-TEST_F(ScreenPlacer, scalesAboutAPoint) {
+TEST_F(ScreenPlacer, ScalesAboutAPoint) {
   GScreenPlacer placer;
   placer.setPositionControl(Position_Center);
   placer.setOrientationControl(Orientation_Model);
@@ -59,7 +59,7 @@ TEST_F(ScreenPlacer, scalesAboutAPoint) {
   expectNear(trf.transformVector({1, 0, 0}), {115.2, 0, 0}, 0);
 }
 
-TEST_F(ScreenPlacer, reportsWhatItDoesntKnow) {
+TEST_F(ScreenPlacer, ReportsWhatItDoesntKnow) {
   TestView const view;
   GScreenPlacer placer;
   Trf trf;
@@ -75,7 +75,7 @@ TEST_F(ScreenPlacer, reportsWhatItDoesntKnow) {
   EXPECT_FALSE(placer.computeTrf(view, trf));
 }
 
-TEST_F(ScreenPlacer, ownsItsNode) {
+TEST_F(ScreenPlacer, OwnsItsNode) {
   GScreenPlacer placer;
   GGroup* const node = new GGroup;
   placer.acquireGNode(new GGroup);

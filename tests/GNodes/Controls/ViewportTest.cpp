@@ -22,7 +22,7 @@ double const offset[3] = {1, 1, 0};
 
 }
 
-TEST_F(SheetNodes, boxHasAHandleAtEachCorner) {
+TEST_F(SheetNodes, BoxHasAHandleAtEachCorner) {
   Outline const extra({0, 0, 0}, {2, 2, 0});
   struct {
     Outline extra;
@@ -47,7 +47,7 @@ TEST_F(SheetNodes, boxHasAHandleAtEachCorner) {
   EXPECT_EQ(GViewportBox(SheetViewport(), offset, false, 1, extra).numSubNodes(), 0);
 }
 
-TEST_F(SheetNodes, boxIsStoredWithItsInfo) {
+TEST_F(SheetNodes, BoxIsStoredWithItsInfo) {
   GViewportBox const box(SheetViewport(), offset, true, 1, Outline({0, 0, 0}, {2, 2, 0}));
   gfx::StoredData data = gfx::storeObject(box);
   Owner<GViewportBox> read;
@@ -70,7 +70,7 @@ TEST_F(SheetNodes, boxIsStoredWithItsInfo) {
   EXPECT_GT(numRead, 100);
 }
 
-TEST_F(SheetNodes, labelTurnsAboutTheViewport) {
+TEST_F(SheetNodes, LabelTurnsAboutTheViewport) {
   double const labelOrigin[3] = {2, 0, 0};
   struct {
     int rotation;
@@ -109,7 +109,7 @@ TEST_F(SheetNodes, labelTurnsAboutTheViewport) {
   EXPECT_EQ(host.takeReports(), "Assertion failed: line 156 of GNodes/GViewport\n");
 }
 
-TEST_F(SheetNodes, tagsAreCounted) {
+TEST_F(SheetNodes, TagsAreCounted) {
   TagGenerator::initializeTagId();
   EXPECT_EQ(TagGenerator::genNextTagId(), 1);
   EXPECT_EQ(TagGenerator::genNextTagId(), 2);

@@ -46,7 +46,7 @@ protected:
   TestFace const square{{{{-5, -5}, {5, -5}, {5, 5}, {-5, 5}}}};
 };
 
-TEST_F(Fillings, states) {
+TEST_F(Fillings, States) {
   GFilling filling(&square);
   EXPECT_EQ(filling.getTarget(), Target::None);
   EXPECT_FALSE(filling.isSolid() || filling.isPattern() || filling.isPlacement() || filling.isNone());
@@ -79,7 +79,7 @@ TEST_F(Fillings, states) {
             "8 GNodes/GFilling: Invalid grid index in GFilling::getGrid().\n");
 }
 
-TEST_F(Fillings, placedByModelVectors) {
+TEST_F(Fillings, PlacedByModelVectors) {
   TestFace const turned({{{0, 0}, {4, 0}, {4, 4}, {0, 4}}}, {{1, 2, 3}, {0, 2, 0}, {0, 0, 2}});
   TestFace const rolled({{{0, 0}, {1, 0}, {1, 4}, {0, 4}}}, {{1, 2, 3}, {0, 1, 0}, {0, 0, 1}, 5});
   FillPattern const model = pattern(Target::Model, 1);
@@ -109,7 +109,7 @@ TEST_F(Fillings, placedByModelVectors) {
 }
 
 // Faces of other kinds are hatched as if they were flat round their middle.
-TEST_F(Fillings, placedOnTwistedFaces) {
+TEST_F(Fillings, PlacedOnTwistedFaces) {
   TestFace const twisted({{{0, 0}, {4, 0}, {4, 4}, {0, 4}}}, {{1, 2, 3}, {0, 2, 0}, {0, 1, 2}, 0, {0.5, 0, 0}});
   FillPattern const model = pattern(Target::Model, 1);
   double const middle[2] = {2, 2}, expected[2] = {2.5, 1.75};
@@ -137,7 +137,7 @@ TEST_F(Fillings, placedOnTwistedFaces) {
   EXPECT_TRUE(vecAlmostEqual2d(filling.getPatternPlacer().getOrigin(), middle));
 }
 
-TEST_F(Fillings, placementCarriedToAnotherFace) {
+TEST_F(Fillings, PlacementCarriedToAnotherFace) {
   TestFace const turned({{{0, 0}, {4, 0}, {4, 4}}}, {{1, 2, 0}, {0, 1, 0}, {-1, 0, 0}});
   double const origin[2] = {3, 4}, dir[2] = {1, 0}, turnedOrigin[2] = {2, -2}, turnedDir[2] = {0, -1};
   FillPatternPlacer const placer(origin, dir, 3, true, false), carried(placer, &square, &turned);
@@ -147,7 +147,7 @@ TEST_F(Fillings, placementCarriedToAnotherFace) {
   EXPECT_TRUE(vecAlmostEqual2d(FillPatternPlacer(placer, &square, nullptr).getOrigin(), origin));
 }
 
-TEST_F(Fillings, drawnWhereTheyAreSeen) {
+TEST_F(Fillings, DrawnWhereTheyAreSeen) {
   TestView const view(12);
   GFilling const filling = filled(square, pattern(Target::Model, 1));
   EXPECT_EQ(draw(filling, view).segments.size(), 9u);
@@ -183,7 +183,7 @@ TEST_F(Fillings, drawnWhereTheyAreSeen) {
   EXPECT_EQ(draw(withLines, view).along(0), "3..3 1..3");  // the last one first
 }
 
-TEST_F(Fillings, drawingAllocatesNothing) {
+TEST_F(Fillings, DrawingAllocatesNothing) {
   struct : AbstractGraphicsDrawer {
     int drawLineSegment(double const*, double const*) override { return 0; }
   } nowhere;
@@ -206,7 +206,7 @@ TEST_F(Fillings, drawingAllocatesNothing) {
 }
 
 // Drafting patterns keep their lengths and their angle on the page, also in mirrored instances, ...
-TEST_F(Fillings, draftingPatternsLieAsOnThePage) {
+TEST_F(Fillings, DraftingPatternsLieAsOnThePage) {
   GFilling const filling =
       filled(square, {"", Target::Drafting, Orientation::ToView, gfx::quarterTurn / 2, 0.1});  // 115.2 pixels
   for (double const side : {1, -1})
@@ -225,7 +225,7 @@ TEST_F(Fillings, draftingPatternsLieAsOnThePage) {
 }
 
 // ... unless they are placed on the face. Then they are like model patterns.
-TEST_F(Fillings, placedDraftingPatternsLieOnTheFace) {
+TEST_F(Fillings, PlacedDraftingPatternsLieOnTheFace) {
   double const start[3] = {0, 0, 0}, dir[3] = {1, 0, 0};
   for (double const eyeDistance : {0, 40}) {
     TestView const view(12, {0, 0, 1}, {0, 1, 0}, eyeDistance);
@@ -245,7 +245,7 @@ TEST_F(Fillings, placedDraftingPatternsLieOnTheFace) {
 }
 
 // What receives the lines may hatch something itself.
-TEST_F(Fillings, drawnWhileOthersAreDrawn) {
+TEST_F(Fillings, DrawnWhileOthersAreDrawn) {
   TestView const view(12);
   TestFace const large({{{-500, -500}, {500, -500}, {500, 500}, {-500, 500}}});
   GFilling const inner = filled(large, pattern(Target::Drafting, 0.01)),
@@ -266,7 +266,7 @@ TEST_F(Fillings, drawnWhileOthersAreDrawn) {
 }
 
 // A floor up to the horizon. Only lines near the seen part are cut.
-TEST_F(Fillings, floorInPerspective) {
+TEST_F(Fillings, FloorInPerspective) {
   TestFace const floor({{{-1000, -1000}, {1000, -1000}, {1000, 1000}, {-1000, 1000}}});
   GFilling const filling = filled(floor, pattern(Target::Model, 1));
   Outline2d const page{0, 0, 800, 600};
@@ -306,7 +306,7 @@ TEST_F(Fillings, floorInPerspective) {
   EXPECT_EQ(draw(filling, BoundedView({0, -1, -3})).segments.size(), 0u);  // the sky
 }
 
-TEST_F(Fillings, facesBesideThePage) {
+TEST_F(Fillings, FacesBesideThePage) {
   TestFace const pipe({{{-1, -5}, {1, -5}, {1, 5}, {-1, 5}}}, {{}, {1, 0, 0}, {0, 1, 0}, 5});
   GFilling const filling = filled(pipe, pattern(Target::Model, 1));
   TestView const view(12);
@@ -328,7 +328,7 @@ TEST_F(Fillings, facesBesideThePage) {
   EXPECT_GT(draw(filling, view, {600, 0, 800, 600}).segments.size(), 0u);
 }
 
-TEST_F(Fillings, dense) {
+TEST_F(Fillings, Dense) {
   TestView const view(12);
   auto const weight = [&](double penWidth) {
     return filled(square, pattern(Target::Model, 1)).computeWeight(&view, penWidth, 0, 0);
@@ -364,7 +364,7 @@ TEST_F(Fillings, dense) {
   EXPECT_NEAR(GFilling::getPerspectiveViewScale(&below, &perspective), 10.0 / 40, 1e-9);
 }
 
-TEST_F(Fillings, colorsAreBlended) {
+TEST_F(Fillings, ColorsAreBlended) {
   GFilling const filling;
   EXPECT_EQ(filling.getBlendedColor(0.5, 0x0000FF, 0xFFFFFF), 0x7F7FFFu);
   EXPECT_EQ(filling.getBlendedColor(1, 0x123456, 0xFFFFFF), 0x123456u);
@@ -375,7 +375,7 @@ TEST_F(Fillings, colorsAreBlended) {
             "8 GNodes/GFilling: Invalid backgroundColor data detected\n");
 }
 
-TEST_F(Fillings, turnedIntoCurves) {
+TEST_F(Fillings, TurnedIntoCurves) {
   TestView const view(12);
   GFilling const filling = filled(square, pattern(Target::Model, 1));
   EXPECT_FALSE(filling.canBeExploded(&view, nullptr, nullptr, 0.01, 9));
@@ -431,7 +431,7 @@ TEST_F(Fillings, turnedIntoCurves) {
   EXPECT_NEAR(onSheet.getGrid(0).getOffset(), 0.96, 1e-12);
 }
 
-TEST_F(Fillings, readFromFiles) {
+TEST_F(Fillings, ReadFromFiles) {
   GFilling const filling = filled(square, pattern(Target::Model, 0.5), 4);
   auto const read = [&](int version, auto const& change) {
     gfx::StoredData data = gfx::storeObject(filling);

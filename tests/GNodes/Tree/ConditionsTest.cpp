@@ -15,7 +15,7 @@ double const eps = 0.0017453292519943279;
 
 }
 
-TEST_F(Conditions, compareTheViewDirection) {
+TEST_F(Conditions, CompareTheViewDirection) {
   double const c = std::sqrt(0.5);
   struct {
     GCComp comp;
@@ -63,7 +63,7 @@ TEST_F(Conditions, compareTheViewDirection) {
   EXPECT_EQ(host.takeReports(), "8 GraphUtil/GCondition: vecUnit() failed\n");
 }
 
-TEST_F(Conditions, compareTheHeightOfTheCut) {
+TEST_F(Conditions, CompareTheHeightOfTheCut) {
   struct {
     double lo, hi, height;
     bool expected;
@@ -83,7 +83,7 @@ TEST_F(Conditions, compareTheHeightOfTheCut) {
   EXPECT_EQ(host.takeReports(), "8 GraphUtil/GCondition: Comparison type not applicable\n");
 }
 
-TEST_F(Conditions, compareNumbersOfTheView) {
+TEST_F(Conditions, CompareNumbersOfTheView) {
   GFilterTestData data(VT_Legend, nullptr, nullptr, false, ViewDetailLevel::Medium, nullptr, nullptr);
   data.setHiliteCode(HiliteCode_Prehilite);
   GConditionBase::setViewModeType(GViewModeType(4));
@@ -107,7 +107,7 @@ TEST_F(Conditions, compareNumbersOfTheView) {
   EXPECT_TRUE(host.takeReports().starts_with("Invalid GCondition at line "));
 }
 
-TEST_F(Conditions, comparePointsWithTheBoundsOfTheView) {
+TEST_F(Conditions, ComparePointsWithTheBoundsOfTheView) {
   Arr<double[3]> const bounds = points({{0, 0, 0}, {1, 0, 0}, {10, 0, 0}, {-1, 0, 0}});  // 0 <= x <= 10
   GFilterTestData bounded, endless;
   bounded.setViewBoundaryPlanes(bounds);
@@ -130,7 +130,7 @@ TEST_F(Conditions, comparePointsWithTheBoundsOfTheView) {
   EXPECT_TRUE(host.takeReports().starts_with("Invalid GCondition at line "));
 }
 
-TEST_F(Conditions, askForTheSelectionOrOneView) {
+TEST_F(Conditions, AskForTheSelectionOrOneView) {
   GFilterTestData data = inView(ElementId(5));
   EXPECT_TRUE(GConditionSelected(ElementId(5)).isSatisfied(data));
   EXPECT_FALSE(GConditionSelected(ElementId(6)).isSatisfied(data));
@@ -141,7 +141,7 @@ TEST_F(Conditions, askForTheSelectionOrOneView) {
   EXPECT_FALSE(GConditionSelected(ElementId()).isSatisfied(GFilterTestData()));
 }
 
-TEST_F(Conditions, moveWithTheirNode) {
+TEST_F(Conditions, MoveWithTheirNode) {
   Trf turned;  // z becomes x, two units long, and all moves by 5
   turned.setToRotation({0, 1, 0}, std::acos(0.0));
   turned.scaleLeft(2);
@@ -165,7 +165,7 @@ TEST_F(Conditions, moveWithTheirNode) {
   EXPECT_EQ(host.takeReports(), "8 GraphUtil/GCondition: vecUnit() failed\n");
 }
 
-TEST_F(Conditions, areDumpedInOneLine) {
+TEST_F(Conditions, AreDumpedInOneLine) {
   EXPECT_EQ(dumped(GConditionInt(GCT_ViewType, GC_Equal, VT_RPlan)), "(GConditionInt, ==) (VTYPE, VT_RPlan) ");
   EXPECT_EQ(dumped(GConditionInt(GCT_ViewType, GC_NotEqual, VT_Elevation)), "(GConditionInt, !=) (VTYPE, 3) ");
   EXPECT_EQ(dumped(GConditionInt(GCT_DetailLevel, GC_Equal, 3)), "(GConditionInt, ==) (VSCALE, VDL_Fine) ");

@@ -41,7 +41,7 @@ void addAllKinds(GFilter& filter) {
 
 }
 
-TEST_F(Filter, passesViewsThatSatisfyAllConditions) {
+TEST_F(Filter, PassesViewsThatSatisfyAllConditions) {
   GFilter filter;
   GFilterTestData const plan = viewing(VT_Plan, {0, 0, 1}), ceiling = viewing(VT_RPlan, {0, 0, 1});
   EXPECT_TRUE(filter.isGoodView(plan) && !filter.hasAnyConditions() && !GViewOutliner::isWithoutHeight(filter));
@@ -57,7 +57,7 @@ TEST_F(Filter, passesViewsThatSatisfyAllConditions) {
   EXPECT_FALSE(GViewOutliner::isWithoutHeight(filter));
 }
 
-TEST_F(Filter, makesConditionsOfMostTypes) {
+TEST_F(Filter, MakesConditionsOfMostTypes) {
   GFilter filter;
   filter.addCondition(nullptr);
   filter.addCondition(GCT_ViewMode, GC_Equal, 3);
@@ -78,7 +78,7 @@ TEST_F(Filter, makesConditionsOfMostTypes) {
   EXPECT_EQ(host.takeReports(), "8 GraphUtil/GCondition: vecUnit() failed\n");
 }
 
-TEST_F(Filter, hasConditionsOfItsOwn) {
+TEST_F(Filter, HasConditionsOfItsOwn) {
   GFilter filter;
   std::string expected;
   {
@@ -101,7 +101,7 @@ TEST_F(Filter, hasConditionsOfItsOwn) {
   EXPECT_NE(conditions(filter).find("Range=[14, 18]"), std::string::npos);
 }
 
-TEST_F(Filter, isStoredWithItsConditions) {
+TEST_F(Filter, IsStoredWithItsConditions) {
   GFilter filter;
   addAllKinds(filter);
   filter.setTag(5);
@@ -126,7 +126,7 @@ TEST_F(Filter, isStoredWithItsConditions) {
   EXPECT_GT(numRead, 100);
 }
 
-TEST_F(Filter, readsFourOldConditions) {
+TEST_F(Filter, ReadsFourOldConditions) {
   struct {
     int type, comp, test;
     double const* dir;
@@ -153,7 +153,7 @@ TEST_F(Filter, readsFourOldConditions) {
             "(GConditionInt, ==) (VTYPE, VT_RPlan) (GConditionDir, PARALLEL) non-negated  dir=(0, 0, 0) ");
 }
 
-TEST_F(Filter, readsConditionsOfOldClasses) {
+TEST_F(Filter, ReadsConditionsOfOldClasses) {
   struct {
     char const* name;
     char const* member;
@@ -184,7 +184,7 @@ TEST_F(Filter, readsConditionsOfOldClasses) {
   EXPECT_EQ(dumped(*read->clone()), "(GConditionDir, PARALLEL) negated  dir=(0, 0, 1) ");
 }
 
-TEST_F(Filter, turnsOldCutConditionsUpwards) {
+TEST_F(Filter, TurnsOldCutConditionsUpwards) {
   double const down[3] = {0, 0, -1};
   for (int version : {1, 2}) {
     gfx::StoredData data = gfx::storeObject(GConditionCut(GC_Parallel, down, false, 1, 2));
@@ -199,7 +199,7 @@ TEST_F(Filter, turnsOldCutConditionsUpwards) {
   }
 }
 
-TEST_F(Filter, testDataKeepsTheDetailLevelOfTheView) {
+TEST_F(Filter, TestDataKeepsTheDetailLevelOfTheView) {
   CategoryTable* const table = new CategoryTable;
   table->addCategory(1);
   table->addStyle(10, 1, GStyleType_Projection, GStyle());
@@ -223,7 +223,7 @@ TEST_F(Filter, testDataKeepsTheDetailLevelOfTheView) {
   EXPECT_EQ(data.getValue(GCT_DetailLevel), ViewDetailLevel::Coarse);
 }
 
-TEST_F(Filter, testDataFollowsTransforms) {
+TEST_F(Filter, TestDataFollowsTransforms) {
   double const origin[3] = {1, 2, 3};
   GFilterTestData data;
   EXPECT_FALSE(data.getViewDir() || data.getCutPlaneOrigin() || data.getDirection(nullptr, nullptr));
@@ -250,7 +250,7 @@ TEST_F(Filter, testDataFollowsTransforms) {
   }
 }
 
-TEST_F(Filter, tagKeepsItsTestPoint) {
+TEST_F(Filter, TagKeepsItsTestPoint) {
   GGTag tag;
   EXPECT_TRUE(tag.shouldCheckVisibility() && tag.getVisibleType() == VisType_Tag);
   double const point[3] = {1, 2, 3};
@@ -267,7 +267,7 @@ TEST_F(Filter, tagKeepsItsTestPoint) {
   EXPECT_FALSE(read->shouldCheckVisibility());
 }
 
-TEST_F(Filter, linkFilterWrapsOneNode) {
+TEST_F(Filter, LinkFilterWrapsOneNode) {
   GLinkFilter link;
   EXPECT_EQ(link.numSubNodes(), 1);
   EXPECT_EQ(link.getSubNode(0), nullptr);

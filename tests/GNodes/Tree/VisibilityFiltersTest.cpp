@@ -16,7 +16,7 @@ std::string conditions(Owner<GFilter> const& filter) { return filter ? condition
 
 }
 
-TEST_F(VisibilityFilters, ofFamilyElementsKeepToDetailLevels) {
+TEST_F(VisibilityFilters, OfFamilyElementsKeepToDetailLevels) {
   struct {
     int word;
     char const* expected;
@@ -35,7 +35,7 @@ TEST_F(VisibilityFilters, ofFamilyElementsKeepToDetailLevels) {
         << std::hex << test.word;
 }
 
-TEST_F(VisibilityFilters, ofFamilyElementsKeepToDirections) {
+TEST_F(VisibilityFilters, OfFamilyElementsKeepToDirections) {
   FamElemVisibility const fromTheSide(0xE02A), inPlan(0x200A), symbolic(0x2000), onlyWhenCut(0xE040);
   EXPECT_EQ(conditions(fromTheSide.createProjGFilterForGeom(false)),
             "(GConditionDir, PARORANTI) negated  dir=(0, 1, 0) ");
@@ -61,7 +61,7 @@ TEST_F(VisibilityFilters, ofFamilyElementsKeepToDirections) {
             "(GConditionCut, ANTIPARALLEL) non-negated  dir=(0, 0, 1) Range=[0, 10] ");
 }
 
-TEST_F(VisibilityFilters, ofWrongKindsOfWordsAreReported) {
+TEST_F(VisibilityFilters, OfWrongKindsOfWordsAreReported) {
   FamElemVisibility const undefined, model(true), symbolic(false);
   EXPECT_EQ(conditions(symbolic.createProjGFilterForGeom(false)), "");
   EXPECT_EQ(conditions(undefined.createCutGFilterForGeom(true, nullptr, 0, 1)), "");
@@ -76,7 +76,7 @@ TEST_F(VisibilityFilters, ofWrongKindsOfWordsAreReported) {
             "5 GraphUtil/GeomVisibility: Not a model visibility\n");
 }
 
-TEST_F(VisibilityFilters, ofExtrusionsPassKindsOfViews) {
+TEST_F(VisibilityFilters, OfExtrusionsPassKindsOfViews) {
   std::string const never = "(GConditionInt, ==) (VTYPE, VT_Plan) (GConditionInt, !=) (VTYPE, VT_Plan) ";
   struct {
     int word;
@@ -95,7 +95,7 @@ TEST_F(VisibilityFilters, ofExtrusionsPassKindsOfViews) {
   EXPECT_EQ(conditions(ExtrusionElemVisibility(127).createFilter(false)), "");
 }
 
-TEST_F(VisibilityFilters, decideWhetherAnElementIsSymbolic) {
+TEST_F(VisibilityFilters, DecideWhetherAnElementIsSymbolic) {
   XYZ const ends[2] = {{0, 0, 0}, {1, 0, 0}};
   struct {
     int word;

@@ -42,7 +42,7 @@ CBitmap makeNumbered(int width, int height, int bits = 32) {
   return bitmap;
 }
 
-TEST_F(DisplayUtilTest, createsBitmaps) {
+TEST_F(DisplayUtilTest, CreatesBitmaps) {
   EXPECT_FALSE(DisplayUtil::createBitmap(0, 5, 32));
   expectReport(std::string(warning) + "Invalid size of bitmap.");
 
@@ -70,7 +70,7 @@ TEST_F(DisplayUtilTest, createsBitmaps) {
   expectReport(std::string(warning) + "Invalid format of bitmap to copy.");
 }
 
-TEST_F(DisplayUtilTest, copiesPixels) {
+TEST_F(DisplayUtilTest, CopiesPixels) {
   for (int const bits : {24, 32}) {
     CBitmap const from = makeNumbered(6, 5, bits);
     CBitmap to = makeBitmap(7, 4, bits);
@@ -96,7 +96,7 @@ TEST_F(DisplayUtilTest, copiesPixels) {
   EXPECT_EQ(from.pixel(1, 0), 103u);
 }
 
-TEST_F(DisplayUtilTest, fillsAndCombines) {
+TEST_F(DisplayUtilTest, FillsAndCombines) {
   CBitmap bitmap = makeNumbered(6, 5), other = makeBitmap(6, 5, 32);
   DisplayUtil::cleanBitmap32(&bitmap, {0, 0, 6, 1}, true, 0x112233);
   EXPECT_EQ(bitmap.pixel(5, 0), 0xFF332211);
@@ -113,7 +113,7 @@ TEST_F(DisplayUtilTest, fillsAndCombines) {
   EXPECT_EQ(other.pixel(0, 1), 0u);
 }
 
-TEST_F(DisplayUtilTest, reportsWhatDoesNotFitAndChangesNothing) {
+TEST_F(DisplayUtilTest, ReportsWhatDoesNotFitAndChangesNothing) {
   CBitmap const untouched = makeNumbered(6, 5);
   CBitmap bitmap = untouched, small = makeBitmap(4, 4, 32), colored = makeBitmap(6, 5, 24);
   std::uint32_t words[64] = {};
@@ -164,7 +164,7 @@ TEST_F(DisplayUtilTest, reportsWhatDoesNotFitAndChangesNothing) {
   expectReport(std::string(warning) + "Invalid bitmap to crop.");
 }
 
-TEST_F(DisplayUtilTest, cropsAndResizes) {
+TEST_F(DisplayUtilTest, CropsAndResizes) {
   CBitmap bitmap = makeNumbered(6, 5, 24);
   ASSERT_TRUE(DisplayUtil::cropBitmap(&bitmap, {2, 1, 5, 3}));
   EXPECT_TRUE(bitmap.width == 3 && bitmap.height == 2 && bitmap.pixel(0, 0) == 19 && bitmap.pixel(2, 1) == 37);
@@ -201,7 +201,7 @@ TEST_F(DisplayUtilTest, cropsAndResizes) {
   expectReport(std::string(warning) + "Invalid bitmap to copy.");
 }
 
-TEST_F(DisplayUtilTest, turnsKeyColorAndGreysIntoTransparency) {
+TEST_F(DisplayUtilTest, TurnsKeyColorAndGreysIntoTransparency) {
   CBitmap icon = makeBitmap(2, 1, 24);
   setPixel(icon, 0, 0, 0x008080);
   setPixel(icon, 1, 0, 0x008081);
@@ -220,7 +220,7 @@ TEST_F(DisplayUtilTest, turnsKeyColorAndGreysIntoTransparency) {
   EXPECT_EQ(greys.pixel(0, 0), 0xFFFF0000);
 }
 
-TEST_F(DisplayUtilTest, knowsEmptyBitmapsAndGreys) {
+TEST_F(DisplayUtilTest, KnowsEmptyBitmapsAndGreys) {
   CBitmap bitmap = makeNumbered(6, 5);
   DisplayUtil::invertBitmapTransparency(&bitmap, {0, 0, 6, 5});
   EXPECT_EQ(bitmap.pixel(1, 0), 0xFF000002);
@@ -243,7 +243,7 @@ TEST_F(DisplayUtilTest, knowsEmptyBitmapsAndGreys) {
   EXPECT_EQ(words.pixel(0, 0), 0xFF0000u);
 }
 
-TEST_F(DisplayUtilTest, comparesBitmaps) {
+TEST_F(DisplayUtilTest, ComparesBitmaps) {
   auto const compare = [](CBitmap const& a, CBitmap const& b, int tolerance, double ratio,
                           CompareBitmapsMode mode = CompareBitmapsMode(0)) {
     CBitmap second = b;
@@ -273,7 +273,7 @@ TEST_F(DisplayUtilTest, comparesBitmaps) {
   expectReport(std::string(warning) + "Bitmaps have illegal format and can not be compared.");
 }
 
-TEST_F(DisplayUtilTest, comparesFiles) {
+TEST_F(DisplayUtilTest, ComparesFiles) {
   std::string folder = testing::TempDir() + "graphics-XXXXXX";
   ASSERT_TRUE(mkdtemp(folder.data()));
   AString const a((folder + "/a.png").c_str()), b((folder + "/b.BMP").c_str());
@@ -308,7 +308,7 @@ TEST_F(DisplayUtilTest, comparesFiles) {
   std::filesystem::remove_all(folder);
 }
 
-TEST_F(DisplayUtilTest, findsRegionsOfDifferences) {
+TEST_F(DisplayUtilTest, FindsRegionsOfDifferences) {
   CBitmap differences = makeBitmap(300, 200, 24);
   Arr<BitmapDiff> diffs;
   EXPECT_EQ(DisplayUtil::findDiffs(&differences, &diffs), 0);
@@ -324,7 +324,7 @@ TEST_F(DisplayUtilTest, findsRegionsOfDifferences) {
   expectReport(std::string(warning) + "Invalid bitmap to find a difference.");
 }
 
-TEST_F(DisplayUtilTest, findsTheNextCell) {
+TEST_F(DisplayUtilTest, FindsTheNextCell) {
   // 3 columns and 3 rows; differences in the cells (column, row)
   auto const find = [](std::initializer_list<CPoint> cells, CPoint start, bool reverse) {
     CBitmap differences = makeBitmap(120, 130, 32);
@@ -345,7 +345,7 @@ TEST_F(DisplayUtilTest, findsTheNextCell) {
   EXPECT_EQ(find({{0, 0}}, {99999, 99999}, true), (CPoint{0, 0}));
 }
 
-TEST_F(DisplayUtilTest, convertsToTilesAndSetsContextsUp) {
+TEST_F(DisplayUtilTest, ConvertsToTilesAndSetsContextsUp) {
   CRect const view{100, 0, 300, 100}, tile{0, 10, 50, 30};
   EXPECT_EQ(DisplayUtil::convertViewToTileX(150, {100, 0, 300, 0}, {0, 0, 50, 0}), 12);
   EXPECT_EQ(DisplayUtil::convertViewToTileX(7, {5, 0, 5, 9}, tile), 0);
@@ -389,7 +389,7 @@ protected:
   ARasterImage image{4, 3};
 };
 
-TEST_F(RasterImageTest, changesPixels) {
+TEST_F(RasterImageTest, ChangesPixels) {
   EXPECT_TRUE(image.getTransparent());
   ARasterImage other(6, 2);
   other.clean({-5, -5, 100, 100}, false, 0x0000FF);
@@ -416,7 +416,7 @@ TEST_F(RasterImageTest, changesPixels) {
   none.combine(image, {0, 0, 9, 9});
 }
 
-TEST_F(RasterImageTest, makesMasks) {
+TEST_F(RasterImageTest, MakesMasks) {
   Owner<ARasterImage> const icon = image.createTransparentImage(0xFFFFFFFF, 0x40);
   EXPECT_EQ(icon->getBitmap()->pixel(1, 0), 0xFFFFFFFF);
   EXPECT_EQ(icon->getBitmap()->pixel(2, 0), 0x700000u);
@@ -428,7 +428,7 @@ TEST_F(RasterImageTest, makesMasks) {
   EXPECT_EQ(faded->getBitmap()->pixel(2, 1), std::uint32_t(0x30 * 100 / 255) << 16);
 }
 
-TEST_F(RasterImageTest, isDrawnUprightAndLeavesWhatIsAround) {
+TEST_F(RasterImageTest, IsDrawnUprightAndLeavesWhatIsAround) {
   CBitmap target = makeBitmap(20, 20, 32);
   DisplayUtil::cleanBitmap32(&target, {0, 0, 20, 20}, false, 0xFFFFFF);
   CDC dc;

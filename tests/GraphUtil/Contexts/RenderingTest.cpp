@@ -12,7 +12,7 @@ protected:
   ~RenderingTest() override { RenderManager::setRenderManagers(nullptr); }
 };
 
-TEST_F(RenderingTest, artificialLightsNeedArtificialLighting) {
+TEST_F(RenderingTest, ArtificialLightsNeedArtificialLighting) {
   GRenderSettings settings;
   LightScheme scheme;
   ElementId const lamp(5);
@@ -31,7 +31,7 @@ TEST_F(RenderingTest, artificialLightsNeedArtificialLighting) {
   EXPECT_EQ(std::count(reports.begin(), reports.end(), '\n'), 2) << reports;
 }
 
-TEST_F(RenderingTest, realisticViewsHaveParametricTextures) {
+TEST_F(RenderingTest, RealisticViewsHaveParametricTextures) {
   struct RenderContext : PlainContext {
     GraphicsAPIType getAPIType() override { return API_Render; }
   };

@@ -58,7 +58,7 @@ protected:
 
 }
 
-TEST_F(DrawerMaterialsTest, comeFromTheNodeOrElseFromItsStyle) {
+TEST_F(DrawerMaterialsTest, ComeFromTheNodeOrElseFromItsStyle) {
   EXPECT_EQ(ask(Oak, BrickStyle), "Oak 336699 12");
   EXPECT_EQ(ask(-1, BrickStyle), "Brick 0000FF 11");
   EXPECT_EQ(ask(99, BrickStyle), "Default 808080 99");
@@ -70,7 +70,7 @@ TEST_F(DrawerMaterialsTest, comeFromTheNodeOrElseFromItsStyle) {
   EXPECT_EQ(materials->numLookups, numLookups);
 }
 
-TEST_F(DrawerMaterialsTest, colorFacesWhereTheViewShowsThem) {
+TEST_F(DrawerMaterialsTest, ColorFacesWhereTheViewShowsThem) {
   constexpr COLORREF background = 0xFFFFFF, oak = 0x336699;
   struct {
     GraphicsAPIType api;
@@ -105,7 +105,7 @@ TEST_F(DrawerMaterialsTest, colorFacesWhereTheViewShowsThem) {
   }
 }
 
-TEST_F(DrawerMaterialsTest, areReplacedByOverriders) {
+TEST_F(DrawerMaterialsTest, AreReplacedByOverriders) {
   GMaterialOverrider oak;
   oak.setDefaultMaterialId(ElementId(Oak));
   AString name;
@@ -118,7 +118,7 @@ TEST_F(DrawerMaterialsTest, areReplacedByOverriders) {
   EXPECT_EQ(ask(-1, BrickStyle), "Brick 0000FF 11");
 }
 
-TEST_F(DrawerMaterialsTest, arePaleInForcedColors) {
+TEST_F(DrawerMaterialsTest, ArePaleInForcedColors) {
   EXPECT_EQ(ask(Oak, BrickStyle), "Oak 336699 12");
   drawer.setOverrideColor(0xFF0000);
   EXPECT_EQ(ask(Oak, BrickStyle), "Oak FE4C4C 12");
@@ -126,7 +126,7 @@ TEST_F(DrawerMaterialsTest, arePaleInForcedColors) {
   EXPECT_EQ(ask(Oak, BrickStyle), "Oak 336699 12");
 }
 
-TEST_F(DrawerMaterialsTest, haveTheNameOfASharedAppearance) {
+TEST_F(DrawerMaterialsTest, HaveTheNameOfASharedAppearance) {
   AString name = "before";
   EXPECT_EQ(drawer.getMaterialAppearanceName(ElementId(99), &name), ErrNotListed);
   EXPECT_EQ(name, "before");
@@ -138,7 +138,7 @@ TEST_F(DrawerMaterialsTest, haveTheNameOfASharedAppearance) {
   }
 }
 
-TEST_F(DrawerMaterialsTest, areMissedWithoutATable) {
+TEST_F(DrawerMaterialsTest, AreMissedWithoutATable) {
   drawer.setStyleSettings(nullptr);
   AString name;
   EXPECT_EQ(ask(Oak, BrickStyle), "none 000000 12");
@@ -147,7 +147,7 @@ TEST_F(DrawerMaterialsTest, areMissedWithoutATable) {
   host.takeReports();  // of missing styles
 }
 
-TEST_F(DecalsTest, needPicksWhereTheyAreSeen) {
+TEST_F(DecalsTest, NeedPicksWhereTheyAreSeen) {
   struct Case {
     DisplayStyle::Enum style;
     GraphicsAPIType api;
@@ -183,7 +183,7 @@ TEST_F(DecalsTest, needPicksWhereTheyAreSeen) {
   EXPECT_FALSE(drawer.isDecalHostNeedDirectTraverse(&rep));
 }
 
-TEST_F(DecalsTest, areOnlyLookedFor) {
+TEST_F(DecalsTest, AreOnlyLookedFor) {
   pool[document];
   drawer.setKeepPicksInfo(true);
   drawer.getCurrentPick() = Pick(ElementId(50));
@@ -194,7 +194,7 @@ TEST_F(DecalsTest, areOnlyLookedFor) {
   EXPECT_FALSE(drawer.isDecalHostNeedDirectTraverse(&rep));
 }
 
-TEST_F(DecalsTest, lieOnTheMaterialOfTheFace) {
+TEST_F(DecalsTest, LieOnTheMaterialOfTheFace) {
   PlaneFace const face;
   Owner<RenderingAsset> poster(new RenderingAsset("Poster", RenderingAssetType::Appearance));
   poster->set("materialId", ElementId(Brick));

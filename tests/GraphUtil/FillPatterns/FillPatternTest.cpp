@@ -34,7 +34,7 @@ protected:
   }
 };
 
-TEST_F(FillPatterns, gridsKnowTheirDensity) {
+TEST_F(FillPatterns, GridsKnowTheirDensity) {
   struct {
     Arr<double> segments;
     double linesPerLength, lengthPerArea, strokesPerArea;
@@ -48,7 +48,7 @@ TEST_F(FillPatterns, gridsKnowTheirDensity) {
   }
 }
 
-TEST_F(FillPatterns, dotsGrowIntoTheirGaps) {
+TEST_F(FillPatterns, DotsGrowIntoTheirGaps) {
   struct {
     Arr<double> before, after;
   } const cases[] = {{{0, 0.5}, {0.1, 0.4}},
@@ -63,7 +63,7 @@ TEST_F(FillPatterns, dotsGrowIntoTheirGaps) {
   }
 }
 
-TEST_F(FillPatterns, linesAreNumberedAcross) {
+TEST_F(FillPatterns, LinesAreNumberedAcross) {
   FillGrid grid(0.5, 0.25);
   grid.setOriginAsUV({3, 4});
   UV const hatch = grid.getHatchingDirection(), along = grid.getSegmentDirection();
@@ -82,7 +82,7 @@ TEST_F(FillPatterns, linesAreNumberedAcross) {
   EXPECT_NEAR(dir[1], -2, 1e-12);
 }
 
-TEST_F(FillPatterns, madeOfLines) {
+TEST_F(FillPatterns, MadeOfLines) {
   FillPattern const solid;
   EXPECT_TRUE(solid.isSolidFill());
   EXPECT_EQ(solid.getTarget(), Target::None);
@@ -123,7 +123,7 @@ TEST_F(FillPatterns, madeOfLines) {
   EXPECT_EQ(copy.getFillGridByRef(0).getOffset(), 9);
 }
 
-TEST_F(FillPatterns, wrongArguments) {
+TEST_F(FillPatterns, WrongArguments) {
   FillPattern pattern("lines", Target::Drafting, Orientation::ToView, 0, 1);
   FillGrid const grid(0, 1);
   Arr<double[2]> points;
@@ -155,7 +155,7 @@ TEST_F(FillPatterns, wrongArguments) {
             "8 GraphUtil/FillPatterns: Attempt to set the name of a solid fill\n");
 }
 
-TEST_F(FillPatterns, tooDenseOrTooBigToDraw) {
+TEST_F(FillPatterns, TooDenseOrTooBigToDraw) {
   EXPECT_TRUE(FillPattern::isTooDenseStructure(Target::Drafting, grids({{0, 0.0001}})));
   EXPECT_FALSE(FillPattern::isTooDenseStructure(Target::Drafting, grids({dashed(0.0001, {1, 1}, 0.0001)})));
   EXPECT_TRUE(FillPattern::isTooDenseStructure(Target::Model, grids({{0, 0}})));
@@ -169,7 +169,7 @@ TEST_F(FillPatterns, tooDenseOrTooBigToDraw) {
   EXPECT_FALSE(FillPattern::isTooBigStructure(Target::Model, large));
 }
 
-TEST_F(FillPatterns, readFromOldFiles) {
+TEST_F(FillPatterns, ReadFromOldFiles) {
   auto const read = [](int version, auto const& change) {
     gfx::StoredData data = gfx::storeObject(FillPattern());
     gfx::StoredPart& part = data.part("FillPattern");
@@ -214,7 +214,7 @@ TEST_F(FillPatterns, readFromOldFiles) {
   EXPECT_TRUE(pattern->isSolidFill());
 }
 
-TEST_F(FillPatterns, foundByName) {
+TEST_F(FillPatterns, FoundByName) {
   struct Table : FillPatternTableInterface {
     FillPattern const* getFillPattern(ElementId id) const override { return id == ElementId(2) ? nullptr : &pattern; }
     void getAllFillPatternIds(Arr<ElementId>* ids) const override { *ids = {ElementId(1), ElementId(2), ElementId(3)}; }

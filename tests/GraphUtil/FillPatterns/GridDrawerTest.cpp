@@ -31,7 +31,7 @@ protected:
   }
 };
 
-TEST_F(GridDrawing, dashesKeepTheirRhythm) {
+TEST_F(GridDrawing, DashesKeepTheirRhythm) {
   FillGrid const half = grid(1, {0.5, 0.5});
   EXPECT_EQ(drawPiece(half, {0.25, 0}, {2, 0}).along(0), "0.25..0.5 1..1.5");
   EXPECT_EQ(drawPiece(half, {1.25, 0}, {2, 0}).along(0), "1.25..1.5");
@@ -49,7 +49,7 @@ TEST_F(GridDrawing, dashesKeepTheirRhythm) {
 }
 
 // Dots every 1/32 inch on a large sheet
-TEST_F(GridDrawing, fineDotsCoverLargeSheets) {
+TEST_F(GridDrawing, FineDotsCoverLargeSheets) {
   struct : AbstractGraphicsDrawer {
     int drawLineSegment(double const* from, double const* to) override {
       ++count;
@@ -67,7 +67,7 @@ TEST_F(GridDrawing, fineDotsCoverLargeSheets) {
   EXPECT_LT(dots.longest, 1e-9);
 }
 
-TEST_F(GridDrawing, linesFollowTheSurface) {
+TEST_F(GridDrawing, LinesFollowTheSurface) {
   TestFace const cylinder({{{0, 0}, {3, 0}, {3, 2}, {0, 2}}}, {{}, {1, 0, 0}, {0, 1, 0}, 5});
   HatchLines const around = draw(cylinder, grid(0.5, {}));
   EXPECT_EQ(around.numPolylines, 3);
@@ -86,7 +86,7 @@ TEST_F(GridDrawing, linesFollowTheSurface) {
   EXPECT_EQ(host.takeReports(), "5 GraphUtil/FillingGridDrawer: Invalid input for getTessDensity.\n");
 }
 
-TEST_F(GridDrawing, linesStayNearDoublyCurvedSurfaces) {
+TEST_F(GridDrawing, LinesStayNearDoublyCurvedSurfaces) {
   struct Ball : TestFace {  // of radius 1; (longitude, latitude)
     explicit Ball(SurfaceType type)
       : TestFace({{{0, -1}, {2, -1}, {2, 1}, {0, 1}}}, {{}, {1, 0, 0}, {0, 1, 0}, 1}), type(type) {}
@@ -113,7 +113,7 @@ TEST_F(GridDrawing, linesStayNearDoublyCurvedSurfaces) {
     }
 }
 
-TEST_F(GridDrawing, whatIsSeenFromBehindIsLeftOut) {
+TEST_F(GridDrawing, WhatIsSeenFromBehindIsLeftOut) {
   TestView view(12);  // from above
   TestFace const cylinder({{{-3, 0}, {3, 0}, {3, 1}, {-3, 1}}}, {{}, {1, 0, 0}, {0, 1, 0}, 5});
   HatchLines const half = draw(cylinder, grid(0.5, {}), &view, GFilling::Draw_Facing);
@@ -132,7 +132,7 @@ TEST_F(GridDrawing, whatIsSeenFromBehindIsLeftOut) {
 }
 
 // Far away, floats are coarse.
-TEST_F(GridDrawing, tiltedPlanesGetAnOffset) {
+TEST_F(GridDrawing, TiltedPlanesGetAnOffset) {
   std::vector<TestFace::Polygon> const square{{{0, 0}, {2, 0}, {2, 2}, {0, 2}}};
   TestFace const level(square, {{10000, 10000, 5}}), tilted(square, {{10000, 0, 10000}, {0, 1, 0}, {-1, 0, 1}});
   EXPECT_EQ(draw(level, grid(1, {})).segments.at(0).first.z, 5);
@@ -143,7 +143,7 @@ TEST_F(GridDrawing, tiltedPlanesGetAnOffset) {
   EXPECT_NEAR(plain.x + plain.z, 20000, 1e-9);
 }
 
-TEST_F(GridDrawing, screenSizedDashes) {
+TEST_F(GridDrawing, ScreenSizedDashes) {
   TestView const view(12);
   TestFace const face({{{0, -1}, {9, -1}, {9, 1}, {0, 1}}});
   HatchLines lines;

@@ -42,7 +42,7 @@ protected:
   Polygon const square{{0, 0}, {2, 0}, {2, 2}, {0, 2}};
 };
 
-TEST_F(Trimming, linesThroughCornersAndAlongEdges) {
+TEST_F(Trimming, LinesThroughCornersAndAlongEdges) {
   TestFace face({square});
   EXPECT_EQ(cut(face), "1: 0..2");  // the edges are drawn already
   face.edge(3).setVisibleType(VisType_Cleaned);
@@ -63,7 +63,7 @@ TEST_F(Trimming, linesThroughCornersAndAlongEdges) {
   EXPECT_EQ(cut(TestFace(std::vector<Polygon>{})), "");
 }
 
-TEST_F(Trimming, onlyNearTheWantedPoints) {
+TEST_F(Trimming, OnlyNearTheWantedPoints) {
   TestFace const face({{{-0.5, 0}, {9.5, 0}, {9.5, 9}, {-0.5, 9}}, {{4, 4}, {4, 6}, {6, 6}, {6, 4}}});
   Arr<double[2]> clip;
   for (UV const& p : {UV(2.5, 5), UV(4.5, 8)}) std::copy_n(p.data(), 2, *clip.extend());
@@ -74,7 +74,7 @@ TEST_F(Trimming, onlyNearTheWantedPoints) {
   EXPECT_EQ(cut(face, 0, &clip), "");
 }
 
-TEST_F(Trimming, linesTimesTheirSpacingAreTheArea) {
+TEST_F(Trimming, LinesTimesTheirSpacingAreTheArea) {
   Polygon star, hole;
   for (int i = 0; i < 14; ++i) {
     double const angle = i * std::numbers::pi / 7, r = i % 2 ? 3 : 7;
@@ -93,7 +93,7 @@ TEST_F(Trimming, linesTimesTheirSpacingAreTheArea) {
       }
 }
 
-TEST_F(Trimming, patternsKeepTheirSizeOnFaces) {
+TEST_F(Trimming, PatternsKeepTheirSizeOnFaces) {
   // feet of the pattern: 0.02 along, across 0.01; on faces whose u and v have other lengths
   Arr<double> dashes{0.02, 0.02};
   double const zero[2] = {0, 0}, deltas[2] = {0.005, 0.01};
@@ -126,7 +126,7 @@ TEST_F(Trimming, patternsKeepTheirSizeOnFaces) {
   }
 }
 
-TEST_F(Trimming, draftingPatternsLieInTheirFrame) {
+TEST_F(Trimming, DraftingPatternsLieInTheirFrame) {
   TestFace const face({square}, {{5, 0, 0}, {0, 1, 0}, {-1, 0, 0}});
   FillGrid const pattern(0, 0.01);  // level lines on the sheet
   TestView const view(12);          // an inch of the model is a pixel
@@ -152,7 +152,7 @@ TEST_F(Trimming, draftingPatternsLieInTheirFrame) {
   EXPECT_NEAR(std::abs(lines[0][0] - lines[1][0]), 2, 1e-12);
 }
 
-TEST_F(Trimming, linesWithoutEndAreRefused) {
+TEST_F(Trimming, LinesWithoutEndAreRefused) {
   TestFace const huge({{{0, 0}, {1e6, 0}, {1e6, 1e6}, {0, 1e6}}}), far({{{1e300, 0}, {1e301, 0}, {1e301, 1}}}),
       broken({{{0, 0}, {NAN, 0}, {1, 1}}});
   std::string const warning = "8 GraphUtil/FillPatternCompute: Pattern is too dense, will be skipped\n";

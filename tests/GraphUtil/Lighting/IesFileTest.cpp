@@ -38,7 +38,7 @@ protected:
 
 }
 
-TEST_F(IesFileTest, keepsTheNameOfTheProfile) {
+TEST_F(IesFileTest, KeepsTheNameOfTheProfile) {
   EXPECT_EQ(extract(makeLight("IESNA", "C:\\Lights\\spot.txt")), "spot.ies");
   EXPECT_EQ(std::filesystem::file_size(folder / "spot.ies"), 10u);
   EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder), {}), 1);
@@ -51,19 +51,19 @@ TEST_F(IesFileTest, keepsTheNameOfTheProfile) {
 }
 
 // A link to nowhere looks free, as a name does that another light takes a moment later
-TEST_F(IesFileTest, replacesNothingThatCameMeanwhile) {
+TEST_F(IesFileTest, ReplacesNothingThatCameMeanwhile) {
   std::filesystem::create_symlink("nowhere", folder / "spot.ies");
   EXPECT_TRUE(extract(makeLight("IESNA", "spot")).starts_with("OrlixIES"));
   EXPECT_TRUE(std::filesystem::is_symlink(folder / "spot.ies"));
 }
 
-TEST_F(IesFileTest, makesUpANameWithoutOne) {
+TEST_F(IesFileTest, MakesUpANameWithoutOne) {
   std::string const first = extract(makeLight("IESNA", nullptr)), second = extract(makeLight("IESNA", ""));
   EXPECT_TRUE(first.starts_with("OrlixIES") && second.starts_with("OrlixIES"));
   EXPECT_NE(first, second);
 }
 
-TEST_F(IesFileTest, findsNothing) {
+TEST_F(IesFileTest, FindsNothing) {
   EXPECT_EQ(extract(makeLight(nullptr, "spot")), "");
   EXPECT_EQ(extract(makeLight("", "spot")), "");
   folder /= "missing";
@@ -72,7 +72,7 @@ TEST_F(IesFileTest, findsNothing) {
   folder = folder.parent_path();
 }
 
-TEST_F(IesFileTest, findsInstalledProfiles) {
+TEST_F(IesFileTest, FindsInstalledProfiles) {
   RenderingAsset const light = makeLight(nullptr, "Lights/flood.txt");
   IesFileExtractor extractor(&light);
   EXPECT_FALSE(extractor.extractSysIesFile());

@@ -17,7 +17,7 @@ LightScheme makeScheme(bool lampOn, bool groupedOn) {
 
 }
 
-TEST_F(LightsTest, shineWhenNothingAboveThemIsOff) {
+TEST_F(LightsTest, ShineWhenNothingAboveThemIsOff) {
   LightScheme scheme = makeScheme(true, true);
   double dimmer = 0;
   auto const isOn = [&](int light) { return scheme.isLightOn(ElementId(light), &dimmer); };
@@ -42,7 +42,7 @@ TEST_F(LightsTest, shineWhenNothingAboveThemIsOff) {
   EXPECT_FALSE(scheme.isLightOn(ElementId(Lamp), nullptr));
 }
 
-TEST_F(LightsTest, areEqualWithEqualEntries) {
+TEST_F(LightsTest, AreEqualWithEqualEntries) {
   LightScheme scheme;
   EXPECT_FALSE(scheme.removeLightSchemeEntry(ElementId(1)));
   LightSchemeEntry const* const root = scheme.getLSEOfGroupedRootForWrite();
@@ -62,7 +62,7 @@ TEST_F(LightsTest, areEqualWithEqualEntries) {
   EXPECT_TRUE(read->isEqual(scheme));
 }
 
-TEST_F(LightsTest, keepTheirDataInModels) {
+TEST_F(LightsTest, KeepTheirDataInModels) {
   LightData light;
   light.setPosition(XYZ(1, 2, 3).data());
   light.setDirection(XYZ(4, 5, 6).data());
@@ -95,7 +95,7 @@ TEST_F(LightsTest, keepTheirDataInModels) {
   EXPECT_EQ(read->getLightType(), 11);
 }
 
-TEST_F(LightsTest, hadSwitchesInOldModels) {
+TEST_F(LightsTest, HadSwitchesInOldModels) {
   struct {
     bool infiniteDistance, spotlight;
     int type;

@@ -27,7 +27,7 @@ protected:
 
 }
 
-TEST_F(AssetMapTest, ownsOrSharesOneAssetOfEachType) {
+TEST_F(AssetMapTest, OwnsOrSharesOneAssetOfEachType) {
   own(structural, "A");
   own(thermal, "B");
   own(other, "C");
@@ -49,7 +49,7 @@ TEST_F(AssetMapTest, ownsOrSharesOneAssetOfEachType) {
   EXPECT_EQ(names(), "EC");
 }
 
-TEST_F(AssetMapTest, followsDeletedElements) {
+TEST_F(AssetMapTest, FollowsDeletedElements) {
   auto const isSeven = [](ElementId id) { return id == ElementId(7); };
   own(other, "A");
   EXPECT_FALSE(map.checkForDeletion(isSeven));
@@ -67,7 +67,7 @@ TEST_F(AssetMapTest, followsDeletedElements) {
   EXPECT_EQ(names(), "A");
 }
 
-TEST_F(AssetMapTest, comparesAndCopiesDeeply) {
+TEST_F(AssetMapTest, ComparesAndCopiesDeeply) {
   own(structural, "A");
   map.setAssetId(thermal, ElementId(7));
   MaterialAssetMap copy;
@@ -89,7 +89,7 @@ TEST_F(AssetMapTest, comparesAndCopiesDeeply) {
   EXPECT_FALSE(copy.equals(map, true));
 }
 
-TEST_F(AssetMapTest, comesBackAsStored) {
+TEST_F(AssetMapTest, ComesBackAsStored) {
   own(structural, "A");
   own(other, "B");
   map.setAssetId(thermal, ElementId(7));
@@ -106,7 +106,7 @@ TEST_F(AssetMapTest, comesBackAsStored) {
   EXPECT_NE(host.takeReports().find("Invalid owned-asset index 5"), std::string::npos);
 }
 
-TEST(MaterialAssetType, isOrderedByItsStoredBytes) {
+TEST(MaterialAssetType, IsOrderedByItsStoredBytes) {
   EXPECT_LT(MaterialAssetType(GUIDvalue("{00000100-0000-0000-0000-000000000000}")),
             MaterialAssetType(GUIDvalue("{00000001-0000-0000-0000-000000000000}")));
   EXPECT_FALSE(MaterialAssetType().isValid());

@@ -8,7 +8,7 @@ class MaterialCacheTest : public HostTest {};
 
 }
 
-TEST_F(MaterialCacheTest, findsMaterialsByName) {
+TEST_F(MaterialCacheTest, FindsMaterialsByName) {
   TestMaterials table;
   table.add(11, "Brick");
   table.add(12, "brick");
@@ -24,7 +24,7 @@ TEST_F(MaterialCacheTest, findsMaterialsByName) {
   EXPECT_EQ(MaterialByNameCache(nullptr).findMaterialByName("Brick"), ElementId());
 }
 
-TEST_F(MaterialCacheTest, knowsAQuestionByAllItsParts) {
+TEST_F(MaterialCacheTest, KnowsAQuestionByAllItsParts) {
   int const documents[2] = {};
   auto const* const first = reinterpret_cast<ADocument const*>(&documents[0]);
   auto const* const second = reinterpret_cast<ADocument const*>(&documents[1]);

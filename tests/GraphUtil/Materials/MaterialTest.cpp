@@ -36,7 +36,7 @@ protected:
 
 }
 
-TEST_F(MaterialTest, beginsUnassigned) {
+TEST_F(MaterialTest, BeginsUnassigned) {
   Material const material;
   EXPECT_EQ(material.getCategory(), "Unassigned");
   EXPECT_EQ(material.getMaterialClass(), "Unassigned");
@@ -49,7 +49,7 @@ TEST_F(MaterialTest, beginsUnassigned) {
   EXPECT_FALSE(Material::isColorValid(0x1000000));
 }
 
-TEST_F(MaterialTest, tellsItsElementOfChanges) {
+TEST_F(MaterialTest, TellsItsElementOfChanges) {
   RenderingAsset const shiny = appearance("Shiny");
   struct Case {
     std::function<void(Material&)> change;
@@ -98,7 +98,7 @@ TEST_F(MaterialTest, tellsItsElementOfChanges) {
   }
 }
 
-TEST_F(MaterialTest, takesOnlyAppearances) {
+TEST_F(MaterialTest, TakesOnlyAppearances) {
   Material material;
   EXPECT_EQ(thrownBy([&] { material.setRenderingAsset(nullptr); }), "null asset");
   RenderingAsset const light("Lamp", RenderingAssetType::Light);
@@ -107,7 +107,7 @@ TEST_F(MaterialTest, takesOnlyAppearances) {
   EXPECT_EQ(material.getRenderingAsset()->getName(), RenderingAsset::GENERIC);
 }
 
-TEST_F(MaterialTest, copiesAllButItsElementAndDeprecatedMembers) {
+TEST_F(MaterialTest, CopiesAllButItsElementAndDeprecatedMembers) {
   Listener listener;
   Owner<Material> material = brick.clone("Old brick");
   material->_setDataAccessToken(DataAccessToken(&listener));
@@ -144,7 +144,7 @@ TEST_F(MaterialTest, copiesAllButItsElementAndDeprecatedMembers) {
   EXPECT_EQ(copy->getStructuralPropertySet(), nullptr);
 }
 
-TEST_F(MaterialTest, isAlmostEqual) {
+TEST_F(MaterialTest, IsAlmostEqual) {
   enum { Never, WithoutIds, Always };
   RenderingAsset const shiny = appearance("Shiny");
   struct Case {
@@ -178,7 +178,7 @@ TEST_F(MaterialTest, isAlmostEqual) {
   }
 }
 
-TEST_F(MaterialTest, comesBackFromEveryVersion) {
+TEST_F(MaterialTest, ComesBackFromEveryVersion) {
   Owner<Material> const wood = brick.clone();
   wood->setMaterialClass("Wood");
   wood->setCategory("Metal");
@@ -199,7 +199,7 @@ TEST_F(MaterialTest, comesBackFromEveryVersion) {
   }
 }
 
-TEST_F(MaterialTest, onceHeldItsStructuralData) {
+TEST_F(MaterialTest, OnceHeldItsStructuralData) {
   Owner<Material> const read = readAged(brick, 13, [](gfx::StoredPart& part) {
     part.remove("m_color");
     part.set("m_colorId", ColorId(255));

@@ -16,7 +16,7 @@ template<class V> auto setting(void (Set::*setter)(V), V value) {
 
 }
 
-TEST_F(StructuralSetTest, refusesWhatTheMaterialDoesntHave) {
+TEST_F(StructuralSetTest, RefusesWhatTheMaterialDoesntHave) {
   struct Case {
     std::function<void(Set&)> set;
     StructuralMaterialType::Enum allowed, refused;
@@ -63,7 +63,7 @@ TEST_F(StructuralSetTest, refusesWhatTheMaterialDoesntHave) {
   }
 }
 
-TEST_F(StructuralSetTest, hasSeparateAxesOnlyWhenTheMaterialHas) {
+TEST_F(StructuralSetTest, HasSeparateAxesOnlyWhenTheMaterialHas) {
   XYZ const moduli(1, 2, 3);
   Set steel(StructuralMaterialType::Steel), wood(StructuralMaterialType::Wood);
   DebugModes::EnableStructuralPropertySetValidation.set(true);
@@ -79,7 +79,7 @@ TEST_F(StructuralSetTest, hasSeparateAxesOnlyWhenTheMaterialHas) {
   EXPECT_EQ(wood.getThermalExpansionCoefficient(), XYZ(0, 0, 4));
 }
 
-TEST_F(StructuralSetTest, checksValuesAlways) {
+TEST_F(StructuralSetTest, ChecksValuesAlways) {
   Set set;
   EXPECT_EQ(thrownBy([&] { Set(StructuralMaterialType::Enum(8)); }),
             "range materialType: Please refer to StructuralMaterialType.");
@@ -105,7 +105,7 @@ TEST_F(StructuralSetTest, checksValuesAlways) {
   }
 }
 
-TEST_F(StructuralSetTest, equalsAllButTheSubClass) {
+TEST_F(StructuralSetTest, EqualsAllButTheSubClass) {
   Set set(StructuralMaterialType::Wood);
   set.setName("Oak");
   set.setSubClass("Hardwood");
@@ -122,7 +122,7 @@ TEST_F(StructuralSetTest, equalsAllButTheSubClass) {
   EXPECT_FALSE(set.equals(*copy));
 }
 
-TEST_F(StructuralSetTest, keepsItsDataInModels) {
+TEST_F(StructuralSetTest, KeepsItsDataInModels) {
   struct {
     char const* name;
     void (Set::*set)(double);
@@ -198,7 +198,7 @@ TEST_F(StructuralSetTest, keepsItsDataInModels) {
   EXPECT_TRUE(read->getLightweight());
 }
 
-TEST_F(StructuralSetTest, readsOldMembers) {
+TEST_F(StructuralSetTest, ReadsOldMembers) {
   EXPECT_STREQ(Set::hasPersistentName(), "PhysicalParamSet");
   EXPECT_EQ(MaterialAssetMap::hasPersistentName(), nullptr);
   gfx::StoredData data = gfx::storeObject(Set());

@@ -30,7 +30,7 @@ Outline measureEllipse(XYZ const& x, XYZ const& y) {
 
 }
 
-TEST_F(Outlines, ofArcsAreExact) {
+TEST_F(Outlines, OfArcsAreExact) {
   double const axis[3] = {0, 0, 1}, xAxis[3] = {1, 0, 0}, center[3] = {10, 0, 0};
   double const s = std::sqrt(0.5);
   EXPECT_TRUE(isBox(measure(GArc(center, axis, xAxis, 2, -1)), {8, -2, 0}, {12, 2, 0}));
@@ -42,7 +42,7 @@ TEST_F(Outlines, ofArcsAreExact) {
   EXPECT_TRUE(isBox(measure(sector), {10, -2 * s, 0}, {12, 2 * s, 0}));
 }
 
-TEST_F(Outlines, ofOtherCurvesContainThemWithALittleMargin) {
+TEST_F(Outlines, OfOtherCurvesContainThemWithALittleMargin) {
   double const margin = 3 * std::pow(4 * quarter / 9, 2) / 8;  // second derivative, step
   Outline const flat = measureEllipse({1, 0, 0}, {0, 1, 0});
   EXPECT_TRUE(flat.containsOtherOutline(Outline({-3, -1, 0}, {3, 1, 0}), 1e-9));
@@ -55,7 +55,7 @@ TEST_F(Outlines, ofOtherCurvesContainThemWithALittleMargin) {
                   .containsOtherOutline(tilted, 1e-9));
 }
 
-TEST_F(Outlines, ofHelicesAreExact) {
+TEST_F(Outlines, OfHelicesAreExact) {
   Trf tilted;
   for (double turns : {0.1, 0.6, 1.0, 1.4, 7.3}) {
     for (double angle : {0.0, 0.3, 1.0, 2.0}) {
@@ -72,7 +72,7 @@ TEST_F(Outlines, ofHelicesAreExact) {
   EXPECT_EQ(host.takeReports(), "8 GraphUtil/GOutliner: No bounding box for unbounded helix\n");
 }
 
-TEST_F(Outlines, ofSplinesHoldAllOfThem) {
+TEST_F(Outlines, OfSplinesHoldAllOfThem) {
   Arr<double[3]> points;
   for (int i = 0; i < 30; ++i) {
     double(&p)[3] = *points.extend();
@@ -97,7 +97,7 @@ TEST_F(Outlines, ofSplinesHoldAllOfThem) {
   }
 }
 
-TEST_F(Outlines, ofEndlessLinesAreReported) {
+TEST_F(Outlines, OfEndlessLinesAreReported) {
   EXPECT_TRUE(isEmpty(measure(GLine())));
   EXPECT_EQ(host.takeReports(), "8 GraphUtil/GOutliner: Attempting to compute bounding box of unbounded line.\n");
   GOutliner().addGCurve(GLine());
@@ -105,7 +105,7 @@ TEST_F(Outlines, ofEndlessLinesAreReported) {
             "8 GraphUtil/GOutliner: computeGCurveOutline: Attempting to compute bounding box of unbounded curve.\n");
 }
 
-TEST_F(Outlines, ofChainsAndPointsHoldAllTheirParts) {
+TEST_F(Outlines, OfChainsAndPointsHoldAllTheirParts) {
   Arr<XYZ> points;
   for (int i = 0; i < 30; ++i) points.append(XYZ(i, -i, i % 3));
   GPolyLine polyLine;
@@ -120,7 +120,7 @@ TEST_F(Outlines, ofChainsAndPointsHoldAllTheirParts) {
   EXPECT_TRUE(isBox(measure(offset), {10, 0, 0}, {12, 2, 0}));
 }
 
-TEST_F(Outlines, ofPolyCurvesAreMeasuredForTheFirstThatTakesThem) {
+TEST_F(Outlines, OfPolyCurvesAreMeasuredForTheFirstThatTakesThem) {
   GPolyCurve polyCurve;
   EXPECT_TRUE(isEmpty(measure(polyCurve)));
   for (int i = 0; i < 25; ++i) polyCurve.curves().append(Owner<GCurve>(lineFromTo({double(i), 0, 0}, {i + 1.0, 1, 0})));

@@ -50,7 +50,7 @@ GPolyLine* chain(int numPoints) {
 
 }
 
-TEST_F(Outlines, tellWhetherThereIsAnythingToSee) {
+TEST_F(Outlines, TellWhetherThereIsAnythingToSee) {
   GGroup group;
   bool ignoreBBox = true;
   Outline box(XYZ(7, 7, 7), XYZ(8, 8, 8));
@@ -71,7 +71,7 @@ TEST_F(Outlines, tellWhetherThereIsAnythingToSee) {
   EXPECT_FALSE(GOutliner::computeOutline(&group, nullptr, &box, &exclusions));
 }
 
-TEST_F(Outlines, followTheViewWhenTheApplicationKnowsIt) {
+TEST_F(Outlines, FollowTheViewWhenTheApplicationKnowsIt) {
   struct Application : DLLAccess_HaldorFoundation {
     bool isNodeVisible(GNode const& node, DBView const* view) override {
       return view != someView || node.getTag() != 1;
@@ -93,7 +93,7 @@ TEST_F(Outlines, followTheViewWhenTheApplicationKnowsIt) {
   }
 }
 
-TEST_F(Outlines, ofSeveralAccumulatorsComeFromOneWalk) {
+TEST_F(Outlines, OfSeveralAccumulatorsComeFromOneWalk) {
   GGroup group;
   GNode* const secret = fill(new GGroup, {lineFromTo({0, 0, 0}, {5, 0, 0})});
   secret->setVisibleType(VisType_Secret);
@@ -128,7 +128,7 @@ TEST_F(Outlines, ofSeveralAccumulatorsComeFromOneWalk) {
   EXPECT_TRUE(isGone);
 }
 
-TEST_F(Outlines, surviveWrongIndicesAndASixthAccumulator) {
+TEST_F(Outlines, SurviveWrongIndicesAndASixthAccumulator) {
   GOutliner outliner;
   for (int i = 1; i < 5; ++i) EXPECT_EQ(outliner.addAccumulator(new GOutlinerAccumulator), i);
   GOutlinerAccumulator sixth;
@@ -148,7 +148,7 @@ TEST_F(Outlines, surviveWrongIndicesAndASixthAccumulator) {
   EXPECT_EQ(host.takeReports(), seven);
 }
 
-TEST_F(Outlines, knowAllKindsOfVisibility) {
+TEST_F(Outlines, KnowAllKindsOfVisibility) {
   std::uint32_t const expected[] = {1, 2, 4, 8, 16, 32, 64, 128, 256, 1, 1};
   for (int type = 0; type <= 10; ++type)
     EXPECT_EQ(GOutlinerVisTypeMask::convertToMask(VisibleType(type)), expected[type]);
@@ -157,7 +157,7 @@ TEST_F(Outlines, knowAllKindsOfVisibility) {
             "8 GraphUtil/GOutliner: GOutlinerVisTypeMask::convertToMask not implemented for VisibleType\n");
 }
 
-TEST_F(Outlines, ofPlanGraphicsHaveAHeightOnlyWhereNothingElseHasOne) {
+TEST_F(Outlines, OfPlanGraphicsHaveAHeightOnlyWhereNothingElseHasOne) {
   auto const plan = [](std::initializer_list<GNode*> nodes) { return onlyIn(VT_Plan, nodes); };
   GGroup alone, beside;
   fill(&alone, {plan({lineFromTo({0, 0, 4}, {3, 0, 9})}), plan({lineFromTo({0, 0, 2}, {0, 5, 2})})});
@@ -172,7 +172,7 @@ TEST_F(Outlines, ofPlanGraphicsHaveAHeightOnlyWhereNothingElseHasOne) {
   EXPECT_EQ(outliner.getOutline(0)[1].x, 3);
 }
 
-TEST_F(Outlines, leaveOutWhatFiltersHide) {
+TEST_F(Outlines, LeaveOutWhatFiltersHide) {
   GGroup group;
   fill(&group, {lineFromTo({0, 0, 0}, {1, 1, 1}), onlyIn(VT_Elevation, {lineFromTo({0, 0, 0}, {7, 0, 0})})});
   GOutliner outliner;
@@ -186,7 +186,7 @@ TEST_F(Outlines, leaveOutWhatFiltersHide) {
   for (int i = 0; i < 3; ++i) EXPECT_EQ(outliner.getOutline(i)[1].x, i == 1 ? 1 : 7) << i;
 }
 
-TEST_F(Outlines, areStoredInElementsAndTheirLargeNodes) {
+TEST_F(Outlines, AreStoredInElementsAndTheirLargeNodes) {
   for (bool isOff : {false, true}) {
     DebugModes::TurnOffOutlineSelectionSpeedUp.set(isOff);
     GRep element;
@@ -216,7 +216,7 @@ TEST_F(Outlines, areStoredInElementsAndTheirLargeNodes) {
   }
 }
 
-TEST_F(Outlines, allocateNothingANode) {
+TEST_F(Outlines, AllocateNothingANode) {
   GRep element;
   auto const measureAll = [&] { element.setBBox(static_cast<DBView const*>(nullptr)); };
   auto const grow = [&] {

@@ -75,7 +75,7 @@ protected:
 
 }
 
-TEST_F(PlacedOutlines, ofInstancesStandWhereTheirSymbolsDo) {
+TEST_F(PlacedOutlines, OfInstancesStandWhereTheirSymbolsDo) {
   Trf mirrored, doubled;
   mirrored.m[0][0] = -1;
   doubled.scaleLeft(2);
@@ -101,7 +101,7 @@ TEST_F(PlacedOutlines, ofInstancesStandWhereTheirSymbolsDo) {
   }
 }
 
-TEST_F(PlacedOutlines, useTheSymbolsBoxUnlessTheyMustLookInside) {
+TEST_F(PlacedOutlines, UseTheSymbolsBoxUnlessTheyMustLookInside) {
   double const tooLarge[2][3] = {{0, 0, 0}, {100, 100, 100}};
   symbol.setBBox(tooLarge);
   Owner<GInstance> const instance = place<GInstance>(Trf());
@@ -134,7 +134,7 @@ TEST_F(PlacedOutlines, useTheSymbolsBoxUnlessTheyMustLookInside) {
   EXPECT_EQ(host.takeReports(), "8 GraphUtil/GOutliner: GOutliner cant process different views\n");
 }
 
-TEST_F(PlacedOutlines, testFiltersInTheSymbolsFrame) {
+TEST_F(PlacedOutlines, TestFiltersInTheSymbolsFrame) {
   double const direction[3] = {1, 0, 0}, origin[3] = {0, 0, 5};
   GFilter* const seenAlongX = fill(new GFilter, {lineFromTo({0, 0, 0}, {9, 9, 9})});
   seenAlongX->addDirCondition(GCT_Direction, GC_ParOrAnti, direction, false);
@@ -156,7 +156,7 @@ TEST_F(PlacedOutlines, testFiltersInTheSymbolsFrame) {
     }
 }
 
-TEST_F(PlacedOutlines, ofArraysHoldEveryCopy) {
+TEST_F(PlacedOutlines, OfArraysHoldEveryCopy) {
   Owner<GArray> const array = place<GArray>(Trf(XYZ(0, 0, 10)));
   auto const row = [&](int count, Trf const& step) {
     array->setNumInstances(count);
@@ -173,7 +173,7 @@ TEST_F(PlacedOutlines, ofArraysHoldEveryCopy) {
       Outline({-reach, -reach, 10}, {reach, reach, 13}).containsOtherOutline(row(100, turned(quarter / 25)), 0));
 }
 
-TEST_F(PlacedOutlines, ofLinkedModelsComeFromTheApplication) {
+TEST_F(PlacedOutlines, OfLinkedModelsComeFromTheApplication) {
   LinkInfo info(&symbol, turned(quarter));
   EXPECT_TRUE(isBox(measure(GKvoLink(&info)), {-2, 0, 0}, {0, 1, 3}));
   info.hasBox = false;
@@ -182,7 +182,7 @@ TEST_F(PlacedOutlines, ofLinkedModelsComeFromTheApplication) {
   EXPECT_EQ(host.takeReports(), "8 GraphUtil/GOutliner: GKvoLink::getInstanceInfo returned null pointer.\n");
 }
 
-TEST_F(PlacedOutlines, ofScreenGraphicsHoldThemInAnyView) {
+TEST_F(PlacedOutlines, OfScreenGraphicsHoldThemInAnyView) {
   struct {
     PositionControl position;
     OrientationControl orientation;
@@ -260,7 +260,7 @@ TEST_F(PlacedOutlines, ofScreenGraphicsHoldThemInAnyView) {
   }
 }
 
-TEST_F(PlacedOutlines, ofViewportsLieOnTheSheet) {
+TEST_F(PlacedOutlines, OfViewportsLieOnTheSheet) {
   double const offset[3] = {1, 0, 0}, labelOrigin[3] = {0, 5, 0};
   SheetViewport info;
   EXPECT_TRUE(isBox(measure(GViewportBox(info, offset, true, 1, Outline())), {0.99, -0.01, -0.01}, {5.01, 2.01, 0.01}));
@@ -282,7 +282,7 @@ TEST_F(PlacedOutlines, ofViewportsLieOnTheSheet) {
   EXPECT_EQ(host.takeReports(), "8 GraphUtil/GOutliner: ViewportBox has no Viewport\n");
 }
 
-TEST_F(PlacedOutlines, ofSingleThings) {
+TEST_F(PlacedOutlines, OfSingleThings) {
   XYZ const at(1, 2, 3), along(1, 0, 0);
   GBitmap bitmap(BitmapType::Bitmap_Graphics_2D, 0);
   bitmap.setCoord(at.data());

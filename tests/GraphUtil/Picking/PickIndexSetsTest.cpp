@@ -8,7 +8,7 @@ protected:
   Pick const m_wall{ElementId(5)}, m_door{ElementId(7)};
 };
 
-TEST_F(PickIndexSetsTest, findPicksByNumber) {
+TEST_F(PickIndexSetsTest, FindPicksByNumber) {
   IndexPickPairSet set;
   EXPECT_TRUE(set.insert(3, m_wall));
   EXPECT_FALSE(set.insert(3, m_door));
@@ -39,7 +39,7 @@ TEST_F(PickIndexSetsTest, findPicksByNumber) {
   EXPECT_EQ(indices, (Arr<int>{3, 9}));
 }
 
-TEST_F(PickIndexSetsTest, findNumbersByPick) {
+TEST_F(PickIndexSetsTest, FindNumbersByPick) {
   PickIndexPairSet set;
   EXPECT_TRUE(set.insert(m_door, 1));
   EXPECT_FALSE(set.insert(m_door, 2));
@@ -68,7 +68,7 @@ TEST_F(PickIndexSetsTest, findNumbersByPick) {
   EXPECT_TRUE(place.getPick().equalTo(m_door));
 }
 
-TEST_F(PickIndexSetsTest, areStored) {
+TEST_F(PickIndexSetsTest, AreStored) {
   IndexPickPairSet byIndex;
   byIndex.insert(3, m_wall);
   byIndex.insert(-4, m_door);

@@ -69,7 +69,7 @@ protected:
 
 }
 
-TEST_F(RetouchRecordTest, findsTheSegmentAtAParameter) {
+TEST_F(RetouchRecordTest, FindsTheSegmentAtAParameter) {
   RetouchTableRec const record = makeRecord(none, {{0.6, B}, {0.3, A}});
   struct {
     double t;
@@ -96,7 +96,7 @@ TEST_F(RetouchRecordTest, findsTheSegmentAtAParameter) {
   }
 }
 
-TEST_F(RetouchRecordTest, editsSegments) {
+TEST_F(RetouchRecordTest, EditsSegments) {
   using Edit = void (*)(RetouchTableRec&);
   RetouchTableRec const empty, two = makeRecord(A, {{0.4, B}, {0.8, C}}),
                                four = makeRecord(none, {{0.2, A}, {0.4, B}, {0.6, C}, {0.8, none}});
@@ -166,7 +166,7 @@ TEST_F(RetouchRecordTest, editsSegments) {
   }
 }
 
-TEST_F(RetouchRecordTest, snapsEndsToOtherLines) {
+TEST_F(RetouchRecordTest, SnapsEndsToOtherLines) {
   Owner<Pick const> const picks[2] = {Owner<Pick const>(new Pick(ElementId(7))),
                                       Owner<Pick const>(new Pick(ElementId(8)))};
   RetouchTableRec record;
@@ -176,7 +176,7 @@ TEST_F(RetouchRecordTest, snapsEndsToOtherLines) {
   EXPECT_TRUE(record.getOtherPick(1)->getElemId() == ElementId(7) && record.getOtherParam(1) == 0.5);
 }
 
-TEST_F(RetouchRecordTest, cleansUp) {
+TEST_F(RetouchRecordTest, CleansUp) {
   RetouchTableRec twice = makeRecord(none, {{0, A}, {0.5, B}, {0.5, A}, {1, C}});  // each comes before the equal one
   EXPECT_EQ(toText(twice), "-1 0:101 0.5:101 0.5:102 1:103");
   twice.cleanUp();
@@ -188,7 +188,7 @@ TEST_F(RetouchRecordTest, cleansUp) {
   EXPECT_FALSE(makeRecord(A, {{0.5, B}}) == makeRecord(C, {{0.5, B}}));
 }
 
-TEST_F(RetouchTableTest, ordersKeysByElement) {
+TEST_F(RetouchTableTest, OrdersKeysByElement) {
   RetouchTableKey const ascending[] = {
       RetouchTableKey(pick(4, {9})),      RetouchTableKey(pick(5)),           {pick(5), RetouchTableKey::FirstCutType},
       RetouchTableKey(linked(5, 70, 40)), RetouchTableKey(linked(5, 60, 41)), RetouchTableKey(pick(5, {1})),
@@ -201,7 +201,7 @@ TEST_F(RetouchTableTest, ordersKeysByElement) {
   EXPECT_EQ(ascending[7].getWholeElemKey(), ascending[1]);
 }
 
-TEST_F(RetouchTableTest, anElementReplacesItsParts) {
+TEST_F(RetouchTableTest, AnElementReplacesItsParts) {
   set(pick(5, {1}), A);
   set(pick(5, {1}), B, RetouchTableKey::FirstCutType);
   set(pick(6, {1}), A);
@@ -223,7 +223,7 @@ TEST_F(RetouchTableTest, anElementReplacesItsParts) {
   EXPECT_EQ(record, nullptr);
 }
 
-TEST_F(RetouchTableTest, takesKeysOfItsOwn) {
+TEST_F(RetouchTableTest, TakesKeysOfItsOwn) {
   set(pick(5), A);
   set(pick(5, {1}), B);
   set(pick(6), B);
@@ -234,7 +234,7 @@ TEST_F(RetouchTableTest, takesKeysOfItsOwn) {
   EXPECT_EQ(table.begin()->first, RetouchTableKey(pick(6)));
 }
 
-TEST_F(RetouchTableTest, findsWhatBelongsTogether) {
+TEST_F(RetouchTableTest, FindsWhatBelongsTogether) {
   EXPECT_FALSE(table.isElementRetouched(ElementId(5)) || table.isAnyPartRetouched(pick(5)) ||
                table.isOnRetouchedBranch(pick(5)));
   set(pick(5, {1, 2}), A, RetouchTableKey::FirstCutType);
@@ -262,7 +262,7 @@ TEST_F(RetouchTableTest, findsWhatBelongsTogether) {
             0u);
 }
 
-TEST_F(RetouchTableTest, dividesLinesIntoTwoPasses) {
+TEST_F(RetouchTableTest, DividesLinesIntoTwoPasses) {
   struct {
     RetouchTableRec record;
     bool regular, retouch;
@@ -289,7 +289,7 @@ TEST_F(RetouchTableTest, dividesLinesIntoTwoPasses) {
   EXPECT_EQ(elements, (Arr<ElementId>{ElementId(1), ElementId(5), ElementId(7)}));
 }
 
-TEST_F(RetouchTableTest, cleansUpRecords) {
+TEST_F(RetouchTableTest, CleansUpRecords) {
   table.getOrCreateRec(pick(5)).breakSegment(0.5);
   table.getOrCreateRec(pick(6)).setGStyleId(-1, A);
   auto const next = table.cleanUpRecAndAdvance(table.begin());
@@ -301,7 +301,7 @@ TEST_F(RetouchTableTest, cleansUpRecords) {
   EXPECT_NE(host.takeReports().find("line 272 of GraphUtil/RetouchTable"), std::string::npos);
 }
 
-TEST_F(RetouchTableTest, isStoredAndCompared) {
+TEST_F(RetouchTableTest, IsStoredAndCompared) {
   set(pick(5, {1}), A, RetouchTableKey::FirstCutType);
   table.getOrCreateRec(linked(5, 60, 40)).newSegment(B, Arr<double>{0.25, 0.5}.data(), nullptr, nullptr);
   gfx::StoredData const stored = gfx::storeObject(table);
@@ -317,7 +317,7 @@ TEST_F(RetouchTableTest, isStoredAndCompared) {
   EXPECT_FALSE(emptied == RetouchTable());
 }
 
-TEST_F(RetouchTableTest, onlyCutEdgesHaveAPart) {
+TEST_F(RetouchTableTest, OnlyCutEdgesHaveAPart) {
   GLine const line;
   EXPECT_EQ(RetouchTableKey::getPartFromGNode(&line), RetouchTableKey::Whole);
   EXPECT_EQ(RetouchTableKey::getPartFromGNode(nullptr), RetouchTableKey::Whole);
@@ -340,7 +340,7 @@ TEST_F(RetouchTableTest, onlyCutEdgesHaveAPart) {
 
 // --- When the rest of the model changes
 
-TEST_F(RetouchTableTest, dropsWhatIsDeleted) {
+TEST_F(RetouchTableTest, DropsWhatIsDeleted) {
   Owner<Pick const> const ends[2] = {Owner<Pick const>(new Pick(ElementId(50))), Owner<Pick const>(new Pick)};
   RetouchTableRec& snapped = table.getOrCreateRec(pick(5, {1}));
   snapped.newSegment(A, Arr<double>{0.2, 0.6}.data(), nullptr, ends);
@@ -369,7 +369,7 @@ TEST_F(RetouchTableTest, dropsWhatIsDeleted) {
   EXPECT_FALSE(RetouchTable().updateForDeletion(nullptr, isDeleted, true));
 }
 
-TEST_F(RetouchTableTest, followsItsStyles) {
+TEST_F(RetouchTableTest, FollowsItsStyles) {
   table.getOrCreateRec(pick(5)) = makeRecord(A, {{0.5, B}});
   crs::Map<ElementId, ElementId> map;
   map[A] = C;
@@ -382,7 +382,7 @@ TEST_F(RetouchTableTest, followsItsStyles) {
   EXPECT_TRUE(table.isInvisible(invisible));
 }
 
-TEST_F(RetouchTableTest, takesRecordsOfOtherTables) {
+TEST_F(RetouchTableTest, TakesRecordsOfOtherTables) {
   set(pick(20), C);
   set(linked(20, 60, 40), A, RetouchTableKey::FirstCutType);
   set(linked(21, 60, 40), B);
@@ -402,7 +402,7 @@ TEST_F(RetouchTableTest, takesRecordsOfOtherTables) {
 }
 
 // Three former layouts went by picks alone.
-TEST_F(RetouchTableTest, readsFormerTables) {
+TEST_F(RetouchTableTest, ReadsFormerTables) {
   auto const read = [this](char const* name, auto const& former) {
     gfx::StoredData data = gfx::storeObject(RetouchTable());
     gfx::StoredPart& part = data.part("RetouchTable");

@@ -35,7 +35,7 @@ protected:
 
 }
 
-TEST_F(TweakTableTest, findsRelationsFromBothSides) {
+TEST_F(TweakTableTest, FindsRelationsFromBothSides) {
   insert(1, 10);
   insert(2, 10);
   insert(1, 11);
@@ -60,7 +60,7 @@ TEST_F(TweakTableTest, findsRelationsFromBothSides) {
   EXPECT_NE(host.takeLog(gfx::LogEntry::Kind::Debug).find("<1, 10> <1, 11> <2, 10> <10, 20> "), std::string::npos);
 }
 
-TEST_F(TweakTableTest, tellsOwnTweaksFromOthers) {
+TEST_F(TweakTableTest, TellsOwnTweaksFromOthers) {
   insert(5, 5);
   EXPECT_TRUE(table.isAChild(ElementId(5), false) && table.isAParent(ElementId(5), false));
   EXPECT_FALSE(table.isAChild(ElementId(5), true) || table.isAParent(ElementId(5), true));
@@ -70,7 +70,7 @@ TEST_F(TweakTableTest, tellsOwnTweaksFromOthers) {
   EXPECT_FALSE(table.isAChild(ElementId(4), false) || table.isAChild(ElementId(6), false));
 }
 
-TEST_F(TweakTableTest, removesRelationsFromBothSides) {
+TEST_F(TweakTableTest, RemovesRelationsFromBothSides) {
   insert(1, 10);
   insert(1, 11);
   insert(2, 11);
@@ -86,7 +86,7 @@ TEST_F(TweakTableTest, removesRelationsFromBothSides) {
   EXPECT_FALSE(table.isAChild(ElementId(3), false) || table.isAParent(ElementId(13), false));
 }
 
-TEST_F(TweakTableTest, followsMergedDocuments) {
+TEST_F(TweakTableTest, FollowsMergedDocuments) {
   struct Tens : MergeIdMaps {
     ElementId mapElementId(ElementId old) const override { return ElementId(old.asInteger() / 10 * 10); }
   } tens;
@@ -100,7 +100,7 @@ TEST_F(TweakTableTest, followsMergedDocuments) {
   EXPECT_TRUE(isUncleaned(a, 11));
 }
 
-TEST_F(TweakTableTest, marksNodesForElements) {
+TEST_F(TweakTableTest, MarksNodesForElements) {
   table.setUncleaned(&a, ElementId(5));
   table.setUncleaned(&a, ElementId(6));
   table.setUncleaned(&b, ElementId(6));
@@ -123,7 +123,7 @@ TEST_F(TweakTableTest, marksNodesForElements) {
   EXPECT_FALSE(isUncleaned(a, 6) || isUncleaned(b, 7) || isUncleaned(b, -1));
 }
 
-TEST_F(TweakTableTest, handlesSeeOnlyTheirElements) {
+TEST_F(TweakTableTest, HandlesSeeOnlyTheirElements) {
   insert(1, 10);
   insert(2, 10);
   insert(3, 10);
@@ -138,7 +138,7 @@ TEST_F(TweakTableTest, handlesSeeOnlyTheirElements) {
   EXPECT_FALSE(isUncleaned(a, 10));
 }
 
-TEST_F(TweakTableTest, survivesWrongCalls) {
+TEST_F(TweakTableTest, SurvivesWrongCalls) {
   table.setUncleaned(&a, ElementId());
   table.setUncleaned(nullptr, ElementId(5));
   EXPECT_FALSE(isUncleaned(a, -1));

@@ -26,7 +26,7 @@ protected:
   ViewDisplayBackground background;
 };
 
-TEST_F(CheckedSettersTest, acceptTheirRange) {
+TEST_F(CheckedSettersTest, AcceptTheirRange) {
   struct Case {
     std::function<void(double)> set;
     double lowest, highest;
@@ -104,7 +104,7 @@ TEST_F(CheckedSettersTest, acceptTheirRange) {
   }
 }
 
-TEST_F(CheckedSettersTest, acceptNamedValues) {
+TEST_F(CheckedSettersTest, AcceptNamedValues) {
   struct Case {
     std::function<void(int)> set;
     std::vector<int> good, bad;
@@ -235,7 +235,7 @@ TEST_F(CheckedSettersTest, acceptNamedValues) {
   }
 }
 
-TEST_F(CheckedSettersTest, needPointers) {
+TEST_F(CheckedSettersTest, NeedPointers) {
   double number = 0;
   EXPECT_EQ(thrownBy([&] { render.setBackgroundSettings(nullptr); }), "null background");
   EXPECT_EQ(thrownBy([&] { image.setValuesFromViewDisplayExposure(nullptr); }), "null exposure");
@@ -247,7 +247,7 @@ TEST_F(CheckedSettersTest, needPointers) {
             "null fNumber");
 }
 
-TEST_F(CheckedSettersTest, needTheRightState) {
+TEST_F(CheckedSettersTest, NeedTheRightState) {
   constexpr char notCustom[] =
       "state: The RenderingQualitySettings does not use custom quality currently. To use custom "
       "quality, set RenderingQuality property to RenderingQuality.Custom.";
@@ -271,7 +271,7 @@ TEST_F(CheckedSettersTest, needTheRightState) {
   EXPECT_FALSE(render.getRenderingRegionOutline().isNonEmpty());
 }
 
-TEST_F(CheckedSettersTest, takeOnlyImageFiles) {
+TEST_F(CheckedSettersTest, TakeOnlyImageFiles) {
   constexpr char formats[] =
       " is not an image file. A valid image file should be in one of the following formats: bmp, jpg, jpeg, png, tif.";
   auto const makeFile = [](char const* extension) {

@@ -36,7 +36,7 @@ protected:
   GRenderSettings settings;
 };
 
-TEST_F(RenderSettingsTest, resolutionFollowsItsTarget) {
+TEST_F(RenderSettingsTest, ResolutionFollowsItsTarget) {
   EXPECT_EQ(settings.getResolution(), 96);
   EXPECT_EQ(settings.getFPResolution(), 96);
   settings.setFPResolution(72.5);
@@ -55,7 +55,7 @@ TEST_F(RenderSettingsTest, resolutionFollowsItsTarget) {
   EXPECT_THROW(settings.getPrinterResolution(), InternalException);
 }
 
-TEST_F(RenderSettingsTest, lightingBringsItsExposure) {
+TEST_F(RenderSettingsTest, LightingBringsItsExposure) {
   struct Case {
     Lighting::Enum lighting;
     double exposure;
@@ -83,7 +83,7 @@ TEST_F(RenderSettingsTest, lightingBringsItsExposure) {
   }
 }
 
-TEST_F(RenderSettingsTest, backgroundSettingsAreThoseOfItsKind) {
+TEST_F(RenderSettingsTest, BackgroundSettingsAreThoseOfItsKind) {
   constexpr char refusal[] =
       "state: The setting is not applicable for current background style, please change the back "
       "ground style to ";
@@ -119,7 +119,7 @@ TEST_F(RenderSettingsTest, backgroundSettingsAreThoseOfItsKind) {
   for (char const* other : {"a.tiff", "a", "png", "a.png/b"}) EXPECT_FALSE(ImageBackgroundSettings::isImageFile(other));
 }
 
-TEST_F(RenderSettingsTest, skyStylesAreTheSkiesOfTheRenderer) {
+TEST_F(RenderSettingsTest, SkyStylesAreTheSkiesOfTheRenderer) {
   EXPECT_EQ(settings.getBackgroundStyle(), BackgroundStyle::SkyNoClouds);  // of the OpenGL extension
   RenderManager::setRenderManagers(new TestRenderer(false));
   settings.setBackgroundStyle(BackgroundStyle::SkyFewClouds);
@@ -139,7 +139,7 @@ TEST_F(RenderSettingsTest, skyStylesAreTheSkiesOfTheRenderer) {
   EXPECT_EQ(settings.getBackground(), Background::Image);
 }
 
-TEST_F(RenderSettingsTest, takesAssetsOfTheRightType) {
+TEST_F(RenderSettingsTest, TakesAssetsOfTheRightType) {
   RenderingAsset const light("Lamp", RenderingAssetType::Light);
   settings.setEnvironmentAsset(light);
   settings.setCustomSettingsAsset(light);
@@ -149,7 +149,7 @@ TEST_F(RenderSettingsTest, takesAssetsOfTheRightType) {
   EXPECT_TRUE(settings.isEqual(GRenderSettings()));
 }
 
-TEST_F(RenderSettingsTest, isEqual) {
+TEST_F(RenderSettingsTest, IsEqual) {
   enum { Never, WithoutExposure, Always };
   struct Case {
     std::function<void(GRenderSettings&)> change;
@@ -210,7 +210,7 @@ TEST_F(RenderSettingsTest, isEqual) {
   }
 }
 
-TEST_F(RenderSettingsTest, lightSchemesStayWithTheirSettings) {
+TEST_F(RenderSettingsTest, LightSchemesStayWithTheirSettings) {
   Owner<GRenderSettings> lit = makeWithLights(), otherLit = makeWithLights();
   EXPECT_FALSE(lit->isEqual(settings));
   EXPECT_EQ(lit->clone()->getLightSchemePtr(), nullptr);
@@ -230,7 +230,7 @@ TEST_F(RenderSettingsTest, lightSchemesStayWithTheirSettings) {
   EXPECT_EQ(otherLit->getLightSchemePtr(), nullptr);
 }
 
-TEST_F(RenderSettingsTest, readsOlderVersions) {
+TEST_F(RenderSettingsTest, ReadsOlderVersions) {
   RenderManager::setRenderManagers(new TestRenderer);
   auto const nothing = [](gfx::StoredPart&) {};
   EXPECT_TRUE(readAged(11, nothing)->isEqual(settings));
@@ -263,7 +263,7 @@ TEST_F(RenderSettingsTest, readsOlderVersions) {
   EXPECT_NE(host.takeReports().find("Failed to get RenderingAssetManager"), std::string::npos);
 }
 
-TEST_F(RenderSettingsTest, repairsExposures) {
+TEST_F(RenderSettingsTest, RepairsExposures) {
   struct Case {
     double stored, repaired;
   };
@@ -287,7 +287,7 @@ TEST_F(RenderSettingsTest, repairsExposures) {
   EXPECT_NE(host.takeReports().find("Invaid exposure value."), std::string::npos);
 }
 
-TEST_F(RenderSettingsTest, qualityHasPresetsAndOneCustomLevel) {
+TEST_F(RenderSettingsTest, QualityHasPresetsAndOneCustomLevel) {
   struct Case {
     RenderingQuality::Enum quality;
     int accuracy, level;
@@ -336,7 +336,7 @@ TEST_F(RenderSettingsTest, qualityHasPresetsAndOneCustomLevel) {
   EXPECT_THROW(old->getRenderingQualitySettings(), InternalException);
 }
 
-TEST_F(RenderSettingsTest, exposuresOfImagesAndViewsAreExchanged) {
+TEST_F(RenderSettingsTest, ExposuresOfImagesAndViewsAreExchanged) {
   RenderingAsset asset;
   asset.set("ExposureValue", 12.5);
   RenderingImageExposureSettings image(asset);

@@ -15,7 +15,7 @@ class CategoryTest : public HostTest {};
 
 }
 
-TEST_F(CategoryTest, keepsEachFlagInABitOfItsOwn) {
+TEST_F(CategoryTest, KeepsEachFlagInABitOfItsOwn) {
   struct Flag {
     int bit;
     bool whenSet;
@@ -48,7 +48,7 @@ TEST_F(CategoryTest, keepsEachFlagInABitOfItsOwn) {
     }
 }
 
-TEST_F(CategoryTest, forbidsByBitsThatItsSettersLeaveAlone) {
+TEST_F(CategoryTest, ForbidsByBitsThatItsSettersLeaveAlone) {
   EXPECT_TRUE(Category("", CategoryType::Model, 0x6000).allowProjectionOverride());
   Category category("", CategoryType::Model, 0xE000);
   category.setAllowProjectionOverride(true);
@@ -60,7 +60,7 @@ TEST_F(CategoryTest, forbidsByBitsThatItsSettersLeaveAlone) {
   EXPECT_FALSE(category.visibleToUserInEnv(false));
 }
 
-TEST_F(CategoryTest, comparesAndChecksItsMembers) {
+TEST_F(CategoryTest, ComparesAndChecksItsMembers) {
   Category const top;
   EXPECT_TRUE(top.isCategory());
   EXPECT_EQ(top.getCategoryType(), CategoryType::Model);
@@ -78,7 +78,7 @@ TEST_F(CategoryTest, comparesAndChecksItsMembers) {
   EXPECT_EQ(category.getCategoryType(), CategoryType::AnalyticalModel);
 }
 
-TEST_F(CategoryTest, isFoundByNameAndParent) {
+TEST_F(CategoryTest, IsFoundByNameAndParent) {
   CategoryTable table;
   table.addCategory(21, OST_Doors.asInteger(), "Frame");
   table.addCategory(22, OST_Windows.asInteger(), "Frame");
@@ -107,7 +107,7 @@ TEST_F(CategoryTest, isFoundByNameAndParent) {
             "8 GraphUtil/CategoryTableInterface: allowBuiltIn and allowNonBuiltIn shouldn't both be false.\n");
 }
 
-TEST_F(CategoryTest, hasAFixedIdWhenItIsBuiltIn) {
+TEST_F(CategoryTest, HasAFixedIdWhenItIsBuiltIn) {
   struct {
     std::string_view name;
     ElementId id;
@@ -138,7 +138,7 @@ TEST_F(CategoryTest, hasAFixedIdWhenItIsBuiltIn) {
   EXPECT_FALSE(isZeroPenAllowedInCategory(ElementId()));
 }
 
-TEST_F(CategoryTest, ofAssetsDecidesWhetherTheyAreAppearances) {
+TEST_F(CategoryTest, OfAssetsDecidesWhetherTheyAreAppearances) {
   AppearanceAsset asset("Brick");
   RenderingAsset const light("Lamp", RenderingAssetType::Light);
   RenderingAsset clay("Clay", RenderingAssetType::Appearance);

@@ -10,7 +10,7 @@
 
 using namespace ColorUtil;
 
-TEST(ColorWithTransparency, packsItsComponentsApart) {
+TEST(ColorWithTransparency, PacksItsComponentsApart) {
   ColorWithTransparency color(1, 2, 3, 4);
   EXPECT_EQ(color.getColor(), 0x04030201u);
   color.setRed(255);
@@ -27,7 +27,7 @@ TEST(ColorWithTransparency, packsItsComponentsApart) {
   EXPECT_EQ(ColorWithTransparency().getColor(), 0u);
 }
 
-TEST(ColorWithTransparency, refusesComponentsAbove255) {
+TEST(ColorWithTransparency, RefusesComponentsAbove255) {
   ColorWithTransparency color(255, 255, 255, 255);
   try {
     color.setBlue(256);
@@ -45,7 +45,7 @@ TEST(ColorWithTransparency, refusesComponentsAbove255) {
   } catch (ArgumentOutOfRangeException const& e) { EXPECT_STREQ(e.getParameterName(), "green"); }
 }
 
-TEST(ColorUtil, convertsBetweenColorSpaces) {
+TEST(ColorUtil, ConvertsBetweenColorSpaces) {
   struct {
     COLORREF color;
     XYZ hsl, hsv;
@@ -74,7 +74,7 @@ TEST(ColorUtil, convertsBetweenColorSpaces) {
 }
 
 // The way back loses at most one step of a channel, and nothing where the hue is a whole number.
-TEST(ColorUtil, comesBackFromOtherSpaces) {
+TEST(ColorUtil, ComesBackFromOtherSpaces) {
   for (COLORREF color = 0; color < 0x1000000; color += 0x010305) {
     COLORREF const rgb = convertXYZToAColor(convertAColorToXYZ(color));
     EXPECT_EQ(rgb, color);
@@ -83,7 +83,7 @@ TEST(ColorUtil, comesBackFromOtherSpaces) {
   }
 }
 
-TEST(ColorUtil, blendsWithoutTransparency) {
+TEST(ColorUtil, BlendsWithoutTransparency) {
   EXPECT_EQ(interpolateColors(0xAA102030, 0xBB405060, 0), 0x102030u);
   EXPECT_EQ(interpolateColors(0xAA102030, 0xBB405060, 1), 0x405060u);
   EXPECT_EQ(interpolateColors(0x000000, 0xFF00FF, 0.5), 0x7F007Fu);
@@ -93,7 +93,7 @@ TEST(ColorUtil, blendsWithoutTransparency) {
 
 class UserColors : public HostTest {};
 
-TEST_F(UserColors, comeFromTheOptions) {
+TEST_F(UserColors, ComeFromTheOptions) {
   getOptionsForWrite().hiliteColor = 0x010101;
   getOptionsForWrite().preHiliteColor = 0x020202;
   getOptionsForWrite().alarmHiliteColor = 0x030303;

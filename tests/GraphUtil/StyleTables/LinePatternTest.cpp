@@ -22,7 +22,7 @@ class LinePatternTest : public HostTest {};
 
 }
 
-TEST_F(LinePatternTest, becomesLengthsOfWhichNoneIsTooShort) {
+TEST_F(LinePatternTest, BecomesLengthsOfWhichNoneIsTooShort) {
   struct Case {
     std::initializer_list<LineSeg> segments;
     double dotLength;
@@ -55,14 +55,14 @@ TEST_F(LinePatternTest, becomesLengthsOfWhichNoneIsTooShort) {
   }
 }
 
-TEST_F(LinePatternTest, becomesIntegersInRange) {
+TEST_F(LinePatternTest, BecomesIntegersInRange) {
   Arr<std::uint32_t> lengths;
   makePattern({dash(2.5e6), space(0.4), dash(0), space(-3), dash(NAN), space(7.9), dash(1e300)})
       .convertToStyleArr(-10, 1, 1, &lengths, nullptr);
   EXPECT_EQ(lengths, (Arr<std::uint32_t>{1000000, 1, 1, 1, 1, 7, 1000000}));
 }
 
-TEST_F(LinePatternTest, warnsWhenPixelsAreConverted) {
+TEST_F(LinePatternTest, WarnsWhenPixelsAreConverted) {
   LinePattern pattern = makePattern({dash(1)});
   pattern.setPixelPattern(0xF0F0);
   Arr<double> lengths;
@@ -73,7 +73,7 @@ TEST_F(LinePatternTest, warnsWhenPixelsAreConverted) {
             "user visible.\n");
 }
 
-TEST_F(LinePatternTest, comparesNamesExactlyAndLengthsAlmost) {
+TEST_F(LinePatternTest, ComparesNamesExactlyAndLengthsAlmost) {
   LinePattern const pattern = makePattern({dash(1), space(2)}, "Hidden");
   EXPECT_EQ(pattern, makePattern({dash(1 + 1e-12), space(2)}, "Hidden"));
   EXPECT_FALSE(pattern == makePattern({dash(1), space(2)}, "hidden"));
@@ -87,7 +87,7 @@ TEST_F(LinePatternTest, comparesNamesExactlyAndLengthsAlmost) {
   EXPECT_EQ(pixels.getSegments().size(), 2);
 }
 
-TEST_F(LinePatternTest, refusesSegmentsOfUnknownType) {
+TEST_F(LinePatternTest, RefusesSegmentsOfUnknownType) {
   LineSeg segment(LineSegType::Invalid, 1);
   segment.setType(LineSegType::Dot);
   try {
@@ -101,7 +101,7 @@ TEST_F(LinePatternTest, refusesSegmentsOfUnknownType) {
   EXPECT_THROW(LineSeg(LineSegType::Enum(4), 1), ArgumentOutOfRangeException);
 }
 
-TEST_F(LinePatternTest, isFoundByName) {
+TEST_F(LinePatternTest, IsFoundByName) {
   struct Patterns : LinePatternTableInterface {
     std::map<ElementId, LinePattern> patterns{{ElementId(12), LinePattern("Hidden")},
                                               {ElementId(40), LinePattern("Hidden")},

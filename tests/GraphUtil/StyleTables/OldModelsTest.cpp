@@ -86,7 +86,7 @@ class OldModelsTest : public HostTest {};
 
 }
 
-TEST_F(OldModelsTest, comeBackAsTheyWere) {
+TEST_F(OldModelsTest, ComeBackAsTheyWere) {
   auto check = [](auto const& object) {
     EXPECT_TRUE(gfx::sameMembers(object, *readOld(object, [](gfx::StoredPart&) {})));
   };
@@ -110,12 +110,12 @@ TEST_F(OldModelsTest, comeBackAsTheyWere) {
   check(lines);
 }
 
-TEST_F(OldModelsTest, hadCategoriesWithOtherFlags) {
+TEST_F(OldModelsTest, HadCategoriesWithOtherFlags) {
   Category const category("Walls", CategoryType::Internal, 0x25);
   EXPECT_EQ(readOld(category, [](gfx::StoredPart& part) { part.version = 1; })->getFlags(), 0);
 }
 
-TEST_F(OldModelsTest, hadFontsWithColorNumbers) {
+TEST_F(OldModelsTest, HadFontsWithColorNumbers) {
   FontData font;
   font.m_idx = FontId(7);
   font.m_color = 0x0000FF;
@@ -131,7 +131,7 @@ TEST_F(OldModelsTest, hadFontsWithColorNumbers) {
   EXPECT_EQ(readOld(font, [](gfx::StoredPart& part) { part.version = 3; })->m_color, 0x0000FFu);
 }
 
-TEST_F(OldModelsTest, hadObjectStylesOfOtherTypes) {
+TEST_F(OldModelsTest, HadObjectStylesOfOtherTypes) {
   struct Case {
     int version;
     char const* category;
@@ -162,7 +162,7 @@ TEST_F(OldModelsTest, hadObjectStylesOfOtherTypes) {
   }
 }
 
-TEST_F(OldModelsTest, hadAListOfScalesForEachPen) {
+TEST_F(OldModelsTest, HadAListOfScalesForEachPen) {
   Arr<PenInfo> pens;
   pens.resize(16);
   for (int pen = 1; pen <= 16; ++pen) {
@@ -195,7 +195,7 @@ TEST_F(OldModelsTest, hadAListOfScalesForEachPen) {
   EXPECT_EQ(host.takeReports(), expected);
 }
 
-TEST_F(OldModelsTest, mayHaveLostPens) {
+TEST_F(OldModelsTest, MayHaveLostPens) {
   PenWidthTable table;
   table.setDraftPen(1, 3);
   gfx::StoredData data = gfx::storeObject(table);
@@ -206,7 +206,7 @@ TEST_F(OldModelsTest, mayHaveLostPens) {
   EXPECT_TRUE(read->isEqual(&table));
 }
 
-TEST_F(OldModelsTest, handTheirTablesToTodays) {
+TEST_F(OldModelsTest, HandTheirTablesToTodays) {
   Owner<ObjectStyles> styles(new ObjectStyles);
   styles->m_objectStylesSet.insert(ObjectStyle());
   Owner<MaterialTable> materials(new MaterialTable);
@@ -252,7 +252,7 @@ TEST_F(OldModelsTest, handTheirTablesToTodays) {
   EXPECT_NE(read->getFontTable(), nullptr);
 }
 
-TEST_F(OldModelsTest, tablesMayAskForOthersWhileTheyGo) {
+TEST_F(OldModelsTest, TablesMayAskForOthersWhileTheyGo) {
   struct Categories : CategoryTable {
     ~Categories() override { fonts = settings->getFontTable(); }
     StyleSettings* settings;
@@ -269,7 +269,7 @@ TEST_F(OldModelsTest, tablesMayAskForOthersWhileTheyGo) {
   EXPECT_EQ(fonts, nullptr);
 }
 
-TEST_F(OldModelsTest, movedRecordsKeepTheirNames) {
+TEST_F(OldModelsTest, MovedRecordsKeepTheirNames) {
   LineStyle line;
   line.m_name = "Dash";
   line.m_segs.append(LineSeg(LineSegType::Dash, 1));
@@ -285,7 +285,7 @@ TEST_F(OldModelsTest, movedRecordsKeepTheirNames) {
   EXPECT_TRUE(font.m_name == "Arial" && movedFont.m_name == "Arial");
 }
 
-TEST_F(OldModelsTest, mayBeReadWithoutTodaysTables) {
+TEST_F(OldModelsTest, MayBeReadWithoutTodaysTables) {
   StyleSettings settings(nullptr, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr);
   Owner<StyleSettings> read = readOld(settings, [](gfx::StoredPart& part) {
     part.set("m_objectStyles", Owner(new ObjectStyles));

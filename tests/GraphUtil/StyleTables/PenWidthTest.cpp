@@ -26,7 +26,7 @@ protected:
 
 }
 
-TEST_F(PenWidthTest, takesTheNearestScale) {
+TEST_F(PenWidthTest, TakesTheNearestScale) {
   EXPECT_EQ(widths({1 / 10.0, 1 / 48.0, 1 / 72.0, 1 / 73.0, 1 / 200.0}), "48 48 48 96 96 ");  // 72 is as far from both
   EXPECT_EQ(widths({1, 5, INFINITY, 0, 1e-300, -1 / 96.0, NAN}), "48 48 48 96 96 48 48 ");    // anything, but something
   EXPECT_DOUBLE_EQ(table.getClosestModelScale(1 / 72.0), 1 / 48.0);
@@ -34,7 +34,7 @@ TEST_F(PenWidthTest, takesTheNearestScale) {
   EXPECT_EQ(PenWidthTable().getLineWidth(ObjType_Model, 3, 1 / 72.0, false), 0);
 }
 
-TEST_F(PenWidthTest, dependsOnTheKindOfObject) {
+TEST_F(PenWidthTest, DependsOnTheKindOfObject) {
   EXPECT_EQ(table.getLineWidth(ObjType_Model, 3, 1 / 48.0, true), 1);
   EXPECT_EQ(table.getLineWidth(ObjType_Drafting, 3, 1 / 48.0, true), 2);
   EXPECT_EQ(table.getLineWidth(ObjType_Any, 3, 1 / 48.0, false), 0);
@@ -46,7 +46,7 @@ TEST_F(PenWidthTest, dependsOnTheKindOfObject) {
             0u);
 }
 
-TEST_F(PenWidthTest, keepsOneSetForEachScale) {
+TEST_F(PenWidthTest, KeepsOneSetForEachScale) {
   table.addScale(1 / 95.6);  // these are 96
   table.addScale(1 / 96.4);
   EXPECT_EQ(table.getModelPen(3, 1 / 96.0), 96);
@@ -67,7 +67,7 @@ TEST_F(PenWidthTest, keepsOneSetForEachScale) {
   EXPECT_TRUE(scales.empty());
 }
 
-TEST_F(PenWidthTest, reportsPensAndScalesThatArentThere) {
+TEST_F(PenWidthTest, ReportsPensAndScalesThatArentThere) {
   PenWidthTable before;
   before.assign(table);
   table.setDraftPen(17, 5);
@@ -84,7 +84,7 @@ TEST_F(PenWidthTest, reportsPensAndScalesThatArentThere) {
   EXPECT_TRUE(table.isEqual(&before));
 }
 
-TEST_F(PenWidthTest, comparesAllButPerspectivePens) {
+TEST_F(PenWidthTest, ComparesAllButPerspectivePens) {
   PenWidthTable other;
   other.assign(table);
   other.setPerspectiveModelPen(3, 9);
@@ -99,7 +99,7 @@ TEST_F(PenWidthTest, comparesAllButPerspectivePens) {
   EXPECT_FALSE(table.isEqual(&other));
 }
 
-TEST_F(PenWidthTest, ofOldModelsIsAListOfScales) {
+TEST_F(PenWidthTest, OfOldModelsIsAListOfScales) {
   PenInfo pen;
   EXPECT_EQ(pen.getModelWidth(0.5), -1);
   pen.setModelWidth(0.5, 2);

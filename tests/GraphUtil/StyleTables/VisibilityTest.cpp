@@ -19,7 +19,7 @@ template<class T> int readAtVersion(int version, int flags) {
 
 }
 
-TEST_F(Visibility, ofFamilyElementsKnowsWhetherItIsDefined) {
+TEST_F(Visibility, OfFamilyElementsKnowsWhetherItIsDefined) {
   FamElemVisibility undefinedModel(0x3), symbolic(false), model(true);
   EXPECT_TRUE(undefinedModel.isModel());
   EXPECT_FALSE(undefinedModel.isDefModel());
@@ -38,7 +38,7 @@ TEST_F(Visibility, ofFamilyElementsKnowsWhetherItIsDefined) {
   EXPECT_EQ(model.unionWith(symbolic).asInteger(), 0xE07E);
 }
 
-TEST_F(Visibility, keepsAndConvertsTheWordsOfExtrusions) {
+TEST_F(Visibility, KeepsAndConvertsTheWordsOfExtrusions) {
   FamElemVisibility family{ExtrusionElemVisibility()};
   EXPECT_EQ(family.asInteger(), 0xE000 | 0x10000 | 0x20000 | 0x40000 | 0x100000 | 0x200000);
   EXPECT_EQ(ExtrusionElemVisibility(family).asInteger(), 125);
@@ -51,7 +51,7 @@ TEST_F(Visibility, keepsAndConvertsTheWordsOfExtrusions) {
   EXPECT_EQ(host.takeReports(), "8 GraphUtil/GeomVisibility: Not OldGeom\n8 GraphUtil/GeomVisibility: Not old\n");
 }
 
-TEST_F(Visibility, keepsAndConvertsTheWordsOfCurves) {
+TEST_F(Visibility, KeepsAndConvertsTheWordsOfCurves) {
   double const x[3] = {1, 0, 0}, y[3] = {0, -1, 0}, z[3] = {0, 0, 1};
   int const all = 0xE000, planBits = 0xC, sideBits = 0x30;
   struct {
@@ -82,14 +82,14 @@ TEST_F(Visibility, keepsAndConvertsTheWordsOfCurves) {
             "8 GraphUtil/CurveVisibility: bad visibility\n8 GraphUtil/GeomVisibility: Not OldCurve\n");
 }
 
-TEST_F(Visibility, readsWordsWithoutDetailLevels) {
+TEST_F(Visibility, ReadsWordsWithoutDetailLevels) {
   EXPECT_EQ(readAtVersion<CurveVisibility>(1, 0x3), 0x73);
   EXPECT_EQ(readAtVersion<CurveVisibility>(2, 0x3), 0x3);
   EXPECT_EQ(readAtVersion<ExtrusionElemVisibility>(1, 0xF), 0x7F);
   EXPECT_EQ(readAtVersion<FamElemVisibility>(1, -5), -5);
 }
 
-TEST_F(Visibility, ofTagsDependsOnAxes) {
+TEST_F(Visibility, OfTagsDependsOnAxes) {
   double const nan = std::numeric_limits<double>::quiet_NaN();
   double const down[3] = {0, 1e-10, -0.5}, odd[3] = {nan, 0, 0};
   DirFlags const flags(down);

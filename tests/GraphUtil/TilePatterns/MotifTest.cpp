@@ -46,7 +46,7 @@ protected:
   Arr<int[2]> const square = outline({0, 0, 1, 0, 1, 1, 0, 1});
 };
 
-TEST_F(Motifs, nodesOfARegion) {
+TEST_F(Motifs, NodesOfARegion) {
   TilePatternMotif const tile = motif(square, {{1, 0}, {0, 1}});
   int const region[2][2] = {{0, 0}, {2, 1}};
   EXPECT_EQ(nodesOf(tile, region), "0,0 1,0 2,0 0,1 1,1 2,1");
@@ -76,7 +76,7 @@ TEST_F(Motifs, nodesOfARegion) {
   for (auto const& one : cases) EXPECT_EQ(nodesOf(motif(square, one.shifts), one.region), one.nodes);
 }
 
-TEST_F(Motifs, bordersGetAndLoseCornersOnStraightSides) {
+TEST_F(Motifs, BordersGetAndLoseCornersOnStraightSides) {
   Arr<int[2]> out;
   EXPECT_TRUE(TilePatternMotif::simplifyBorder(outline({0, 0, 1, 0, 2, 0, 2, 1, 0, 1}), out));
   EXPECT_EQ(toText(out), "0,0 2,0 2,1 0,1");
@@ -95,7 +95,7 @@ TEST_F(Motifs, bordersGetAndLoseCornersOnStraightSides) {
   EXPECT_FALSE(TilePatternMotif::extendBoundary(outline({INT_MIN, 0, INT_MAX, 0, 0, 1}), out));  // billions of corners
 }
 
-TEST_F(Motifs, problemsAreFoundInTheirOrder) {
+TEST_F(Motifs, ProblemsAreFoundInTheirOrder) {
   using M = TilePatternMotif;
   int const ones[2][2] = {{1, 0}, {0, 1}};
   EXPECT_EQ(motif(outline({0, 0, 1, 0}), ones).isInternalyConsistent(), M::NotEnoughBorderVertices);
@@ -115,7 +115,7 @@ TEST_F(Motifs, problemsAreFoundInTheirOrder) {
   EXPECT_EQ(tile.isInternalyConsistent(), M::AllRotationsOff);
 }
 
-TEST_F(Motifs, turnedTiles) {
+TEST_F(Motifs, TurnedTiles) {
   TilePatternMotif tile = motif(outline({0, 0, 2, 0, 2, 1}), {{3, 0}, {0, 3}}), turned;
   tile.getRotationInfoFW(6)[1] = 10;
   char const *const sheared[] = {"0,0 2,2 2,3",     "0,0 0,2 -1,2",     "0,0 -2,2 -3,2", "0,0 -2,0 -2,-1",
@@ -139,7 +139,7 @@ TEST_F(Motifs, turnedTiles) {
 }
 
 // Damaged and old files
-TEST_F(Motifs, readFromFiles) {
+TEST_F(Motifs, ReadFromFiles) {
   TilePatternMotif tile = motif(square, {{1, 0}, {0, 1}});
   tile.getRotationInfoFW(3)[0] = 5;
   gfx::StoredData data = gfx::storeObject(tile);

@@ -49,7 +49,7 @@ protected:
   }
 };
 
-TEST_F(TilePatterns, coverThePlane) {
+TEST_F(TilePatterns, CoverThePlane) {
   double const builtIn[] = {0, 100, 100, 100, 100, 100, 100, 50, 50, 50, 100, 100, 100, 78, 88, 100, 50};
   for (int i = 0; i < TilePattern::numPatternTypes; ++i)
     EXPECT_NEAR(coverage(Pattern(TilePattern::PatternTypes(i))), builtIn[i], builtIn[i] == 100 ? 0 : 4) << i;
@@ -61,7 +61,7 @@ TEST_F(TilePatterns, coverThePlane) {
     EXPECT_EQ(coverage(Pattern(Pattern::DevPatternTypes_Multi(i))), 100) << i;
 }
 
-TEST_F(TilePatterns, everyMotifIsValid) {
+TEST_F(TilePatterns, EveryMotifIsValid) {
   auto const check = [](Pattern const& pattern) {
     for (int i = 0; i < pattern.getMotifQua(); ++i)
       EXPECT_EQ(pattern.getTileMotif(i)->isInternalyConsistent(), pattern.getTileMotif(i)->getBoundary().empty()
@@ -81,7 +81,7 @@ TEST_F(TilePatterns, everyMotifIsValid) {
   }
 }
 
-TEST_F(TilePatterns, changedOnesAreTheUsers) {
+TEST_F(TilePatterns, ChangedOnesAreTheUsers) {
   Pattern pattern(TilePattern::Hexagon);
   pattern.setName("honey");
   EXPECT_EQ(pattern.getName(), "Hexagon");
@@ -114,7 +114,7 @@ TEST_F(TilePatterns, changedOnesAreTheUsers) {
   EXPECT_EQ(TilePattern::get32xTileBitmapResourceId(&octagon).id, 0xFFFFFFFFu);
 }
 
-TEST_F(TilePatterns, haveRoomForTurnedTiles) {
+TEST_F(TilePatterns, HaveRoomForTurnedTiles) {
   Pattern pattern("tiles");
   TilePatternMotif& motif = *pattern.getTileMotifForWrite(0);
   int size[2], box[2][2];
@@ -138,7 +138,7 @@ TEST_F(TilePatterns, haveRoomForTurnedTiles) {
   EXPECT_EQ(size[0], INT_MAX);
 }
 
-TEST_F(TilePatterns, unknownNumbers) {
+TEST_F(TilePatterns, UnknownNumbers) {
   EXPECT_EQ(Pattern(TilePattern::PatternTypes(17)).getPatternId(), TilePattern::Rectangle);
   EXPECT_EQ(Pattern(Pattern::DevPatternTypes_Single(-1)).getName(), "Dancing Bags");
   EXPECT_EQ(Pattern(Pattern::DevPatternTypes_Multi(17)).getMotifQua(), 17);
@@ -157,7 +157,7 @@ TEST_F(TilePatterns, unknownNumbers) {
             "8 GraphUtil/MeshParquet: Wrong arguments\n8 GraphUtil/MeshParquet: Something is off\n");
 }
 
-TEST_F(TilePatterns, dumped) {
+TEST_F(TilePatterns, Dumped) {
   EXPECT_EQ(dumped(Pattern(TilePattern::TriangleFlat)),
             "TilePattern:  name=<Triangle (flat)> id=15, meshType=1 regular=1\n"
             "   Rect2DTilePattern with 1 tiles. Boundaries are 0 extended\n"

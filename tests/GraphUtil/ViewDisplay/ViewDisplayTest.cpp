@@ -41,7 +41,7 @@ protected:
   ViewDisplayMgr view;
 };
 
-TEST_F(ViewDisplayTest, stylesBringTheirSwitches) {
+TEST_F(ViewDisplayTest, StylesBringTheirSwitches) {
   struct Case {
     DisplayStyle::Enum style;
     char const* switches;
@@ -73,7 +73,7 @@ TEST_F(ViewDisplayTest, stylesBringTheirSwitches) {
   expectReport("400");
 }
 
-TEST_F(ViewDisplayTest, temporaryViewModeLeavesTheViewAsItWas) {
+TEST_F(ViewDisplayTest, TemporaryViewModeLeavesTheViewAsItWas) {
   view.setDisplayStyle(DisplayStyle::RealisticWithEdges);
   view.setCastShadows(true);
   view.setUseTempViewModeSettings(true);
@@ -130,7 +130,7 @@ TEST_F(ViewDisplayTest, temporaryViewModeLeavesTheViewAsItWas) {
   expectReport("400");
 }
 
-TEST_F(ViewDisplayTest, answersDependOnStyleAndLighting) {
+TEST_F(ViewDisplayTest, AnswersDependOnStyleAndLighting) {
   enum { Never, AsSet, Always };
   struct Case {
     DisplayStyle::Enum style;
@@ -176,7 +176,7 @@ TEST_F(ViewDisplayTest, answersDependOnStyleAndLighting) {
   EXPECT_FALSE(view.getCastShadows());
 }
 
-TEST_F(ViewDisplayTest, ownsItsRenderSettings) {
+TEST_F(ViewDisplayTest, OwnsItsRenderSettings) {
   view.setRaytraceLighting(Lighting::InteriorSun);
   GRenderSettings const* const old = view.getRaytraceSettings();
   view.setRaytraceSettings(old);
@@ -203,7 +203,7 @@ TEST_F(ViewDisplayTest, ownsItsRenderSettings) {
   EXPECT_TRUE(ViewDisplayMgr::compareRenderingSettings(view.getRenderSettings(), &settings));
 }
 
-TEST_F(ViewDisplayTest, backgroundImagesAreRenderedToo) {
+TEST_F(ViewDisplayTest, BackgroundImagesAreRenderedToo) {
   ViewDisplayBackground background;
   background.setType(ViewDisplayBackgroundType::Image);
   background.setImagePath("Hills.png");
@@ -242,7 +242,7 @@ TEST_F(ViewDisplayTest, backgroundImagesAreRenderedToo) {
   EXPECT_EQ(ViewDisplayBackground::createSky(0.5), ViewDisplayBackground::createSky());
 }
 
-TEST_F(ViewDisplayTest, depthCueingIsItsFog) {
+TEST_F(ViewDisplayTest, DepthCueingIsItsFog) {
   view.setEnableFog(true);
   view.setFogStart(20);
   view.setFogDensity(70);
@@ -261,7 +261,7 @@ TEST_F(ViewDisplayTest, depthCueingIsItsFog) {
   EXPECT_NE(thrownBy([&] { view.getDepthCueing(); }), "");
 }
 
-TEST_F(ViewDisplayTest, copiesAndCompares) {
+TEST_F(ViewDisplayTest, CopiesAndCompares) {
   enum { Never, AsStored, Always };
   struct Case {
     std::function<void(ViewDisplayMgr&)> change;
@@ -329,7 +329,7 @@ TEST_F(ViewDisplayTest, copiesAndCompares) {
   EXPECT_FALSE(other.graphicCacheRelatedFieldsAreEqual(view));
 }
 
-TEST_F(ViewDisplayTest, detailLevelIsTemporary) {
+TEST_F(ViewDisplayTest, DetailLevelIsTemporary) {
   {
     auto const fine = view.setTemporaryViewDetailLevel(ViewDetailLevel::Fine);
     EXPECT_EQ(view.getTemporaryViewDetailLevel(), ViewDetailLevel::Fine);
@@ -338,7 +338,7 @@ TEST_F(ViewDisplayTest, detailLevelIsTemporary) {
   EXPECT_EQ(view.getTemporaryViewDetailLevel(), ViewDetailLevel::Undefined);
 }
 
-TEST_F(ViewDisplayTest, computesExposures) {
+TEST_F(ViewDisplayTest, ComputesExposures) {
   auto const automatic = &ViewDisplayExposure::getAutomaticExposure;
   EXPECT_EQ(automatic(DisplayStyle::Raytrace, Lighting::InteriorSun), 9);
   EXPECT_EQ(automatic(DisplayStyle::Shading, Lighting::InteriorSun), 14);
@@ -364,7 +364,7 @@ TEST_F(ViewDisplayTest, computesExposures) {
 
 // --- Older models
 
-TEST_F(ViewDisplayTest, readsMembersThatMoved) {
+TEST_F(ViewDisplayTest, ReadsMembersThatMoved) {
   auto const read = readAged(31, [](gfx::StoredPart& part) {
     part.set("m_bGhostSurfaces", true);
     part.set("m_bEnableFog", true);
@@ -414,7 +414,7 @@ TEST_F(ViewDisplayTest, readsMembersThatMoved) {
   EXPECT_EQ(read->getSunAndShadowSettingsId(), ElementId(11));
 }
 
-TEST_F(ViewDisplayTest, movesOddOldValuesIntoRange) {
+TEST_F(ViewDisplayTest, MovesOddOldValuesIntoRange) {
   auto const read = readAged(31, [](gfx::StoredPart& part) {
     part.set("m_nFogStart", -20);
     part.set("m_nFogEnd", 150);
@@ -442,7 +442,7 @@ TEST_F(ViewDisplayTest, movesOddOldValuesIntoRange) {
   EXPECT_FALSE(read->getCastShadows());
 }
 
-TEST_F(ViewDisplayTest, repairsOldVersions) {
+TEST_F(ViewDisplayTest, RepairsOldVersions) {
   auto const readStyle = [&](int version, DisplayStyle::Enum style) {
     return readAged(version, [&](gfx::StoredPart& part) {
       ViewDisplayModel model;
@@ -481,7 +481,7 @@ TEST_F(ViewDisplayTest, repairsOldVersions) {
   EXPECT_EQ(exposure->getExposure(), 12);
 }
 
-TEST_F(ViewDisplayTest, keepsOldValuesForTheApplication) {
+TEST_F(ViewDisplayTest, KeepsOldValuesForTheApplication) {
   auto const readOld = [&](int version, int quality) {
     view.getRenderSettings()->setHaze(500);
     gfx::StoredData data = gfx::storeObject(view);

@@ -62,7 +62,7 @@ protected:
 
 }
 
-TEST_F(Clipper, cutsLines) {
+TEST_F(Clipper, CutsLines) {
   auto const draw = [&](std::initializer_list<XYZ> list) {
     clipper.drawPolyline(points(list), params, whole, false);
     return output.take();
@@ -78,7 +78,7 @@ TEST_F(Clipper, cutsLines) {
   EXPECT_EQ(draw({{-1, 5, 0}, {-1, 15, 0}, {-8, 15, 0}}), "");
 }
 
-TEST_F(Clipper, cutsAreas) {
+TEST_F(Clipper, CutsAreas) {
   clipper.drawPolyline(points({{1, 1, 0}, {2, 1, 0}, {2, 2, 0}}), params, whole, true);
   EXPECT_EQ(output.take(), "filled 1 2 2 [0 1]; ");
   clipper.drawPolyline(points({{5, 1, 0}, {15, 1, 0}, {15, 2, 0}, {5, 2, 0}}), params, whole, true);
@@ -100,7 +100,7 @@ TEST_F(Clipper, cutsAreas) {
   EXPECT_EQ(output.take(), "");
 }
 
-TEST_F(Clipper, letsThroughWhatIsInside) {
+TEST_F(Clipper, LetsThroughWhatIsInside) {
   Arr<GColoredPoint> const noPoints;
   for (double x : {3, 33}) {
     clipper.drawPoint(XYZ(x, 5, 0).data());
@@ -111,7 +111,7 @@ TEST_F(Clipper, letsThroughWhatIsInside) {
   EXPECT_EQ(output.take(), "point 3; box 3; cloud 3; ");
 }
 
-TEST_F(Clipper, withoutInterfaceCutsNothing) {
+TEST_F(Clipper, WithoutInterfaceCutsNothing) {
   GViewModelClipper unclipped(planes, nullptr);
   EXPECT_NE(host.takeReports().find("Assertion failed"), std::string::npos);
   unclipped.setOwnerOutput(&output);
@@ -120,7 +120,7 @@ TEST_F(Clipper, withoutInterfaceCutsNothing) {
   EXPECT_EQ(output.take(), "line -9 99 [0 40]; polyline -9 99 0 [0 40] [0 1]; ");
 }
 
-TEST_F(Clipper, ofThePageDrawsNothing) {
+TEST_F(Clipper, OfThePageDrawsNothing) {
   GViewPageClipper page;
   page.drawPoint(XYZ().data());
   EXPECT_NE(host.takeReports().find("GraphUtil/GView"), std::string::npos);

@@ -14,7 +14,7 @@ constexpr double standardTol = 0.005233832795;
 
 }
 
-TEST_F(Levels, standForScales) {
+TEST_F(Levels, StandForScales) {
   EXPECT_NEAR(LODManager::findLocalToPixelScale(level(0)), 32.0 / 165, 1e-12);
   EXPECT_NEAR(LODManager::findLocalToPixelScale(level(15)), 12288, 1e-6);
   struct {
@@ -28,7 +28,7 @@ TEST_F(Levels, standForScales) {
   EXPECT_EQ(LODManager::findLod(distant, 96), 5);
 }
 
-TEST_F(Levels, giveTolerances) {
+TEST_F(Levels, GiveTolerances) {
   TestView const view(12);
   EXPECT_NEAR(LODManager::findCurveTessEps(level(0, false), &view), 1 / 12.0, 1e-12);
   EXPECT_NEAR(LODManager::findCurveTessEps(level(0), &view), 165 / 32.0, 1e-9);
@@ -44,7 +44,7 @@ TEST_F(Levels, giveTolerances) {
   EXPECT_EQ(LODManager::findEdgeLodOffset(standardTol * 5), 2);
 }
 
-TEST_F(Levels, thinOutAndRefineEdges) {
+TEST_F(Levels, ThinOutAndRefineEdges) {
   int const increments[] = {22, 16, 11, 8, 5, 4, 3, 2, 1, -1, -2, -3, -4, -6, -8, -12};
   for (int lod = 0; lod < 16; ++lod) EXPECT_EQ(LODManager::findEdgeTessIncr(level(lod)), increments[lod]) << lod;
   EXPECT_EQ(LODManager::findEdgeTessIncr(level(15, false)), 1);
@@ -53,7 +53,7 @@ TEST_F(Levels, thinOutAndRefineEdges) {
   EXPECT_EQ(LODManager::findEdgeLodMax(3), 15);
 }
 
-TEST_F(Levels, endAtTheStandardLevelOnDemand) {
+TEST_F(Levels, EndAtTheStandardLevelOnDemand) {
   EXPECT_EQ(LODManager::getDefaultFaceLod(), 8);
   EXPECT_EQ(LODManager::getEdgeLod(level(12)), 12);
   EXPECT_EQ(LODManager::getFaceLod(level(12, false)), 8);

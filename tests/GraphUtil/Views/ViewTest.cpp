@@ -57,14 +57,14 @@ Owner<GElement> elementWithBox(XYZ const& low, XYZ const& high, ObjectType type 
 
 }
 
-TEST_F(View, isTheIdentityAtFirst) {
+TEST_F(View, IsTheIdentityAtFirst) {
   GView const view;
   expectNear(toPage(view, {1, 2, 3}), {1, 2, 3});
   EXPECT_EQ(view.localToPageScale(), 1);
   EXPECT_EQ(view.screenFtToPageScale(), 304.8);
 }
 
-TEST_F(View, ofAPlanKnowsItsScales) {
+TEST_F(View, OfAPlanKnowsItsScales) {
   PlanView const view;
   expectNear(toPage(view, {10, 5, 0}), {520, -240, 0});
   double low[3], high[3];
@@ -78,7 +78,7 @@ TEST_F(View, ofAPlanKnowsItsScales) {
   EXPECT_NEAR(view.getGlobalPickEps({1, 2, 3}, nullptr), 7.559 / 12, 1e-4);
 }
 
-TEST_F(View, takesPointsToThePageAndBack) {
+TEST_F(View, TakesPointsToThePageAndBack) {
   TestView const plan(12), front(10, {0, -1, 0}, {0, 0, 1}), near(10, {0, -1, 0}, {0, 0, 1}, 50);
   expectNear(toPage(plan, {10, -20, 5}), {520, 60, 60});
   expectNear(toPage(front, {3, 7, 4}), {430, 340, -70});
@@ -102,7 +102,7 @@ TEST_F(View, takesPointsToThePageAndBack) {
   expectNear(XYZ(dir), {0, -1, 0});
 }
 
-TEST_F(View, followsBrokenLayouts) {
+TEST_F(View, FollowsBrokenLayouts) {
   TestView view(1152);  // a foot of the model is one of the sheet
   ViewLayout layout;
   for (double shift : {0.0, -3.0}) {
@@ -121,7 +121,7 @@ TEST_F(View, followsBrokenLayouts) {
   expectNear(page, {400 + 2.25 * 1152, 300, 0}, {400 + 2.75 * 1152, 300 + 1152, 0});
 }
 
-TEST_F(View, entersNestedCoordinates) {
+TEST_F(View, EntersNestedCoordinates) {
   TestView view(12);
   Trf placed;  // mirrored, doubled and moved
   placed.setColumn(0, {-2, 0, 0});
@@ -143,7 +143,7 @@ TEST_F(View, entersNestedCoordinates) {
   EXPECT_FALSE(view.getMirror());
 }
 
-TEST_F(View, scalesThingsForTheScreen) {
+TEST_F(View, ScalesThingsForTheScreen) {
   TestView plan(12), near(10, {0, -1, 0}, {0, 0, 1}, 50);
   struct {
     GView const& view;
@@ -174,7 +174,7 @@ TEST_F(View, scalesThingsForTheScreen) {
   EXPECT_NEAR(scale, 1 / 1152.0, 1e-12);
 }
 
-TEST_F(View, picksByWhatIsSeen) {
+TEST_F(View, PicksByWhatIsSeen) {
   TestView near(10, {0, -1, 0}, {0, 0, 1}, 50);
   double const eps = near.getPagePickEps();
   XYZ const farAway(0, 50, 0), up(0, 0, 1);
@@ -189,7 +189,7 @@ TEST_F(View, picksByWhatIsSeen) {
   EXPECT_NEAR(near.getLocalPickEps(&local, nullptr), eps / 10, 1e-9);
 }
 
-TEST_F(View, findsWhatElementsCoverOnThePage) {
+TEST_F(View, FindsWhatElementsCoverOnThePage) {
   PlanView plan;
   Owner<GElement> const element = elementWithBox({-1, -2, 0}, {3, 4, 10}),
                         outside = elementWithBox({100, 0, 0}, {101, 1, 1}), empty(new GElement);
@@ -224,7 +224,7 @@ TEST_F(View, findsWhatElementsCoverOnThePage) {
   EXPECT_TRUE(plan.getPageOutline(element.get(), &page));
 }
 
-TEST_F(View, findsTheExtremesOfTheCornersInParallelViews) {
+TEST_F(View, FindsTheExtremesOfTheCornersInParallelViews) {
   Trf4 const turned = Trf({0.36, 0.48, -0.8}, {-0.8, 0.6, 0}, {0.48, 0.64, 0.6}, {1e3 / 3, -7, 0.1});
   for (Outline const& from : {Outline({0.1, 0.2, 0.3}, {1e5 / 3, 0.7, 11}), Outline({-5.3, 1, 2}, {-5.3, 1, 2}),
                               Outline({-HUGE_VAL, 0, 0}, {1, 1, 1})}) {
@@ -235,7 +235,7 @@ TEST_F(View, findsTheExtremesOfTheCornersInParallelViews) {
   }
 }
 
-TEST_F(View, cutsBoxesAtTheProjectionPlane) {
+TEST_F(View, CutsBoxesAtTheProjectionPlane) {
   TestView view(10, {0, -1, 0}, {0, 0, 1}, 50);  // the plane is y = 0
   Outline page;
   view.localToPage(Outline({-1, -10, 0}, {1, 50, 2}), &page);  // nearer than the plane it would look larger
@@ -258,7 +258,7 @@ TEST_F(View, cutsBoxesAtTheProjectionPlane) {
   EXPECT_NE(host.takeReports().find("Assertion failed"), std::string::npos);
 }
 
-TEST_F(View, takesClipPlanesAlong) {
+TEST_F(View, TakesClipPlanesAlong) {
   PlanView view;
   Arr<double[3]> planes;
   std::copy_n(XYZ(10, 0, 0).data(), 3, *planes.extend());
@@ -287,7 +287,7 @@ TEST_F(View, takesClipPlanesAlong) {
   EXPECT_THROW(view.setModelClipper(view.getModelClipperForWrite()), DualOwnership);
 }
 
-TEST_F(View, copiesItsPageRectangles) {
+TEST_F(View, CopiesItsPageRectangles) {
   PlanView view;
   GView const plain = view;
   ASSERT_NE(plain.getCurPageClipRect(), nullptr);
@@ -301,7 +301,7 @@ TEST_F(View, copiesItsPageRectangles) {
   EXPECT_EQ(copy.getPageClipper()->getAllPageClipRects()[0]->yMax, 8);
 }
 
-TEST_F(View, allocatesNothingWhileItDraws) {
+TEST_F(View, AllocatesNothingWhileItDraws) {
   PlanView view;
   auto const nest = [&] {
     for (int i = 0; i < 3; ++i) view.pushLocalTrf(Trf(XYZ(1, 0, 0)), 1, false, ScaleControl_Model);
@@ -312,7 +312,7 @@ TEST_F(View, allocatesNothingWhileItDraws) {
   EXPECT_EQ(gfx::countAllocations(nest), 0u);
 }
 
-TEST_F(View, validatesNestedTransforms) {
+TEST_F(View, ValidatesNestedTransforms) {
   Trf doubled, uneven;
   doubled.scaleLeft(-2);
   uneven.setColumn(0, {2, 0, 0});
@@ -326,7 +326,7 @@ TEST_F(View, validatesNestedTransforms) {
   EXPECT_TRUE(GView::validateTrf(Trf(XYZ(1, 2, 3)), false, &scale, &mirrored));
 }
 
-TEST_F(View, saysWhichCommandsWorkInPerspective) {
+TEST_F(View, SaysWhichCommandsWorkInPerspective) {
   using namespace DebugModes;
   for (int modes = 0; modes < 8; ++modes) {
     bool const all = modes & 1, notValid = modes & 2, editing = modes & 4;
@@ -339,7 +339,7 @@ TEST_F(View, saysWhichCommandsWorkInPerspective) {
   }
 }
 
-TEST_F(View, movesCurvesOffTheirFaces) {
+TEST_F(View, MovesCurvesOffTheirFaces) {
   LinearInterpolationOfNormals const normals({0, 10}, {XYZ(0, 0, 1), XYZ(0, 0, -1)});
   Arr<double[3]> points;
   points.extend(3);

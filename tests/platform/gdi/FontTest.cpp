@@ -24,7 +24,7 @@ int getWidth(CFont const& font, std::u16string_view text = u"Hello, World") {
   return width;
 }
 
-TEST(Font, hasTheSameNumbersOnEveryMachine) {
+TEST(Font, HasTheSameNumbersOnEveryMachine) {
   struct {
     int lfHeight, lfWidth, height, ascent, descent, internalLeading, externalLeading, average, widest, text;
   } const rows[] = {
@@ -49,7 +49,7 @@ TEST(Font, hasTheSameNumbersOnEveryMachine) {
   }
 }
 
-TEST(Font, findsFacesByName) {
+TEST(Font, FindsFacesByName) {
   EXPECT_EQ(getWidth(CFont(describe(2048, 0, u"Arial", 700))), 10692);
   EXPECT_EQ(getWidth(CFont(describe(2048, 0, u"Times New Roman"))), 9759);
   EXPECT_EQ(getWidth(CFont(describe(2048, 0, u"Courier New"))), 13020);
@@ -63,7 +63,7 @@ TEST(Font, findsFacesByName) {
   EXPECT_NE(find(u"Arial"), &gfx::FontFace::find(u"Arial", false, false));
 }
 
-TEST(Font, survivesAnySize) {
+TEST(Font, SurvivesAnySize) {
   for (int const size : {0, 1, -1, 0x7FFFFFFF, -0x7FFFFFFF - 1}) {
     CFont const font(describe(size, size));
     EXPECT_GE(font.getMetrics().tmHeight, 1);
@@ -75,7 +75,7 @@ TEST(Font, survivesAnySize) {
   EXPECT_EQ(CFont(endless).getMetrics().tmHeight, 16);
 }
 
-TEST(Font, measuresEveryCharacter) {
+TEST(Font, MeasuresEveryCharacter) {
   gfx::FontFace const& face = gfx::FontFace::find(u"Arial", false, false);
   for (char16_t const c : {u'\0', u'\n', u'\t', char16_t(0x80), char16_t(0x200F), char16_t(0xFEFF)})
     EXPECT_EQ(face.advance(c), 0) << int(c);
@@ -122,7 +122,7 @@ CRect getPainted(char16_t c, double const (&matrix)[4], double x = 50, double y 
   return box;
 }
 
-TEST(Font, drawsLettersTurnedAndMirrored) {
+TEST(Font, DrawsLettersTurnedAndMirrored) {
   gfx::FontFace const& face = gfx::FontFace::find(u"Arial", false, false);
   int left, right;
   face.getInk(u'L', &left, &right);
@@ -143,7 +143,7 @@ TEST(Font, drawsLettersTurnedAndMirrored) {
             (CRect{0, 0, 100, 100}));  // much larger than the bitmap
 }
 
-TEST(Font, worksOnAllThreads) {
+TEST(Font, WorksOnAllThreads) {
   std::vector<std::jthread> threads;
   for (int t = 0; t < 4; ++t)
     threads.emplace_back([t] {
@@ -156,7 +156,7 @@ TEST(Font, worksOnAllThreads) {
     });
 }
 
-TEST(Font, comesFromTheSizeOnTheSheet) {
+TEST(Font, ComesFromTheSizeOnTheSheet) {
   LOGFONTW font;
   font.lfHeight = 7;
   font.lfWidth = 3;

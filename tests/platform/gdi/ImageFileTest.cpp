@@ -62,7 +62,7 @@ int getLargestDifference(CBitmap const& a, CBitmap const& b) {
   return largest;
 }
 
-TEST_F(ImageFile, keepsPixels) {
+TEST_F(ImageFile, KeepsPixels) {
   for (int const bits : {24, 32})
     for (CPoint const size : {CPoint{1, 1}, {3, 5}, {17, 9}, {640, 3}, {2, 300}}) {
       CBitmap const picture = makePicture(size.x, size.y, bits, random);
@@ -82,7 +82,7 @@ TEST_F(ImageFile, keepsPixels) {
     }
 }
 
-TEST_F(ImageFile, keepsTheLookOfPhotos) {
+TEST_F(ImageFile, KeepsTheLookOfPhotos) {
   for (int const bits : {24, 32}) {
     CBitmap photo, loaded;
     photo.CreateDIBSection(50, 40, bits);
@@ -99,7 +99,7 @@ TEST_F(ImageFile, keepsTheLookOfPhotos) {
   }
 }
 
-TEST_F(ImageFile, refusesDamagedFiles) {
+TEST_F(ImageFile, RefusesDamagedFiles) {
   for (ImageFormat const format : formats)
     for (int const bits : {24, 32}) {
       SCOPED_TRACE(testing::Message() << int(format) << ", " << bits << " bits");
@@ -127,7 +127,7 @@ TEST_F(ImageFile, refusesDamagedFiles) {
 }
 
 // So small files can't hold so much, whatever their headers say. Nothing is allocated for them.
-TEST_F(ImageFile, refusesSizesThatTheFileCannotFill) {
+TEST_F(ImageFile, RefusesSizesThatTheFileCannotFill) {
   using namespace std::string_literals;
   auto const number = [](std::uint32_t value, int bytes) {
     return std::string(reinterpret_cast<char const*>(&value), std::size_t(bytes));
@@ -158,7 +158,7 @@ TEST_F(ImageFile, refusesSizesThatTheFileCannotFill) {
   EXPECT_LT(after.ru_maxrss - before.ru_maxrss, 100'000) << "kilobytes";
 }
 
-TEST_F(ImageFile, refusesWhatIsNoImage) {
+TEST_F(ImageFile, RefusesWhatIsNoImage) {
   CBitmap bitmap;
   EXPECT_FALSE(load("", &bitmap));
   EXPECT_FALSE(load("Just a text", &bitmap));
@@ -167,7 +167,7 @@ TEST_F(ImageFile, refusesWhatIsNoImage) {
   EXPECT_FALSE(gfx::loadImageFile("", &bitmap));
 }
 
-TEST_F(ImageFile, saysWhenItCannotWrite) {
+TEST_F(ImageFile, SaysWhenItCannotWrite) {
   CBitmap const picture = makePicture(200, 200, 24, random);
   for (ImageFormat const format : formats) {
     EXPECT_FALSE(gfx::saveImageFile(picture, (folder + "/missing/file").c_str(), format)) << int(format);
@@ -203,7 +203,7 @@ std::string makeBmp(int width, int height, int bits, int compression, std::strin
   return "BM" + asBytes(int(54 + colors.size() + pixels.size()), 0, int(54 + colors.size())) + header + colors + pixels;
 }
 
-TEST_F(ImageFile, readsAllKindsOfBmp) {
+TEST_F(ImageFile, ReadsAllKindsOfBmp) {
   std::string const colors = asBytes(0x0000FF, 0x00FF00, 0xFF0000, 0xFFFFFF);  // blue, green, red, white
   struct {
     char const* name;
@@ -244,7 +244,7 @@ TEST_F(ImageFile, readsAllKindsOfBmp) {
   EXPECT_FALSE(load(makeBmp(3, -0x7FFFFFFF - 1, 24, 0, "", std::string(100, 'x')), &bitmap));
 }
 
-TEST_F(ImageFile, readsClearPixelsOfGif) {
+TEST_F(ImageFile, ReadsClearPixelsOfGif) {
   // Interlaced. Rows red, green (clear), blue, white; the last column white
   unsigned char const file[] = {'G',  'I', 'F', '8',  '9',  'a',  4,    0,    4,    0,    0x91, 0,    0,    0xFF,
                                 0,    0,   0,   0xFF, 0,    0,    0,    0xFF, 0xFF, 0xFF, 0xFF, 0x21, 0xF9, 4,
@@ -258,7 +258,7 @@ TEST_F(ImageFile, readsClearPixelsOfGif) {
     for (int x = 0; x < 4; ++x) EXPECT_EQ(bitmap.pixel(x, y), x < 3 ? rows[y] : 0xFFFFFFFF) << x << ", " << y;
 }
 
-TEST_F(ImageFile, carriesTransparencyOfRasterImages) {
+TEST_F(ImageFile, CarriesTransparencyOfRasterImages) {
   ARasterImage image(7, 5), loaded;
   for (std::uint32_t const word : {0x00123456u, 0xFF654321u, 0x80ABCDEFu}) {
     image.getBitmap()->forEachPixel({0, 0, 7, 5}, [=](std::uint32_t& pixel) { pixel = word; });
