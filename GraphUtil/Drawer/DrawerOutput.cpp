@@ -36,7 +36,7 @@ void Drawer::getContextAttr(GContext* context) {
 
 void Drawer::setRbDraw(bool on) {
   m_node.rbDraw = on;
-  commAttrNode()->setBackgroundMode(GBackgroundMode(1));
+  commAttrNode()->setBackgroundMode(BackgroundMode_Transparent);
   commAttrNode()->setRasterOperation(GRasterOperation_Copy);
   drawCommAttrNode();
 }

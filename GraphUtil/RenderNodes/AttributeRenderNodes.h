@@ -12,7 +12,8 @@ class GContextViewportInfo;
 class GView;
 class Material;
 
-enum GBackgroundMode : int {};  // of texts; 2 bits in a command
+// of texts; 2 bits in a command
+enum GBackgroundMode : int { BackgroundMode_Opaque, BackgroundMode_Transparent };
 enum StructHiddenViewDisplayType : int { StructHiddenView_None = -1 };
 
 // What a z-buffer context does

@@ -40,15 +40,24 @@ public:
 
   GRenderNodeType getType() const { return GRenderNodeType(m_header & 0xFF); }
   int getSize() const { return int(gfx::getBits(m_header, 8, 6)); }  // in words
-  bool isAttr() const { return gfx::getBits(m_header, 14, 1); }
-  bool isCurveLine() const { return gfx::getBits(m_header, 15, 1); }
-  bool isFaceLine() const { return gfx::getBits(m_header, 16, 1); }
-  bool isPatternLine() const { return gfx::getBits(m_header, 17, 1); }
-  bool isMesh() const { return gfx::getBits(m_header, 18, 1); }
-  bool isGroup() const { return gfx::getBits(m_header, 19, 1); }
-  bool isGeom() const { return gfx::getBits(m_header, 20, 1); }
-  bool isGroupEnd() const { return gfx::getBits(m_header, 21, 1); }
-  bool isLine() const { return gfx::getBits(m_header, 15, 3); }
+#define KIND_BIT(Name)                                                    \
+public:                                                                   \
+  bool is##Name() const { return (m_header & gfx::KindBits::Name) != 0; } \
+protected:                                                                \
+  void set##Name() { m_header |= gfx::KindBits::Name; }                   \
+  void drop##Name() { m_header &= ~std::uint32_t(gfx::KindBits::Name); }
+  KIND_BIT(Attr)
+  KIND_BIT(CurveLine)
+  KIND_BIT(FaceLine)
+  KIND_BIT(PatternLine)
+  KIND_BIT(Mesh)
+  KIND_BIT(Group)
+  KIND_BIT(Geom)
+  KIND_BIT(GroupEnd)
+#undef KIND_BIT
+  void setComplex() { m_header |= gfx::KindBits::AllLayers; }
+public:
+  bool isLine() const { return (m_header & gfx::KindBits::AllLines) != 0; }
   // The layers it is drawn in
   int getSiftLayerCode() const { return int(isFaceLine() << 3 | isPatternLine() << 2 | isCurveLine() << 1 | isMesh()); }
 
@@ -94,20 +103,6 @@ protected:
   GRenderNode() = default;
   explicit constexpr GRenderNode(GRenderNodeType type) : m_header(gfx::renderNodeKinds[type].header) {}
   std::uint32_t getBaseFlags() const { return m_header; }
-
-#define KIND_BIT(bit, Name)                               \
-  void set##Name() { gfx::setBits(m_header, bit, 1, 1); } \
-  void drop##Name() { gfx::setBits(m_header, bit, 1, 0); }
-  KIND_BIT(14, Attr)
-  KIND_BIT(15, CurveLine)
-  KIND_BIT(16, FaceLine)
-  KIND_BIT(17, PatternLine)
-  KIND_BIT(18, Mesh)
-  KIND_BIT(19, Group)
-  KIND_BIT(20, Geom)
-  KIND_BIT(21, GroupEnd)
-#undef KIND_BIT
-  void setComplex() { gfx::setBits(m_header, 15, 4, 15); }  // all four layers
 
 private:
   template<class Result, class... Parameters, class... Arguments>

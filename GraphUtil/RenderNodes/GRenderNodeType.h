@@ -18,6 +18,21 @@ inline constexpr int numRenderNodeTypes = 1  // RNT_Unknown
 #undef RENDER_NODE
     ;
 
+struct KindBits {  // of a command's header
+  enum Values : std::uint32_t {
+    Attr = 1 << 14,
+    CurveLine = 1 << 15,
+    FaceLine = 1 << 16,
+    PatternLine = 1 << 17,
+    Mesh = 1 << 18,
+    Group = 1 << 19,
+    Geom = 1 << 20,
+    GroupEnd = 1 << 21,
+    AllLines = CurveLine | FaceLine | PatternLine,
+    AllLayers = AllLines | Mesh
+  };
+};
+
 enum class RenderNodeRole : std::uint8_t {
   None,
   Attribute,  // changes the state of the output
@@ -49,17 +64,7 @@ struct RenderNodeKind {
 };
 
 inline constexpr std::array<RenderNodeKind, numRenderNodeTypes> renderNodeKinds = [] {
-  enum : std::uint32_t {
-    Attr = 1 << 14,
-    CurveLine = 1 << 15,
-    FaceLine = 1 << 16,
-    PatternLine = 1 << 17,
-    Mesh = 1 << 18,
-    Group = 1 << 19,
-    Geom = 1 << 20,
-    GroupEnd = 1 << 21,
-    AllLayers = CurveLine | FaceLine | PatternLine | Mesh
-  };
+  using enum KindBits::Values;
   using enum RenderNodeTraits;
   std::array<RenderNodeKind, numRenderNodeTypes> table{};
   table[0] = {"RNT_Unknown", 0, RenderNodeRole::None, RNT_Unknown, Plain};

@@ -89,7 +89,8 @@ void GTraversalBase::drawGTextImpl(GText const& text) {
   GCommAttrRenderNode& attributes = *drawer.commAttrNode();
   GBackgroundMode const modeBefore = attributes.getBackgroundMode();
   if (!drawer.getRbDraw())
-    attributes.setBackgroundMode(GBackgroundMode(drawer.getShowLinesOnly() || text.getBackGround() != 0));
+    attributes.setBackgroundMode(drawer.getShowLinesOnly() || text.getBackGround() != 0 ? BackgroundMode_Transparent
+                                                                                        : BackgroundMode_Opaque);
   attributes.setTextColor(color);
   drawer.drawCommAttrNode();
   {

@@ -185,8 +185,8 @@ void GContextStdGdi::updateBackgroundColor(GCommAttrRenderNode const& node) {
 }
 void GContextStdGdi::updateTextColor(GCommAttrRenderNode const& node) { m_dc->SetTextColor(node.getTextColor()); }
 void GContextStdGdi::updateBackgroundMode(GCommAttrRenderNode const& node) {
-  if (node.getBackgroundMode() == 0) m_dc->SetBkMode(OPAQUE);
-  if (node.getBackgroundMode() == 1) m_dc->SetBkMode(TRANSPARENT);
+  if (node.getBackgroundMode() == BackgroundMode_Opaque) m_dc->SetBkMode(OPAQUE);
+  if (node.getBackgroundMode() == BackgroundMode_Transparent) m_dc->SetBkMode(TRANSPARENT);
 }
 
 // Pens

@@ -116,7 +116,7 @@ TEST_F(DecisionsTest, HighlightingIsTransparentInSomeDraws) {
   EXPECT_FALSE(drawer.needTransparentHiliting(false));
   drawer.setHiliteCode(HiliteCode_Hilite);
   EXPECT_TRUE(drawer.needTransparentHiliting(false) && !drawer.needTransparentHiliting(true));
-  drawer.setDrawingAlgorithm(DrawingAlgorithm(10));
+  drawer.setDrawingAlgorithm(DA_Coordination10);
   EXPECT_FALSE(drawer.needTransparentHiliting(false));
   drawer.setDefaultNativeGStyleInfo(drawer.findGStyleInfo(ElementId(5)));
   EXPECT_TRUE(drawer.needTransparentHiliting(false));

@@ -11,7 +11,7 @@ using DrawerStateTest = DrawerTest;
 TEST_F(DrawerStateTest, BeginsWithAWholeDraw) {
   TestDrawer const root(&view, &context);
   EXPECT_EQ(context.log.take(), "drawCommAttrNode\n");
-  EXPECT_EQ(context.getCommAttrNode().getBackgroundMode(), 1);
+  EXPECT_EQ(context.getCommAttrNode().getBackgroundMode(), BackgroundMode_Transparent);
   EXPECT_TRUE(root.isBaseDrawer() && root.getDrawNonPicks() && root.getCullBackFaces() && root.getControlsInBlue() &&
               !root.getKeepPicksInfo());
   EXPECT_EQ(root.getSiftLayer(), SiftLayer(-1));

@@ -287,7 +287,7 @@ TEST_F(DrawerPicksTest, NobodyMayAskForThePathThatIsNotKept) {
   EXPECT_FALSE(drawer.shouldDrawElement(&rep));
   drawer.setDrawPicks(true);
   EXPECT_TRUE(drawer.shouldDrawElement(&rep));
-  drawer.setDrawingAlgorithm(DrawingAlgorithm(32));
+  drawer.setDrawingAlgorithm(DA_DepthOnly);
   drawer.setExtTransp(0.5f);
   EXPECT_FALSE(drawer.shouldDrawElement(&rep));
   EXPECT_TRUE(Drawer(drawer, &rep).shouldDrawElement(&rep));  // inside an element nothing else is asked

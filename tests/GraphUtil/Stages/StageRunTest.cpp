@@ -188,7 +188,7 @@ TEST_F(StageTest, FadesWhereTheViewIsDimmed) {
   EXPECT_EQ(numFaded, 1);
   EXPECT_EQ(drawer.getContext(), &context);
   EXPECT_EQ(drawer.getViewDimLevel(), 0);
-  drawer.setDrawingAlgorithm(DrawingAlgorithm(31));
+  drawer.setDrawingAlgorithm(DA_Undimmed31);
   stage.drawGReps(&drawer, records);
   EXPECT_EQ(numFaded, 1);
 }

@@ -169,7 +169,7 @@ TEST_F(StageVariantsTest, OcclusionDrawsNumbersAsColors) {
   EXPECT_EQ(std::exchange(colored.seen, {}), "1 2 3 ");
   GStageOcclusion(&colored, everything, false).drawGReps(&drawer, again);
   EXPECT_EQ(colored.seen, "123456 123456 123456 ");
-  drawer.setSiftLayer(SiftLayer(0x200));  // numbers them, and draws nothing
+  drawer.setSiftLayer(SL_Numbering);  // numbers them, and draws nothing
   layer.take();
   stage.drawGReps(&drawer, again);
   EXPECT_EQ(layer.take(), "");
@@ -223,11 +223,11 @@ TEST(StencilData, IsChosenByKindAndFlags) {
       {Helper::getStencilData(both, ColorFill_None, false, false, false), "2 C0 6 E0 20"},
       {Helper::getStencilData(back, ColorFill_None, false, false, true), "2 C0 7 60 0"},
       {Helper::getStencilData(line, ColorFill_None, false, true, true), "2 C0 7 E0 0"},
-      {Helper::getStencilData(fill, ElementColorFillType(10), false, false, false), "0 0 6 E0 40"},
-      {Helper::getStencilData(fill, ElementColorFillType(10), true, false, false), "0 0 5 10 50"},
-      {Helper::getStencilData(fill, ElementColorFillType(11), true, false, false), "0 0 5 10 90"},
+      {Helper::getStencilData(fill, ColorFill_10, false, false, false), "0 0 6 E0 40"},
+      {Helper::getStencilData(fill, ColorFill_10, true, false, false), "0 0 5 10 50"},
+      {Helper::getStencilData(fill, ColorFill_11, true, false, false), "0 0 5 10 90"},
       {Helper::getStencilData(fill, ColorFill_None, true, false, false), "0 0 6 E0 40"},
-      {Helper::getStencilData(pattern, ElementColorFillType(11), false, false, false), "0 0 6 E0 80"},
+      {Helper::getStencilData(pattern, ColorFill_11, false, false, false), "0 0 6 E0 80"},
       {Helper::getStencilData(GColorRenderNode(), ColorFill_None, false, false, false), "2 C0 7 E0 0"},
       {Helper::getExternalGapStencilData(line), "1 C0 7 E0 0"},
       {Helper::getExternalGapStencilData(mesh), ""},

@@ -18,7 +18,7 @@ TEST_F(TextTraversalTest, TextsShowInDetailsAndAnnotationPasses) {
   drawer.setIsInDetailGRep(true);
   EXPECT_EQ(draw(*text), "Text ");
   drawer.setIsInDetailGRep(false);
-  drawer.setSiftLayer(SiftLayer(0x40) | SL_AllKinds);
+  drawer.setSiftLayer(SL_DefaultAnnotation | SL_AllKinds);
   EXPECT_EQ(draw(*text), "Text ");
   drawer.setSiftLayer(SL_Lights | SL_AllKinds);
   EXPECT_EQ(draw(*text), "");

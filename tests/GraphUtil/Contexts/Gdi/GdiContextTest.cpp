@@ -37,7 +37,7 @@ TEST_F(GdiContext, TellsTheDeviceAtOnceWhatIsNewAboutTexts) {
   node.setTextColor(5);
   EXPECT_EQ(draw(node), "SetTextColor(5)\n");
   node.setRasterOperation(GRasterOperation_Mask);
-  node.setBackgroundMode(GBackgroundMode(1));
+  node.setBackgroundMode(BackgroundMode_Transparent);
   EXPECT_EQ(draw(node), "SetROP2(9)\nSetBkMode(1)\n");
   node.setRasterOperation(GRasterOperation_Xor);
   node.setBackgroundMode(GBackgroundMode(2));  // means nothing

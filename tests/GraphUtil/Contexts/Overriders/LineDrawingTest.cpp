@@ -29,7 +29,7 @@ TEST_F(LineDrawingTest, SendsAttributesBeforeTheLines) {
 
 TEST_F(LineDrawingTest, MarksPreservedLinesWhereTheContextDoesNotKeepThemItself) {
   struct Layer : TestLayer {
-    GLayerAlgoType getLayerAlgoType() const override { return GLayerAlgoType(9); }
+    GLayerAlgoType getLayerAlgoType() const override { return LayerAlgo_StencilLines; }
   } layer;
   struct Stage : GStage {
     using GStage::GStage;
@@ -41,7 +41,7 @@ TEST_F(LineDrawingTest, MarksPreservedLinesWhereTheContextDoesNotKeepThemItself)
   EXPECT_EQ(draw(regular), marked);
   EXPECT_EQ(draw(filling), plain);
   EXPECT_TRUE(drawer.zBufferAttrNode()->equals(GZBufferAttrRenderNode()));
-  drawer.setShowColorFill(ElementColorFillType(10));
+  drawer.setShowColorFill(ColorFill_10);
   EXPECT_NE(draw(regular).find("stencil C0 C0 C0 6 0 0 2"), std::string::npos);
   drawer.setShowColorFill(ColorFill_None);
 
