@@ -48,7 +48,7 @@ Err GHermiteSpline::split(bool normalized, double t, GCurve** first, GCurve** se
   getGeomParamRange(ends);
   getDefinitionBounds(nodeEnds);
   if (normalized) t = (1 - t) * ends[0] + t * ends[1];
-  if (!(t >= nodeEnds[0] + gfx::zeroTol && t <= nodeEnds[1] - gfx::zeroTol)) return ErrEmptyRange;
+  if (!(t > nodeEnds[0] + gfx::zeroTol && t < nodeEnds[1] - gfx::zeroTol)) return ErrEmptyRange;
 
   SplineNode cut(t);
   evaluate(false, t, cut.m_iPoint, cut.m_iTangent, nullptr, nullptr);

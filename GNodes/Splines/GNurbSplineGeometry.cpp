@@ -61,7 +61,7 @@ Err GNurbSpline::split(bool normalized, double t, GCurve** first, GCurve** secon
   getGeomParamRange(ends);
   if (normalized) t = (1 - t) * ends[0] + t * ends[1];
   auto const isInside = [this](double u) {
-    return u >= m_Knots[m_Degree] + gfx::zeroTol && u <= m_Knots[m_ctrlPoints.size()] - gfx::zeroTol;
+    return u > m_Knots[m_Degree] + gfx::zeroTol && u < m_Knots[m_ctrlPoints.size()] - gfx::zeroTol;
   };
   if (!isInside(t)) return ErrEmptyRange;
 

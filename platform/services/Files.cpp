@@ -100,10 +100,10 @@ bool FileUtil::replaceFile(AString const& path, std::function<bool(char const* p
   if (error) target = toPath(path);
   fs::file_status const former = fs::status(target, error);
   std::string beside;
-  if (fs::is_regular_file(former) || !fs::exists(former))
+  if (!fs::exists(former) || (fs::is_regular_file(former) && access(target.c_str(), W_OK) == 0))
     beside =
         AutoName::newFile(AString(target.parent_path().c_str()), AString(target.filename().c_str()), "part").toUtf8();
-  if (beside.empty()) return write(target.c_str());  // a device, or a folder where nothing can be added
+  if (beside.empty()) return write(target.c_str());  // a device, or protected, as the folder may be
 
   struct Part {
     std::string const& path;

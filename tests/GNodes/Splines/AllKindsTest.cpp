@@ -174,7 +174,8 @@ TEST_F(SplineTest, PiecesAreTheWhole) {
     }
     GCurve* parts[2] = {};
     curve->boundCurve(ends);
-    for (double const t : {-1e9, 1e9, std::nan("")}) EXPECT_EQ(split(*curve, t, parts), ErrEmptyRange) << name;
+    for (double const t : {-1e9, ends[0] + gfx::zeroTol, 1e9, std::nan("")})
+      EXPECT_EQ(split(*curve, t, parts), ErrEmptyRange) << name;
     EXPECT_TRUE(!parts[0] && !parts[1]);
   }
 }

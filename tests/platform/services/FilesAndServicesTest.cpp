@@ -57,6 +57,8 @@ TEST_F(Files, MakesNewFilesAndNeverTakesAnOldOne) {
   std::string text;
   std::ifstream(file.toUtf8()) >> text;
   EXPECT_EQ(text, "new");
+  std::filesystem::permissions(file.toUtf8(), std::filesystem::perms::owner_read);
+  EXPECT_EQ(FileUtil::memoryToFile(file, "new", 3), getuid() == 0);  // protected, but not from root
   EXPECT_FALSE(FileUtil::memoryToFile(folder, "new", 3));
   EXPECT_FALSE(FileUtil::memoryToFile("/dev/full", "new", 3));
 }
