@@ -1,6 +1,7 @@
 #pragma once
 #include "GraphUtil/Contexts/GContext.h"
 #include "GraphUtil/Contexts/GContextInfoGdi.h"
+#include "GraphUtil/Contexts/GOutput.h"
 
 namespace gfx {
 
@@ -18,6 +19,10 @@ protected:                                                                      
 public:
 #define DEPTH_ATTRIBUTE(Name, name, cacheBit)
 #include "GraphUtil/Contexts/OutputOperations.def"
+
+  void flush() override {  // comes after every element: the next one's dashes don't go on from there
+    if (m_solidOutput) m_solidOutput->getDashedRow() = {};
+  }
 
 protected:
   using GContext::GContext;

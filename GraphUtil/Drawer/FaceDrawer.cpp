@@ -4,14 +4,13 @@
 #include "GNodes/Fillings/GFilling.h"
 #include "GraphUtil/Contexts/GContextUtil.h"
 #include "GraphUtil/Contexts/Overriders/ZBufferSettings.h"
-#include "GraphUtil/Contexts/ReturnAfterException.h"
 #include "GraphUtil/Drawer/Drawer.h"
 #include "GraphUtil/Drawer/GDrawProvider.h"
 #include "GraphUtil/Drawer/OrlixIni.h"
 #include "GraphUtil/Materials/Material.h"
 #include "GraphUtil/Picking/RetouchTable.h"
 #include "GraphUtil/StyleTables/CategoryIds.h"
-#include "GraphUtil/Traversal/GTraversal.h"
+#include "GraphUtil/Traversal/DrawingScopes.h"
 #include "GraphUtil/Views/GView.h"
 #include "gensrc/DebugModes.h"
 #include "platform/diagnostics/Diagnostics.h"
@@ -152,12 +151,7 @@ void FaceDrawer::choosePen(Filling& filling) const {
   Drawer drawer(m_drawer, filling.get());
   drawer.adjustPen();
   if (filling.isOverridden || filling.hasOwnColor) {
-    GStyleColorOverrider const color(filling.color);
-    drawer.pushGStyleOverrider(&color);
-    struct Pop {  // also after an exception: the next element asks it, too
-      Drawer& drawer;
-      ~Pop() { drawer.popGStyleOverrider(); }
-    } const pop{drawer};
+    gfx::OverridingColor const color(drawer, filling.color);
     drawer.adjustPen();
   }
   filling.color = drawer.getCrPen_PenColor();

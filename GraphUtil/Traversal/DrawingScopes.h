@@ -4,6 +4,7 @@
 #include "GraphUtil/Contexts/ReturnAfterException.h"
 #include "GraphUtil/Drawer/Drawer.h"
 #include "GraphUtil/Picking/RetouchTable.h"
+#include "GraphUtil/Styles/GStyleOverrider.h"
 #include "GraphUtil/Traversal/GTraversal.h"
 #include "GraphUtil/Views/GView.h"
 
@@ -22,6 +23,19 @@ public:
 private:
   GTraversal& m_traversal;
   Drawer* m_previous;
+};
+
+// A colour that overrides all others until the end of the block
+class OverridingColor {
+public:
+  OverridingColor(Drawer& drawer, COLORREF color) : m_drawer(drawer), m_overrider(color) {
+    drawer.pushGStyleOverrider(&m_overrider);
+  }
+  ~OverridingColor() { m_drawer.popGStyleOverrider(); }
+  OverridingColor(OverridingColor const&) = delete;
+private:
+  Drawer& m_drawer;
+  GStyleColorOverrider const m_overrider;
 };
 
 // A pair of commands around others. The first is gone as soon as it is sent, with whatever the context has hung on it.

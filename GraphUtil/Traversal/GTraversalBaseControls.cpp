@@ -46,28 +46,11 @@ void GTraversalBase::drawGBitmap(GBitmap const& bitmap) {
   drawer.drawGeomNode(GBitmapRenderNode(&bitmap));
 }
 
-namespace {
-
-// A colour that overrides all others until the end of the block
-class OverridingColor {
-public:
-  OverridingColor(Drawer& drawer, COLORREF color) : m_drawer(drawer), m_overrider(color) {
-    drawer.getGStyleOverriderFW().push(&m_overrider);
-  }
-  ~OverridingColor() { m_drawer.getGStyleOverriderFW().pop(); }
-  OverridingColor(OverridingColor const&) = delete;
-private:
-  Drawer& m_drawer;
-  GStyleColorOverrider const m_overrider;
-};
-
-}
-
 void GTraversalBase::drawGFlipControl(GFlipControl const& control) {
   if (!enter(GNodeType::GFlipControl)) return;
   NodeDrawer drawer(*this, &control);
   if (drawer.skipGNodeByPick()) return;
-  std::optional<OverridingColor> color;
+  std::optional<gfx::OverridingColor> color;
   if (control.getHasColorOverride()) color.emplace(drawer, control.getColorOverride());
   bool const isBlue = drawer.getControlsInBlue();
   if (control.useGStyleForColor()) drawer.setControlsInBlue(false);

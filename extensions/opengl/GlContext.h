@@ -18,7 +18,6 @@ public:
   void drawBegin() override;
   void drawEnd() override;
   void reset() override { crInfo()->reset(); }
-  void flush() override {}  // comes after every element; what is drawn stays in the queue
   bool present(CRect const& rect) override;
   GRenderResults drawViewportNodeBegin(GViewportRenderNode const& node) override;
   GRenderResults drawViewportNodeEnd(GViewportRenderNode const& node) override;

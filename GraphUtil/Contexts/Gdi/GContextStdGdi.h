@@ -27,8 +27,7 @@ public:
 
   void drawBegin() override;  // both may be nested; only the outermost pair changes the device
   void drawEnd() override;
-  void reset() override;  // attributes back to their start, and no pens
-  void flush() override {}
+  void reset() override;                       // attributes back to their start, and no pens
   Owner<GContextState> storeState() override;  // can't: reports it, null
   CDC* getDC() override { return m_dc; }
   GraphicsAPIType getAPIType() override { return API_Gdi; }

@@ -453,3 +453,17 @@ TEST_F(PictureTest, IsCompleteAfterAWorkerTookTooLong) {
   EXPECT_NE(journal.find("block: 2\n"), std::string::npos) << journal;
   EXPECT_NE(journal.find(" 0(N:2 40 60)"), std::string::npos) << journal;
 }
+
+TEST_F(PictureTest, DashesDontDependOnTheElementBefore) {
+  constexpr int numLines = 6;
+  auto const line = [](int i) { return TestPlan::line({10 + 1.3 * i, -10, 0}, {11.3 + 1.3 * i, -10, 0}, OST_Site); };
+  for (bool const isDirect : {false, true}) {
+    picture.layer.drawsDirectly = isDirect;
+    picture.layer.forget();
+    picture.records.clear();
+    for (int i = 0; i < numLines; ++i) picture.add({line(i)});
+    auto const forward = picture.takePixels();
+    std::reverse(picture.records.begin(), picture.records.end());
+    EXPECT_EQ(picture.takePixels(), forward);
+  }
+}
