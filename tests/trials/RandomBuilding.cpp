@@ -1,7 +1,9 @@
 #include "tests/trials/RandomBuilding.h"
 #include "GNodes/Faces/GFaceIter.h"
 #include "GNodes/Fillings/GFilling.h"
+#include "GNodes/Tree/GFilter.h"
 #include "GraphUtil/FillPatterns/FillPattern.h"
+#include "GraphUtil/StyleTables/FamElemVisibility.h"
 #include "examples/house/bodies/Blocks.h"
 #include "examples/house/model/PlanStyles.h"
 #include "tests/support/TestMeshes.h"
@@ -94,6 +96,15 @@ void addWindingStair(Site const& site) {
   Owner<Body> const tread = extrude({{{2, 0}, {6, 0}, {6, 1.6}, {2, 0.5}}}, {}, 0.3);
   site.addRow(site.symbolOf(tread->copyBRep().release(), OST_WallsProjectionOutlines), turned(0.25, {0, 0, 0.6}));
 }
+// Its posts are left out where views are coarse.
+void addRailing(Site const& site) {
+  constexpr Shape rail[] = {line(0, 0, 12, 0)}, posts[] = {box(0, -0.5, 0.5, 1), box(5, -0.5, 0.5, 1)};
+  draw(site.element, rail, site.place, styleOf(OST_Stairs));
+  SymbolInfo const info(site.model.getSymbol(posts, styleOf(OST_Stairs)), site.place);
+  Owner<GFilter> filter = FamElemVisibility(0xC000).createDetailLevelOnlyGFilter();
+  filter->attachSubNode(new GInstance(&info), -1);
+  site.element.attachSubNode(filter.release(), -1);
+}
 // Each is the mirror image of the one before.
 void addFoldingDoors(Site const& site) {
   constexpr Shape wing[] = {line(0, 0, 0, 2), arc(0, 0, 2, 0, 90)};
@@ -154,6 +165,7 @@ constexpr struct {
              {"table", addTable},
              {"posts", addPosts},
              {"winding stair", addWindingStair},
+             {"railing", addRailing},
              {"folding doors", addFoldingDoors},
              {"hill", addHill},
              {"note", addNote},

@@ -11,7 +11,7 @@ namespace {
 
 using Elements = Arr<GElement const*>;
 
-enum class Change { Highlighted, Retouched, Overridden };
+enum class Change { Highlighted, Retouched, Overridden, Halftone, Coarse };
 
 // How a picture is taken
 struct Look {
@@ -57,8 +57,10 @@ public:
     RetouchTable retouched(invisible, ElementId(41));
     if (look.changed && look.change == Change::Retouched) retouched.setGStyleId(pick, invisible);
     m_picture.layer.prepare = [&](Drawer* drawer, GRepHolder const& record) {
-      bool const isOverridden = look.change == Change::Overridden && record.getGRep() == look.changed;
-      drawer->setOverrideGStyle(isOverridden ? &m_otherStyle : nullptr);
+      auto const is = [&](Change change) { return record.getGRep() == look.changed && look.change == change; };
+      drawer->setOverrideGStyle(is(Change::Overridden) ? &m_otherStyle : nullptr);
+      if (is(Change::Halftone)) drawer->incElementDimLevel(0);
+      if (is(Change::Coarse)) record.setViewDetailLevel(ViewDetailLevel::Coarse);
     };
     m_picture.view = makeView(look);
     m_picture.setUp = [&](Drawer& drawer, GContextViewportInfo& info) {
@@ -256,6 +258,8 @@ Pair drawHighlighted(Scene& scene, Elements const& elements) {
 }
 Pair drawRetouched(Scene& scene, Elements const& elements) { return drawChanged(scene, elements, Change::Retouched); }
 Pair drawOverridden(Scene& scene, Elements const& elements) { return drawChanged(scene, elements, Change::Overridden); }
+Pair drawHalftone(Scene& scene, Elements const& elements) { return drawChanged(scene, elements, Change::Halftone); }
+Pair drawCoarse(Scene& scene, Elements const& elements) { return drawChanged(scene, elements, Change::Coarse); }
 Pair drawNoMoreHighlighted(Scene& scene, Elements const& elements) {
   Pixels const plain = scene.draw(elements);
   scene.draw(elements, {.changed = elements[0], .isRecorded = true});
@@ -295,6 +299,8 @@ constexpr struct {
     {"Only what is picked is highlighted", drawHighlighted},
     {"Only what is retouched changes", drawRetouched},
     {"Only what is overridden changes", drawOverridden},
+    {"Only what is halftone is pale", drawHalftone},
+    {"Only what is coarse lacks details", drawCoarse},
     {"Highlighting leaves no trace", drawNoMoreHighlighted},
     {"What is picked at a pixel is seen there", drawPickedPixels},
 };

@@ -212,12 +212,8 @@ bool CylinderFace::isEdgeOn(double const dir[3]) const {
   return std::hypot(XYZ(dir).dot(m_x), XYZ(dir).dot(m_y)) <= gfx::zeroTol;
 }
 
-bool CylinderFace::isCulledForDirection(double const dir[3], bool) const {
-  double const x = XYZ(dir).dot(m_x), y = XYZ(dir).dot(m_y);
-  double const facing = toOwnRange(std::atan2(y, x));  // there the normal comes nearest to the direction
-  double const nearest = isInside(facing) ? 0 : std::min(facing - (m_u0 + pi), m_u0 + 2 * pi - facing);
-  return !isTwoSidedForGraphics() && std::hypot(x, y) * std::cos(nearest) < -gfx::zeroTol;
-}
+// Half of the normals round an axis: from anywhere, one of them at least doesn't point away.
+bool CylinderFace::isCulledForDirection(double const*, bool) const { return false; }
 
 void CylinderFace::computeSilhouettes(SilhouetteViewInfo const& view, OwnerArr<GPolyLine>* curves, Arr<GEdge*>* edges,
                                       Arr<double>* params, Arr<Arr<double[2]>>* uvCurves, OwnerArr<GPolyLine>*) const {

@@ -20,6 +20,11 @@ protected:
 
 double const offset[3] = {1, 1, 0};
 
+// Only classes made of it can copy it.
+struct LabelCopy : GViewportLabel {
+  explicit LabelCopy(GViewportLabel const& other) : GViewportLabel(other) {}
+};
+
 }
 
 TEST_F(SheetNodes, BoxHasAHandleAtEachCorner) {
@@ -79,12 +84,13 @@ TEST_F(SheetNodes, LabelTurnsAboutTheViewport) {
   for (auto const& test : cases) {
     SheetViewport info;
     info.m_rotation = test.rotation;
-    GViewportLabel const label(info, offset, 1, labelOrigin, 5);
+    LabelCopy const label(GViewportLabel(info, offset, 1, labelOrigin, 5));
     Trf trf;
     label.computeTrf(&trf);
     expectNear(trf.transformPoint({1, 0, 0}), test.expected);
     EXPECT_EQ(label.showExtensionLine(), test.rotation == 0);
     EXPECT_TRUE(label.showLabel());
+    EXPECT_EQ(label.getExtensionLineGStyleId(), ElementId(9));
   }
   GViewportLabel const label(SheetViewport(), offset, 1, labelOrigin, 5);
   GLine line;

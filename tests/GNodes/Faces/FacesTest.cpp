@@ -20,17 +20,21 @@ TEST_F(Faces, OwnTheirRegionsAndFillings) {
   EXPECT_FALSE(region->isActive());
 
   face.getForegroundFillingForWrite()->setFillColor(0x123456);
+  face.getBackgroundFillingForWrite()->setFillColor(0x654321);
   face.setCutType(GFace::CutType(2));
+  face.setRenderStyleId(ElementId(7));
   Owner<PlaneFace> const copy(new PlaneFace(face));
   EXPECT_EQ(copy->getForegroundFilling()->getGFace(), copy.get());
   GDrawProvider const provider(nullptr);
   auto const view = reinterpret_cast<DBView const*>(&face);  // only handed on
   EXPECT_EQ(face.getForegroundFillingHolder(view, ElementId(), &provider)->getFilling(), face.getForegroundFilling());
   EXPECT_EQ(face.getForegroundFillingHolder(view, ElementId(-2), &provider).get(), nullptr);
-  EXPECT_EQ(face.getBackgroundFillingHolder(nullptr, ElementId(-2), &provider)->getFilling(), nullptr);
+  EXPECT_EQ(face.getBackgroundFillingHolder(nullptr, ElementId(-2), &provider)->getFilling(),
+            face.getBackgroundFilling());
   face.clearFilling();
   EXPECT_TRUE(!face.getForegroundFilling() && copy->getForegroundFilling()->getFillColor() == 0x123456);
-  EXPECT_TRUE(!copy->getBackgroundFilling() && copy->isCut() && copy->numFaceRegions() == 0);
+  EXPECT_EQ(copy->getBackgroundFilling()->getFillColor(), 0x654321u);
+  EXPECT_TRUE(copy->isCut() && copy->getRenderStyleId() == ElementId(7) && copy->numFaceRegions() == 0);
 
   OwnerArr<GFace> regions = face.relinquishFaceRegions();
   EXPECT_TRUE(regions.size() == 1 && face.numFaceRegions() == 0);

@@ -138,7 +138,7 @@ TEST_F(Texts, KeepTheirSizeOnTheScreen) {
   TestView const view(12), closer(120), perspective(12, {0, 0, 1}, {0, 1, 0}, 20);
   TextSettings const settings;
   Owner<GText> const text = makeText("Hall");
-  double const height = text->getHeight(), width = text->getModelWidth();
+  double const width = text->getModelWidth();
   double small[4][3], fitted[4][3], fittedCloser[4][3];
   auto const getWidth = [](double(&corners)[4][3]) { return corners[1][0] - corners[0][0]; };
   ASSERT_TRUE(text->getTextBoxPoints_WithChangeDims(small, &view, &settings));
@@ -147,6 +147,7 @@ TEST_F(Texts, KeepTheirSizeOnTheScreen) {
   ASSERT_TRUE(text->getTextBoxPoints_WithChangeDims(fitted, &view, &settings));
   EXPECT_NEAR(getWidth(fitted), width, 1e-12);  // it is none
   text->setTextFixedScreenSize(TextSize_Screen);
+  gfx::StoredData const stored = gfx::storeObject(*text);
   getOptionsForWrite().tempDimTextFontSizeInPoints = 10;
   ASSERT_TRUE(text->getTextBoxPoints_WithChangeDims(fitted, &view, &settings));
   ASSERT_TRUE(text->getTextBoxPoints_WithChangeDims(fittedCloser, &closer, &settings));
@@ -155,8 +156,7 @@ TEST_F(Texts, KeepTheirSizeOnTheScreen) {
   double inPerspective[4][3];                                 // as large, with the margin that letters have on the page
   ASSERT_TRUE(text->getTextBoxPoints_WithChangeDims(inPerspective, &perspective, &settings));
   EXPECT_NEAR(getWidth(inPerspective), 1.1 * getWidth(fitted), 1e-8);
-  EXPECT_EQ(text->getHeight(), height);
-  EXPECT_EQ(text->getModelWidth(), width);
+  EXPECT_EQ(gfx::storeObject(*text), stored);
   EXPECT_FALSE(text->getTextBoxPoints_WithChangeDims(fitted, nullptr, &settings));
   EXPECT_EQ(host.takeReports(), "8 GNodes/GText: GView and StyleSettings must be provided\n");
 }

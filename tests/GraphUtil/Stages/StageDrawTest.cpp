@@ -63,6 +63,7 @@ TEST_F(StageTest, DrawsSmallElementsAsSimpleShapes) {
        "point (5, 5, 5)\n"},
   };
   context.drawRenderNode(GColorRenderNode(0x123456));
+  context.drawRenderNode(GLineWidthRenderNode(7));
   for (auto const& [mark, expected] : cases) {
     GRepHolder const record = addElement();
     mark(record);
@@ -74,6 +75,7 @@ TEST_F(StageTest, DrawsSmallElementsAsSimpleShapes) {
     drawer.setDrawMode(DrawMode_Full);
   }
   EXPECT_EQ(context.getColorNode().getColor(), 0x123456u);
+  EXPECT_EQ(context.getLineWidthNode().getLineWidth(), 7);
   EXPECT_EQ(layer.take().find("record"), std::string::npos);
 }
 
@@ -120,10 +122,15 @@ TEST_F(StageTest, DrawsOnlyTheLayersThatAreAskedFor) {
   } layer;
   GStageBase stage(&layer, SL_ModelDefault);
   drawer.setDirectTraverse(true);
+  context.setShowAllHiddenLines(true);
   for (SiftLayer const kind : {SL_CurveLines, SL_Meshes}) {
+    GRepHolder const record = addElement();
+    record.setInside(true);
     drawer.setSiftLayer(SL_ModelDefault | kind);
-    stage.drawGRep(&drawer, addElement());
+    stage.drawGRep(&drawer, record);
     EXPECT_EQ(context.log.take().empty(), kind == SL_Meshes);
+    EXPECT_EQ(context.getSiftLayerCode(), 15);  // the next one may lie elsewhere, and show other lines
+    EXPECT_FALSE(context.getGeomContext()->getInside() || context.getGeomContext()->getDontSkipLocallyHidden());
   }
 }
 
@@ -302,6 +309,9 @@ TEST_F(StageTest, DrawsGroupsWhenTheyAreComplete) {
 }
 
 TEST_F(StageTest, LeavesTheDrawerAsItWasAfterAnException) {
+  layer.prepare = [](Drawer* d, GRepHolder const&) { d->setDirectTraverse(false); };
+  drawer.setDirectTraverse(true);
+  drawer.setCacheAttributeType(CacheAttr_Vhlr);
   PlainContext recorder(&view);
   layer.record = [&](Drawer* d, GRepHolder const&) {
     d->setContext(&recorder);
@@ -315,6 +325,7 @@ TEST_F(StageTest, LeavesTheDrawerAsItWasAfterAnException) {
   EXPECT_EQ(drawer.getContext(), &context);
   EXPECT_EQ(drawer.getSiftLayer(), SL_ModelDefault | SL_AllKinds);
   EXPECT_EQ(drawer.getStage(), nullptr);
+  EXPECT_TRUE(drawer.getDirectTraverse() && drawer.getCacheAttributeType() == CacheAttr_Vhlr);
 }
 
 TEST_F(StageTest, DrawsSilhouettesThatWerePutOff) {

@@ -28,6 +28,7 @@ protected:
       before(context);
       GDirectContext3D const node("application", "source", Outline(), &place);
       context.drawRenderNode(GDirectContext3DRenderNode(&node));
+      after(context);
     };
     picture.update();
   }
@@ -36,7 +37,7 @@ protected:
   WindowView view;
   DepthPicture picture{&view};
   std::optional<OutsideCode> outside;
-  std::function<void(GContextZBuffer&)> before = [](GContextZBuffer&) {};
+  std::function<void(GContextZBuffer&)> before = [](GContextZBuffer&) {}, after = before;
 };
 
 void add(DirectContext3DVertexBuffer& buffer, Bits::Enum bits, std::vector<XYZ> const& points) {
@@ -91,6 +92,9 @@ TEST_F(GlDirectContext3DTest, DrawsAllKindsOfVerticesWhereNothingHidesThem) {
       std::copy_n(p.data(), 3, *floor.extend());
     context.output()->drawRegion({4}, floor);
   };
+  after = [](GContextZBuffer& context) {  // goes on in the colour of the floor
+    context.output()->drawLine(XYZ(-20, 20, 0).data(), XYZ(20, 20, 0).data(), nullptr);
+  };
   show([&] {
     for (int i = 0; i < 4; ++i)
       for (int type = 0; type < 3; ++type) {
@@ -112,6 +116,7 @@ TEST_F(GlDirectContext3DTest, DrawsAllKindsOfVerticesWhereNothingHidesThem) {
     EXPECT_EQ(look(x, 300 - 12 * 14), white) << i;
     EXPECT_EQ(pixel(x, 300 + 12 * 10), 0x0000FFu) << i;  // below the floor
   }
+  EXPECT_EQ(pixel(400, 300 - 12 * 20), 0x0000FFu);
 }
 
 TEST_F(GlDirectContext3DTest, ShowsWhatLiesBehindGlass) {
