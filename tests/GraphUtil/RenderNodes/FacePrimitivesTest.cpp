@@ -65,7 +65,6 @@ TEST_F(FacePrimitives, DenseFillingsBecomeTheColorOfTheFace) {
   dense.initFaceHatching({}, &pattern, ElementId(7), 0);
   RefPtr<GFillingHolder> const holder(new GFillingHolderConst(&dense));
   GFillingGroupRenderNode const group(&plane, holder.get(), nullptr, 0x0000FF, 0, 0xFFFFFF, false, false);
-  COLORREF const materialColor = context.getMaterialNode().getMaterialColor();
   for (auto const& [drawType, surface] : {std::pair(LodDraw_Mesh, "polymesh"), std::pair(LodDraw_Region, "region")}) {
     lod.setDrawType(drawType);
     std::string const log =
@@ -76,8 +75,8 @@ TEST_F(FacePrimitives, DenseFillingsBecomeTheColorOfTheFace) {
     ASSERT_NE(place, std::string::npos) << log;
     EXPECT_LT(log.find(own), place) << log;
     EXPECT_GT(log.rfind("drawColorNode 00FF00, transparency 96\n"), place);
+    EXPECT_GT(log.rfind("drawMaterialNode"), place);
     EXPECT_EQ(context.getColorNode().getColor(), 0x00FF00u);
-    EXPECT_EQ(context.getMaterialNode().getMaterialColor(), materialColor);
   }
 }
 
