@@ -38,10 +38,12 @@ static bool drawHouse() {
   Camera const fromRoof(width, height, XYZ(-8, -26, 40), XYZ(21, 13, 0), 21, true);
   Arr<double[3]> belowFiveFeet;
   for (XYZ const& p : {XYZ(0, 0, 5), XYZ(0, 0, -1)}) std::copy_n(p.data(), 3, *belowFiveFeet.extend());
-  return ModelPicture(bodies, fromAbove, width, height, ModelPicture::HiddenLines).draw(&hidden) &&
+  ModelPicture inTheSun(bodies, fromGarden, width, height, ModelPicture::Shaded);
+  if (!inTheSun.draw(&shaded) || !save("house-shaded.png", shaded, bodies)) return false;
+  inTheSun.highlight(inTheSun.pick(width / 2, height / 3));  // as after a click on the roof
+  return inTheSun.draw(&shaded) && save("house-picked.png", shaded, bodies) &&
+         ModelPicture(bodies, fromAbove, width, height, ModelPicture::HiddenLines).draw(&hidden) &&
          save("house-hidden.png", hidden, bodies) &&
-         ModelPicture(bodies, fromGarden, width, height, ModelPicture::Shaded).draw(&shaded) &&
-         save("house-shaded.png", shaded, bodies) &&
          ModelPicture(bodies, fromRoof, width, height, ModelPicture::Shaded, belowFiveFeet).draw(&section) &&
          save("house-section.png", section, bodies);
 }
@@ -62,7 +64,7 @@ static bool drawTown(int numHouses) {
   return drawPlan("town.png", town, width, height, scale, XYZ(columns * 35 - 12, 44 - rows * pitch / 2.0, 0));
 }
 
-// house           draws a house: its floor plan, with hidden lines, in the sun, and cut open
+// house           draws a house: its floor plan, in the sun, with its roof picked, with hidden lines, and cut open
 // house 40        draws the plan of a town of 40 houses into town.png
 int main(int argc, char** argv) {
   constexpr int most = 10'000;  // they take 0.6 GB and are 20 pixels wide

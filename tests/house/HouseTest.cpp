@@ -2,6 +2,7 @@
 #include "examples/house/model/House.h"
 #include "examples/house/model/HouseBodies.h"
 #include "examples/house/views/Camera.h"
+#include "examples/house/views/Mesh.h"
 #include "examples/house/views/ModelPicture.h"
 #include "examples/house/views/PlanPicture.h"
 #include "gensrc/DebugModes.h"
@@ -115,4 +116,42 @@ TEST_F(HouseTest, ThrowsItsShadowOnTheLawn) {
   };
   EXPECT_EQ(green({20, -9, -1}), 158) << "lit at a slant";
   EXPECT_NEAR(green({-2, 12, -1}), 158 * 0.7, 1) << "behind the house";
+}
+
+TEST_F(HouseTest, findsAndHighlightsWhatIsSeenAtAPixel) {
+  Model house;
+  addBodies(house);
+  Camera const camera(width, height, XYZ(-21, -29, 13), XYZ(20, 11, 5), 11, true);
+  ModelPicture view(house, camera, width, height, ModelPicture::Shaded);
+  auto const at = [&](XYZ const& point) {
+    XYZ page;
+    camera.localToPage(point.data(), page.data());
+    return std::pair(int(page.x), int(-page.y));
+  };
+  auto const [x, y] = at({23, -6.4, 4});  // a column of the porch: an instance
+  auto const [roofX, roofY] = at({20, 5, 13});
+  int const column = view.pick(x, y), roof = view.pick(roofX, roofY);
+  EXPECT_EQ(column, house.numElements() - 1);
+  EXPECT_TRUE(roof > 0 && roof != column);
+  EXPECT_EQ(view.pick(1, 1), 0) << "the sky";
+
+  auto const isBlue = [&](int pixelX, int pixelY) {
+    std::uint32_t const color = m_picture.getBitmap()->pixel(pixelX, pixelY);
+    return (color & 0xFF) > 2 * (color >> 16 & 0xFF);
+  };
+  for (int const picked : {column, roof, 0}) {
+    view.highlight(picked);
+    ASSERT_TRUE(view.draw(&m_picture));
+    EXPECT_EQ(isBlue(x, y), picked == column);
+    EXPECT_EQ(isBlue(roofX, roofY), picked == roof);
+  }
+}
+
+TEST_F(HouseTest, importedMeshesShowTheirCreases) {
+  XYZ const points[] = {{0, 0, 0}, {9, 0, 0}, {9, 9, 0}, {0, 9, 0}, {0, 0, 5}, {9, 0, 5}};
+  Triangle const triangles[] = {{0, 1, 2}, {0, 2, 3}, {1, 0, 4}, {1, 4, 5}};  // two squares that meet at a right angle
+  Owner<GPolyMesh> const mesh(makeMesh(points, triangles));
+  std::string sides;
+  for (int i = 0; i < 4; ++i) sides += std::to_string(int(mesh->getFacetedTopology().getEdgeVisFlags(i))) + " ";
+  EXPECT_EQ(sides, "3 6 3 6 ") << "all but the diagonals";
 }

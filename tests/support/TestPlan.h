@@ -112,11 +112,11 @@ public:
     context->clearBackground(area, 0xFFFFFF);
     RefPtr<GContextViewportInfo> const info(new GContextViewportInfo(&m_canvas.getCanvasInfo(), area, view.get()));
     Drawer drawer(view.get(), context, info.get(), nullptr, nullptr, nullptr, {}, DisplayStyle::Wireframe, {}, 0xFFFFFF,
-                  false, &m_styles, &m_units, false);
+                  false, &m_model.getStyles(), &m_units, false);
     drawer.setParallel(parallel);
     drawer.setGLineDrawingAlgorithm(new GLineDrawingAlgorithmRegular);
     drawer.acquireGFilterTestData(Owner<GFilterTestData>(
-        new GFilterTestData(VT_Plan, nullptr, nullptr, false, ViewDetailLevel::Fine, nullptr, &m_styles)));
+        new GFilterTestData(VT_Plan, nullptr, nullptr, false, ViewDetailLevel::Fine, nullptr, &m_model.getStyles())));
     if (setUp) setUp(drawer, *info);
     drawer.drawViewportNodeBegin(GViewportRenderNode(info.get()));
     GRenderResults const result = layer.drawLayer(&drawer, 0, layer.getSiftLayer());
@@ -134,7 +134,6 @@ private:
                        CRect(0, 0, 800, 600),        CanvasAlgo_None};
   GViewportAlgo m_viewport{&m_canvas, API_Gdi, nullptr, reinterpret_cast<Viewport*>(8), 0};
   Model m_model;
-  StyleSettings const m_styles = makePlanStyles();
   AUnits const m_units;
 public:
   TestModelLayer layer{&m_viewport, m_model};

@@ -1,28 +1,32 @@
 #pragma once
 #include "GNodes/Placement/InstInfoBase.h"
 #include "GNodes/Tree/GElement.h"
+#include "examples/house/model/PlanStyles.h"
 #include "examples/house/model/Shapes.h"
+#include "examples/house/views/ViewedModel.h"
 #include "platform/foundation/AString.h"
-#include "platform/foundation/ColorRef.h"
 #include <map>
 
 // The building model: the graphics of its elements, and the symbols that they share.
-class Model {
+class Model final : public ViewedModel {
 public:
   GElement* addElement();                 // a new one, still without graphics
   GElement* addElement(GNode* graphics);  // which it takes over
   GElement* addSymbol();                  // still without graphics; it is drawn only where it is placed
   GElement* getSymbol(std::span<Shape const> shapes, ElementId style);  // made when it is first asked for
   GElement* addInstance(GElement* symbol, Trf const& place);
-  Arr<GElement const*> getElements() const;  // their tags are their numbers, from 1
-  int numElements() const { return m_elements.size(); }
-  COLORREF getColor(GRep const* element) const;  // of its own, in place of that of its category; or gfx::noColor
+  Arr<GElement const*> getElements() const;
+  int numElements() const override { return m_elements.size(); }
+  GElement const* getElement(int number) const override { return m_elements[number - 1].get(); }
+  StyleSettings const& getStyles() const override { return m_styles; }
+  COLORREF getColor(GRep const* element) const override;
   void setColor(GRep const* element, COLORREF color) { m_colors[element] = color; }
 
 private:
   OwnerArr<GElement> m_elements, m_symbols;
   std::map<Shape const*, GElement*> m_drawnSymbols;
   std::map<GRep const*, COLORREF> m_colors;
+  StyleSettings const m_styles = makePlanStyles();
 };
 
 // The application's side of an instance: it knows the symbol.

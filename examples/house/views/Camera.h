@@ -1,6 +1,6 @@
 #pragma once
 #include "GraphUtil/Contexts/GContext.h"
-#include "examples/house/views/PixelView.h"
+#include "PixelView.h"
 #include "platform/geometry/Trf4.h"
 
 // Looks at a point of the model, with z upwards.

@@ -1,7 +1,7 @@
 #pragma once
 #include "GNodes/Tree/GNode.h"
 #include "GraphUtil/Drawer/DrawFilter.h"
-#include "examples/house/model/PlanStyles.h"
+#include "Styles.h"
 
 // Leaves out what is drawn in the style of a category.
 class HiddenCategory : public DrawFilter {

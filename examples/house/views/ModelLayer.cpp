@@ -1,16 +1,17 @@
-#include "examples/house/views/ModelLayer.h"
+#include "ModelLayer.h"
 #include "GraphUtil/Contexts/Recording/GContextStorage.h"
 #include "GraphUtil/Drawer/Drawer.h"
 #include "GraphUtil/Picking/Pick.h"
-#include "GraphUtil/Stages/GStageBase.h"
-#include "examples/house/model/Model.h"
-#include "examples/house/views/ViewTraversal.h"
+#include "GraphUtil/Stages/GStageOcclusion.h"
+#include "ViewTraversal.h"
+#include "ViewedModel.h"
 #include "platform/geometry/Outline.h"
 
 namespace {
 
 struct Stages : GStageFactory {
-  Owner<GStage> createStage(GLayerAlgo* layer, Drawer*, SiftLayer sift) override {
+  Owner<GStage> createStage(GLayerAlgo* layer, Drawer* drawer, SiftLayer sift) override {
+    if (drawer->getOcclusionCullingMode()) return Owner<GStage>(new GStageOcclusion(layer, sift, /*useIdColors=*/true));
     return Owner<GStage>(new GStageBase(layer, sift));
   }
 };
@@ -20,12 +21,12 @@ struct Traversals : GTraversalFactory {
 
 }
 
-ModelLayer::ModelLayer(GViewportAlgo* viewport, Model const& model, SiftLayer layer)
+ModelLayer::ModelLayer(GViewportAlgo* viewport, ViewedModel const& model, SiftLayer layer)
   : GLayerAlgo(viewport, layer), m_model(model) {
   setStageFactory(new Stages);
   setTraversalFactory(new Traversals);
   m_records.reserve(model.numElements());
-  for (GElement const* element : model.getElements()) m_records.append(GRepHolder(element, getSiftLayer()));
+  for (int i = 1; i <= model.numElements(); ++i) m_records.append(GRepHolder(model.getElement(i), getSiftLayer()));
 }
 
 Outline2d ModelLayer::findPlace(GView const& view, GRep const* element) {

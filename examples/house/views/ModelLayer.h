@@ -8,7 +8,7 @@
 #include <optional>
 #include <vector>
 
-class Model;
+class ViewedModel;
 class Pick;
 
 // The elements of a model, what was recorded of them, and where they then were on the page. Several threads record at
@@ -16,7 +16,7 @@ class Pick;
 // makes it record everything anew.
 class ModelLayer : public GLayerAlgo {
 public:
-  ModelLayer(GViewportAlgo* viewport, Model const& model, SiftLayer layer = SL_ModelDefault | SL_AllKinds);
+  ModelLayer(GViewportAlgo* viewport, ViewedModel const& model, SiftLayer layer = SL_ModelDefault | SL_AllKinds);
   void forget(GRep const* element);                                    // it is recorded anew
   Outline2d getRecordedPlace(GRep const* element) const;               // empty: it isn't recorded
   static Outline2d findPlace(GView const& view, GRep const* element);  // with the width of its lines
@@ -44,7 +44,7 @@ private:
     Owner<GRenderNodeStorageElement> commands[2];  // as it is, and with its picks
     Outline2d place;
   };
-  Model const& m_model;
+  ViewedModel const& m_model;
   std::optional<Outline2d> m_area;
   Arr<Pick*> m_picks;
   crs::Set<ElementId> m_pickedElements;

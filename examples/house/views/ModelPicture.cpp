@@ -1,4 +1,7 @@
-#include "examples/house/views/ModelPicture.h"
+#include "ModelPicture.h"
+#include "Camera.h"
+#include "Canvas.h"
+#include "ClipPlanes.h"
 #include "GraphUtil/Contexts/GContextZBuffer.h"
 #include "GraphUtil/Display/GDisplayManager.h"
 #include "GraphUtil/Display/GOverlayManager.h"
@@ -6,15 +9,13 @@
 #include "GraphUtil/Drawer/Drawer.h"
 #include "GraphUtil/Drawer/GCanvasAlgo.h"
 #include "GraphUtil/Drawer/GViewportAlgo.h"
+#include "GraphUtil/Picking/Pick.h"
 #include "GraphUtil/Progressive/GIncrementalDrawTask.h"
 #include "GraphUtil/Stages/GStencilData.h"
 #include "GraphUtil/Views/GViewModelClipper.h"
-#include "examples/house/model/PlanStyles.h"
-#include "examples/house/views/Camera.h"
-#include "examples/house/views/Canvas.h"
-#include "examples/house/views/ClipPlanes.h"
-#include "examples/house/views/HiddenCategory.h"
-#include "examples/house/views/ModelLayer.h"
+#include "HiddenCategory.h"
+#include "ModelLayer.h"
+#include "ViewedModel.h"
 #include "platform/gdi/RasterImage.h"
 #include "platform/gdi/Window.h"
 #include <mutex>
@@ -31,19 +32,31 @@ struct ShadowStencil : GStencilData {
 }
 
 struct ModelPicture::Parts : GOverlayDrawer, Canvas, Viewport {
-  Parts(Model const& model, Camera const& camera, int width, int height, Style style_, Arr<double[3]> const& section_)
+  Parts(ViewedModel const& model, Camera const& camera, int width, int height, Style style_,
+        Arr<double[3]> const& section_)
     : style(style_), section(section_), view(camera), size(0, 0, width, height), window(width, height),
       display(GraphicService::getGraphicService()->createDisplayManager(DisplayManager_ZBuffer)),
-      overlays(display->createOverlayManager(size, &window)),
+      overlays(display->createOverlayManager(size, &window)), styles(model.getStyles()),
       canvas(this, display.get(), overlays.get(), /*view=*/nullptr, width, height, /*clip=*/size, CanvasAlgo_View),
       viewport(&canvas, API_ZBuffer, /*view=*/nullptr, this, /*index=*/0),
       opaque(&viewport, model, SL_ModelDefault | SL_AllKinds), shadows(&viewport, model, SL_ModelDefault | SL_Meshes),
-      transparent(&viewport, model, SL_ModelTransparent | SL_Meshes | SL_PatternLines) {
+      transparent(&viewport, model, SL_ModelTransparent | SL_Meshes | SL_PatternLines),
+      numbers(&viewport, model, SL_ModelDefault | SL_AllKinds) {
     canvas.getCanvasInfoFW()->setBkColor(getOverlayBackgroundColor());
     overlays->addModelStaticOverlay(API_ZBuffer, nullptr);
   }
 
-  void redraw(CRect const& area) override { overlays->validateRect(this, area, false); }
+  void redraw(CRect const& area) override {
+    overlays->invalidate();
+    overlays->validateRect(this, area, false);
+  }
+  bool redraw() {  // false: there is no driver
+    if (!display->isHardwareUsable()) return false;
+    GIncrementalDrawTask* const task = GIncrementalDrawTask::getGIncrementalDrawTask();
+    task->requestDrawingInBackgroundThread(this, size, false);
+    task->finishCurrentDrawingWithoutInterruptions();
+    return true;
+  }
   COLORREF getOverlayBackgroundColor() override { return style == Shaded ? sky : paper; }
 
   // What validateRect asks for. The overlay's context is between drawBegin and drawEnd.
@@ -55,12 +68,12 @@ struct ModelPicture::Parts : GOverlayDrawer, Canvas, Viewport {
     Arr<double[3]> planes = view.findPlanes(*context, distance / 10, 4 * distance);
     for (auto const& entry : section) std::copy_n(entry, 3, *planes.extend());
     view.setModelClipper(new GViewModelClipper(planes, new ClipPlanes(planes)));
-    info->setAntialiasing(true);
+    info->setAntialiasing(!isPicking);
+    if (isPicking) info->setDrawingAlgorithm(DA_OcclusionCulling);
     SolarCalculatorImpl sun;
     sun.setSunDirection(XYZ(-0.5, 0.6, -0.66));
     info->setSolarInformation(sun);
     info->setShadows(style == Shaded);
-    info->setGroundHeight(-1);
     info->setLightExtrusionRatio(500);
 
     Drawer drawer(&view, context, info.get(), /*occlusionMgr=*/nullptr, /*gpuOcclusionMgr=*/nullptr,
@@ -71,10 +84,19 @@ struct ModelPicture::Parts : GOverlayDrawer, Canvas, Viewport {
     drawer.setCullBackFaces(section.empty());  // cut open, bodies show their insides
     drawer.setLighting(style == Shaded);
 
-    context->clearBackground(area, getOverlayBackgroundColor());
+    context->clearBackground(area, isPicking ? 0 : getOverlayBackgroundColor());
     drawer.drawViewportNodeBegin(GViewportRenderNode(info.get()));
     drawer.clippingNode()->setModelClipping(!section.empty());  // else only what lies wholly outside is left out
     drawer.drawClippingNode();
+    if (isPicking) {
+      numbers.drawLayer(&drawer, 0, numbers.getSiftLayer());
+    } else {
+      drawModel(drawer);
+    }
+    drawer.drawViewportNodeEnd(GViewportEndRenderNode());
+  }
+
+  void drawModel(Drawer& drawer) {
     drawer.setFindTransparent(true);
     opaque.drawLayer(&drawer, 0, opaque.getSiftLayer());
     drawer.setFindTransparent(false);
@@ -82,7 +104,6 @@ struct ModelPicture::Parts : GOverlayDrawer, Canvas, Viewport {
       drawShadows(drawer);
       transparent.drawLayer(&drawer, 0, transparent.getSiftLayer());
     }
-    drawer.drawViewportNodeEnd(GViewportEndRenderNode());
   }
 
   void drawShadows(Drawer& drawer) {
@@ -103,11 +124,13 @@ struct ModelPicture::Parts : GOverlayDrawer, Canvas, Viewport {
   CWnd window;
   Owner<GDisplayManager> display;
   Owner<GOverlayManager> overlays;
-  StyleSettings styles = makePlanStyles();
+  StyleSettings const& styles;
   AUnits units;
   GCanvasAlgo canvas;
   GViewportAlgo viewport;
-  ModelLayer opaque, shadows, transparent;
+  ModelLayer opaque, shadows, transparent, numbers;
+  bool isPicking = false;
+  Pick highlighted;
 };
 
 namespace {
@@ -124,7 +147,7 @@ public:
 
 }
 
-ModelPicture::ModelPicture(Model const& model, Camera const& camera, int width, int height, Style style,
+ModelPicture::ModelPicture(ViewedModel const& model, Camera const& camera, int width, int height, Style style,
                            Arr<double[3]> const& section) {
   static std::once_flag hasTask;
   std::call_once(hasTask, [] { GIncrementalDrawTask::setGIncrementalDrawTask(new DrawTask); });
@@ -133,10 +156,21 @@ ModelPicture::ModelPicture(Model const& model, Camera const& camera, int width, 
 ModelPicture::~ModelPicture() = default;
 
 bool ModelPicture::draw(ARasterImage* picture) {
-  if (!m_parts->display->isHardwareUsable()) return false;
-  GIncrementalDrawTask* const task = GIncrementalDrawTask::getGIncrementalDrawTask();
-  task->requestDrawingInBackgroundThread(m_parts.get(), m_parts->size, false);
-  task->finishCurrentDrawingWithoutInterruptions();
+  if (!m_parts->redraw()) return false;
   *picture->getBitmap() = m_parts->window.picture;
   return true;
+}
+
+int ModelPicture::pick(int x, int y) {
+  m_parts->isPicking = true;
+  bool const isDrawn = m_parts->redraw();
+  m_parts->isPicking = false;
+  std::uint32_t const color = isDrawn ? m_parts->window.picture.pixel(x, y) : 0;  // 0xRRGGBB, the lowest byte in red
+  return int((color & 0xFF) << 16 | (color & 0xFF00) | (color >> 16 & 0xFF));
+}
+
+void ModelPicture::highlight(int element) {
+  m_parts->highlighted = element ? Pick(ElementId(element)) : Pick();
+  for (ModelLayer* const layer : {&m_parts->opaque, &m_parts->transparent})
+    layer->setPicks(element ? Arr<Pick*>{&m_parts->highlighted} : Arr<Pick*>());
 }

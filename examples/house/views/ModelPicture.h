@@ -5,17 +5,19 @@
 
 class ARasterImage;
 class Camera;
-class Model;
+class ViewedModel;
 
 // Draws the bodies of a model in depth, on the drawing thread, through the graphics extension.
 class ModelPicture {
 public:
   enum Style { HiddenLines, Shaded };  // shaded: in their materials, with the sun's shadows
   // section: planes that cut the model open, each as a point and a normal that shows to what stays
-  ModelPicture(Model const& model, Camera const& camera, int width, int height, Style style,
+  ModelPicture(ViewedModel const& model, Camera const& camera, int width, int height, Style style,
                Arr<double[3]> const& section = {});
   ~ModelPicture();
   bool draw(ARasterImage* picture);  // false: there is no driver
+  int pick(int x, int y);            // the number of the element that is seen at a pixel. 0: none
+  void highlight(int element);       // from the next picture on. 0: nothing
 
 private:
   struct Parts;

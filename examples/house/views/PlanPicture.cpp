@@ -1,21 +1,21 @@
-#include "examples/house/views/PlanPicture.h"
+#include "PlanPicture.h"
+#include "Canvas.h"
 #include "GraphUtil/Contexts/Gdi/GContextStdGdi.h"
 #include "GraphUtil/Drawer/Drawer.h"
 #include "GraphUtil/Drawer/GCanvasAlgo.h"
 #include "GraphUtil/Drawer/GViewportAlgo.h"
-#include "examples/house/model/PlanStyles.h"
-#include "examples/house/views/Canvas.h"
-#include "examples/house/views/HiddenCategory.h"
-#include "examples/house/views/ModelLayer.h"
-#include "examples/house/views/PlanView.h"
+#include "HiddenCategory.h"
+#include "ModelLayer.h"
+#include "PlanView.h"
+#include "ViewedModel.h"
 #include "platform/gdi/RasterImage.h"
 #include <cmath>
 
 static constexpr int margin = 24;  // pixels around the crop region
 
 struct PlanPicture::Parts : Canvas, Viewport {
-  Parts(Model const& model, int width_, int height_, double scale, XYZ const& center)
-    : width(width_), height(height_), view(width, height, scale, center),
+  Parts(ViewedModel const& model, int width_, int height_, double scale, XYZ const& center)
+    : width(width_), height(height_), view(width, height, scale, center), styles(model.getStyles()),
       canvas(this, /*display=*/nullptr, /*overlays=*/nullptr, /*view=*/nullptr, width, height,
              /*clip=*/CRect(0, 0, width, height), CanvasAlgo_None),
       viewport(&canvas, API_Gdi, /*view=*/nullptr, this, /*index=*/0), layer(&viewport, model) {
@@ -26,14 +26,14 @@ struct PlanPicture::Parts : Canvas, Viewport {
   bool isParallel = true;
   Outline2d changed;  // the area of the page where something has changed since it was drawn
   PlanView view;
-  StyleSettings styles = makePlanStyles();
+  StyleSettings const& styles;
   AUnits units;
   GCanvasAlgo canvas;
   GViewportAlgo viewport;
   ModelLayer layer;
 };
 
-PlanPicture::PlanPicture(Model const& model, int width, int height, double scale, XYZ const& center)
+PlanPicture::PlanPicture(ViewedModel const& model, int width, int height, double scale, XYZ const& center)
   : m_parts(new Parts(model, width, height, scale, center)) {}
 PlanPicture::PlanPicture(PlanPicture&&) noexcept = default;
 PlanPicture::~PlanPicture() = default;

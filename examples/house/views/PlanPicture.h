@@ -6,7 +6,7 @@
 
 class ARasterImage;
 class GRep;
-class Model;
+class ViewedModel;
 class Pick;
 struct CRect;
 
@@ -15,7 +15,7 @@ struct CRect;
 class PlanPicture {
 public:
   // scale: 48 for 1:48, at 96 pixels an inch. center: the point of the model in the middle of the picture
-  PlanPicture(Model const& model, int width, int height, double scale, XYZ const& center);
+  PlanPicture(ViewedModel const& model, int width, int height, double scale, XYZ const& center);
   PlanPicture(PlanPicture&&) noexcept;
   ~PlanPicture();
   GRenderResults draw(ARasterImage* picture);  // GRR_GoOn: it is complete

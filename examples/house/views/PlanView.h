@@ -1,5 +1,5 @@
 #pragma once
-#include "examples/house/views/PixelView.h"
+#include "PixelView.h"
 
 // Looks down on the model.
 class PlanView : public PixelView {

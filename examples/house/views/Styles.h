@@ -1,0 +1,30 @@
+#pragma once
+#include "GraphUtil/StyleTables/CategoryIds.h"
+#include "GraphUtil/StyleTables/StyleSettings.h"
+#include <initializer_list>
+
+inline constexpr ElementId solidLines, dashDotLines{1}, dashedLines{2};
+
+// How lines of a category are drawn.
+struct CategoryStyle {
+  ElementId category;
+  char const* name;
+  int pen;         // 1 to 16, from thin to thick
+  COLORREF color;  // 0xBBGGRR
+  ElementId linePattern = solidLines;
+};
+
+struct MaterialStyle {
+  ElementId id;  // the application's choice
+  char const* name;
+  COLORREF color;
+  float transparency = 0;
+};
+
+// The tables in which the library looks styles up. The first material is for surfaces that have none.
+StyleSettings makeStyles(std::initializer_list<CategoryStyle> categories,
+                         std::initializer_list<MaterialStyle> materials);
+
+// Nodes name the style of their lines. Each category has one.
+constexpr ElementId styleOf(ElementId category) { return ElementId(category.asInteger() + 2000000); }
+constexpr ElementId categoryOf(ElementId style) { return ElementId(style.asInteger() - 2000000); }

@@ -1,0 +1,17 @@
+#pragma once
+#include "GNodes/Tree/GRep.h"
+#include "platform/foundation/ColorRef.h"
+
+class StyleSettings;
+
+// All that the views ask of an application: the graphics of its elements, and how they look.
+class ViewedModel {
+public:
+  virtual int numElements() const = 0;
+  virtual GRep const* getElement(int number) const = 0;  // from 1. Its tag is its number, too
+  virtual StyleSettings const& getStyles() const = 0;
+  virtual COLORREF getColor(GRep const*) const { return gfx::noColor; }  // of its own, in place of its category's
+
+protected:
+  ~ViewedModel() = default;
+};
