@@ -17,7 +17,7 @@
 
 // Shaded walls with their edges, redrawn. And a hilly terrain of a million triangles, shaded, in 2000 x 2000 pixels:
 // through the graphics extension, and with bare OpenGL calls as its peer. And a bumpy ball of as many triangles,
-// without and with the shadow that it throws on itself.
+// without and with the shadow that it throws on itself, whole and with a hole at its top.
 
 namespace {
 
@@ -97,6 +97,7 @@ void extension(benchmark::State& state) {
 BENCHMARK(extension)->Unit(benchmark::kMillisecond)->UseRealTime();
 
 void ball(benchmark::State& state) {
+  bool const castsShadow = state.range(0), hasHole = state.range(1);
   constexpr int rings = 500, sectors = 1000;
   Owner<FacetedTopology> const mesh(FacetedTopology::createFacetedTopology(FTO_Big));
   for (int ring = 0; ring <= rings; ++ring)
@@ -109,7 +110,7 @@ void ball(benchmark::State& state) {
   auto const number = [](int ring, int sector) {
     return ring == 0 ? 0 : ring == rings ? 1 + (rings - 1) * sectors : 1 + (ring - 1) * sectors + sector % sectors;
   };
-  for (int ring = 0; ring < rings; ++ring)
+  for (int ring = hasHole; ring < rings; ++ring)
     for (int sector = 0; sector < sectors; ++sector) {
       int const first = number(ring, sector), opposite = number(ring + 1, sector + 1);
       int const lower[3] = {first, number(ring + 1, sector), opposite};
@@ -137,7 +138,7 @@ void ball(benchmark::State& state) {
     context.drawRenderNode(attributes);
     GFacetedTopologyRaw const drawable(mesh.get(), true, nullptr, nullptr);
     context.output()->drawPolymesh(&drawable);
-    if (state.range(0) == 0) return;
+    if (!castsShadow) return;
     viewport->setDrawingAlgorithm(DA_GroundAndSun);
     context.output()->drawPolymesh(&drawable);
     viewport->setDrawingAlgorithm(DA_Default);
@@ -147,7 +148,13 @@ void ball(benchmark::State& state) {
   picture.update();
   for (auto _ : state) picture.update();
 }
-BENCHMARK(ball)->ArgName("shadow")->Arg(0)->Arg(1)->Unit(benchmark::kMillisecond)->UseRealTime();
+BENCHMARK(ball)
+    ->ArgNames({"shadow", "hole"})
+    ->Args({0, 0})
+    ->Args({1, 0})
+    ->Args({1, 1})
+    ->Unit(benchmark::kMillisecond)
+    ->UseRealTime();
 
 void bareOpenGl(benchmark::State& state) {
   struct Vertex {

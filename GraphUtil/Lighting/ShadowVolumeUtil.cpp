@@ -14,7 +14,7 @@
 #include <algorithm>
 #include <cmath>
 #include <numeric>
-#include <tuple>
+#include <optional>
 
 namespace {
 
@@ -25,11 +25,8 @@ constexpr int isLit = -1, isShaded = 1, isEdgeOn = 0;  // how a facet stands to 
 constinit CostAccumulator dbgTimer_ShadowVolumeExtrudedPass("ShadowVolumeExtrudedPass");
 
 struct ShadowVolumeEdge {
-  int facet;
-  int adjacentFacet;  // -1: none
-  int first, second;  // points, as the facet runs
-  int lower, higher;  // the same, by number
-  auto key() const { return std::tuple(lower, higher); }
+  int lower, higher;  // points
+  int runs[3];  // by facing: how many facets run it from the lower point to the higher, less those that run it back
 };
 
 // What is known of a mesh while its shadow is drawn
@@ -37,21 +34,22 @@ struct MeshArrays {
   Arr<double[3]> points;
   Arr<int[3]> facets;  // -1: it can't be drawn
   Arr<int> facings;
-  Arr<ShadowVolumeEdge> edges, sortedEdges;
-  Arr<int> edgeEnds;  // by lower point, in the sorted ones
+  Arr<ShadowVolumeEdge> edges;
+  Arr<int> edgeEnds;  // by lower point
   void clear() {
     points.clear();
     facets.clear();
     facings.clear();
     edges.clear();
-    sortedEdges.clear();
     edgeEnds.clear();
   }
 };
 
+using Polygon = BoundedArr<XYZ, 5>;
+
 struct Triangle {
   XYZ a, b, c;
-  bool findNormal(XYZ* normal) const { return !(b - a).cross(c - a).unit(normal); }
+  XYZ findNormal() const { return (b - a).cross(c - a); }  // as long as the triangle is large
 };
 
 // Where three planes meet
@@ -167,9 +165,9 @@ public:
 
   void draw() {
     findEdges();
-    m_isClosed = isClosed();
-    if (mayHoldTheEye()) drawSolids();
-    else drawSilhouettes();
+    if (mayHoldTheEye()) m_cut = findCut();
+    drawSides();
+    if (m_drawsSelf || m_cut) drawEnds();
   }
 
 private:
@@ -234,180 +232,158 @@ private:
   // --- The mesh: how its facets stand to the sun, and where they meet
 
   void findEdges() {
+    Arr<int>& ends = m_arrays->edgeEnds;
+    ends.resize(m_points.size() + 1);
+    for (int const(&facet)[3] : m_facets)
+      for (int k = 0; k < 3 && facet[0] >= 0; ++k) ++ends[std::min(facet[k], facet[(k + 1) % 3]) + 1];
+    std::partial_sum(ends.begin(), ends.end(), ends.begin());
+
+    double volume = 0;  // six times that of a body; negative where it is inside out
+    m_edges.resize(ends.back());
     m_facings.resize(m_facets.size());
-    m_edges.reserve(3 * m_facets.size());
     Triangle triangle;
     for (int i = 0; i < m_facets.size() && goesOn(i); ++i) {
       if (!getTriangle(i, &triangle)) continue;
-      XYZ normal;
-      double const sun = triangle.findNormal(&normal) ? normal.dot(m_sunlight) : 0;
-      m_facings[i] = sun < -tolerance ? isLit : sun > tolerance ? isShaded : isEdgeOn;
-      for (int corner = 0; corner < 3; ++corner) {
-        int const first = m_facets[i][corner], second = m_facets[i][(corner + 1) % 3];
-        m_edges.append({i, -1, first, second, std::min(first, second), std::max(first, second)});
+      XYZ const normal = triangle.findNormal();
+      double const sun = normal.dot(m_sunlight), least = tolerance * normal.length();
+      m_facings[i] = sun < -least ? isLit : sun > least ? isShaded : isEdgeOn;
+      volume += normal.dot(triangle.a - XYZ(m_points[0]));
+      for (int k = 0; k < 3; ++k) {
+        int const from = m_facets[i][k], to = m_facets[i][(k + 1) % 3];
+        ShadowVolumeEdge& edge = m_edges[ends[std::min(from, to)]++];
+        edge = {std::min(from, to), std::max(from, to), {}};
+        edge.runs[1 + m_facings[i]] = (from < to) - (to < from);
       }
     }
-    sortEdges();
+    joinEdges();
+
+    // Two-sided facets cast on whichever side the sun meets them. Of a closed body half of them will do, those where
+    // light would enter it: it would leave through the others.
+    bool const isClosed = std::all_of(m_edges.begin(), m_edges.end(), [](ShadowVolumeEdge const& edge) {
+      return std::accumulate(edge.runs, edge.runs + 3, 0) == 0;
+    });
+    m_litCast = !(m_isTwoSided && isClosed && volume < 0);
+    m_shadedCast = m_isTwoSided && !(isClosed && volume >= 0);
   }
 
-  // By points, then by facet. Most of it is done by counting the edges of each lower point, few are left to compare.
-  void sortEdges() {
-    Arr<int>& ends = m_arrays->edgeEnds;
-    ends.resize(m_points.size() + 1);
-    for (ShadowVolumeEdge const& edge : m_edges) ++ends[edge.lower + 1];
-    std::partial_sum(ends.begin(), ends.end(), ends.begin());
-    Arr<ShadowVolumeEdge>& sorted = m_arrays->sortedEdges;
-    sorted.resize(m_edges.size());
-    for (ShadowVolumeEdge const& edge : m_edges) sorted[ends[edge.lower]++] = edge;
-    int start = 0;
-    for (int const end : ends) {
-      std::sort(sorted.begin() + start, sorted.begin() + end, [](ShadowVolumeEdge const& a, ShadowVolumeEdge const& b) {
-        return a.higher != b.higher ? a.higher < b.higher : a.facet < b.facet;
-      });
+  // Leaves one edge where facets meet.
+  void joinEdges() {
+    int numEdges = 0, start = 0;
+    for (int const end : m_arrays->edgeEnds) {
+      std::sort(m_edges.begin() + start, m_edges.begin() + end,
+                [](ShadowVolumeEdge const& a, ShadowVolumeEdge const& b) { return a.higher < b.higher; });
+      for (int i = start; i < end; ++i) {
+        ShadowVolumeEdge const edge = m_edges[i];
+        if (i == start || edge.higher != m_edges[numEdges - 1].higher) m_edges[numEdges++] = edge;
+        else
+          for (int k = 0; k < 3; ++k) m_edges[numEdges - 1].runs[k] += edge.runs[k];
+      }
       start = end;
     }
-    m_edges.swap(sorted);
+    m_edges.resize(numEdges);
   }
 
-  // Whether it is the skin of a body: at each edge two facets meet, and run it in opposite directions
-  bool isClosed() const {
-    if (m_edges.size() % 2) return false;
-    for (int i = 0; i < m_edges.size(); i += 2) {
-      ShadowVolumeEdge const &a = m_edges[i], &b = m_edges[i + 1];
-      if (a.key() != b.key() || a.first == b.first) return false;
-      if (i > 0 && m_edges[i - 1].key() == a.key()) return false;
-    }
-    return true;
-  }
+  // --- The sides of the shadow. Each facet casts three. Where two of them meet and stand alike to the sun, their sides
+  // would take away from each other's count of shadows what they add: what is left runs along the outline and folds.
 
-  // --- The usual way: a side for each edge between light and shade
-
-  void drawSilhouettes() {
-    if (m_isClosed) m_isTwoSided = false;  // the same shadow, with fewer sides
-    if (m_drawsSelf) drawFacets();
-    if (!m_isTwoSided) pairEdges();
-    for (int i = 0; i < m_edges.size() && goesOn(i); ++i)
-      if (castsASide(m_edges[i])) drawSide(m_edges[i]);
-  }
-
-  void drawFacets() {
-    Triangle triangle;
-    for (int i = 0; i < m_facets.size() && goesOn(i); ++i) {
-      XYZ normal;
-      if (!(m_facings[i] == isLit || m_isTwoSided) || !getTriangle(i, &triangle) || !triangle.findNormal(&normal))
-        continue;
-      double const sun = normal.dot(m_sunlight);
-      drawTriangle(triangle.a, triangle.b, triangle.c, findDirectionToEye(triangle.a).dot(normal) * sun >= 0);
-      GContext::addNumExtrudedTriangles(1);
+  void drawSides() {
+    for (int i = 0; i < m_edges.size() && goesOn(i); ++i) {
+      ShadowVolumeEdge const& edge = m_edges[i];
+      int const numSides = m_litCast * edge.runs[1 + isLit] - m_shadedCast * edge.runs[1 + isShaded];
+      for (int k = numSides; k > 0; --k) drawSide(XYZ(m_points[edge.lower]), XYZ(m_points[edge.higher]));
+      for (int k = numSides; k < 0; ++k) drawSide(XYZ(m_points[edge.higher]), XYZ(m_points[edge.lower]));
     }
   }
 
-  // Leaves one edge where facets meet
-  void pairEdges() {
-    for (int i = 0; i + 1 < m_edges.size(); ++i) {
-      if (m_edges[i].key() != m_edges[i + 1].key()) continue;
-      m_edges[i].adjacentFacet = m_edges[i + 1].facet;
-      m_edges[i + 1].adjacentFacet = m_edges[i].facet;
-    }
-    auto const hasSameKey = [](ShadowVolumeEdge const& a, ShadowVolumeEdge const& b) { return a.key() == b.key(); };
-    m_edges.resize(int(std::unique(m_edges.begin(), m_edges.end(), hasSameKey) - m_edges.begin()));
-  }
-
-  bool castsASide(ShadowVolumeEdge const& edge) const {
-    int const facing = m_facings[edge.facet];
-    if (edge.adjacentFacet < 0) return m_isTwoSided || facing == isLit;
-    int const other = m_facings[edge.adjacentFacet];
-    return facing != other && (facing == isLit || other == isLit);
-  }
-
-  void drawSide(ShadowVolumeEdge const& edge) {
-    bool const isOfShade = m_facings[edge.facet] != isLit;  // then it runs the other way round the lit part
-    XYZ from(m_points[edge.first]), to(m_points[edge.second]);
-    if (isOfShade) std::swap(from, to);
+  // from, to: as the facet runs, seen from the sun
+  void drawSide(XYZ from, XYZ to) {
     bool const isBack = findDirectionToEye(from).dot((to - from).cross(m_extrusion)) < -tolerance;
     if (isBack) std::swap(from, to);
+    if (m_cut) return drawPolygon(cutOff({from, to, to + m_extrusion, from + m_extrusion}), !isBack);
     drawTriangle(from, to, to + m_extrusion, !isBack);
     drawTriangle(from, to + m_extrusion, from + m_extrusion, !isBack);
     GContext::addNumExtrudedTriangles(2);
   }
 
-  // --- Where the eye may stand in the shadow: closed solids, cut off before the eye and covered there
+  // --- Its ends: the facets themselves. Where the eye may stand in the shadow, also the far end, and a cap before it
 
-  void drawSolids() {
+  void drawEnds() {
+    Triangle triangle;
+    for (int i = 0; i < m_facets.size() && goesOn(i); ++i) {
+      bool const casts = (m_facings[i] == isLit && m_litCast) || (m_facings[i] == isShaded && m_shadedCast);
+      if (!casts || !getTriangle(i, &triangle)) continue;
+      auto const& [a, b, c] = triangle;
+      XYZ const intoShade = m_facings[i] * triangle.findNormal();
+      bool const isFront = findDirectionToEye(a).dot(intoShade) >= 0;
+      if (!m_cut) {
+        drawTriangle(a, b, c, isFront);
+        GContext::addNumExtrudedTriangles(1);
+        continue;
+      }
+      XYZ const far[3] = {a + m_extrusion, b + m_extrusion, c + m_extrusion};
+      m_capPoints.clear();
+      Polygon const self = cutOff({a, b, c}, &m_capPoints), end = cutOff({far[0], far[1], far[2]}, &m_capPoints);
+      if (m_drawsSelf) drawPolygon(self, isFront);
+      drawPolygon(end, findDirectionToEye(far[0]).dot(intoShade) <= 0);
+      cutOff({a, b, far[1], far[0]}, &m_capPoints);  // the sides are drawn already
+      cutOff({b, c, far[2], far[1]}, &m_capPoints);
+      cutOff({c, a, far[0], far[2]}, &m_capPoints);
+      drawCap();
+    }
+  }
+
+  // --- Where the eye may stand in the shadow, it is cut off before the eye and covered there
+
+  SimplePlane findCut() const {
     SimplePlane const& near = m_planes[0];
     XYZ eye;
     m_view.getLocalEyePos(eye.data());
     double const reach = 2 * std::max(m_view.getNearDist(), m_view.getProjDist());
     double const shift = std::abs((eye - near.point).dot(near.normal)) < reach ? reach : planeTolerance;
-    SimplePlane const cut{near.point + shift * near.normal, near.normal};
-
-    Triangle triangle;
-    for (int facet = 0; facet < m_facets.size() && goesOn(facet); ++facet) {
-      if (m_isClosed && m_facings[facet] != isLit) continue;  // lies in the shadow of those that are
-      if (!getTriangle(facet, &triangle)) continue;
-      XYZ normal;
-      if (!triangle.findNormal(&normal) || !(normal.dot(m_sunlight) < -tolerance)) std::swap(triangle.b, triangle.c);
-      XYZ const corners[6] = {triangle.a,
-                              triangle.b,
-                              triangle.c,
-                              triangle.a + m_extrusion,
-                              triangle.b + m_extrusion,
-                              triangle.c + m_extrusion};
-      // the facet itself, its three sides, and the far end
-      constexpr int triangles[8][3] = {{0, 1, 2}, {0, 5, 3}, {0, 2, 5}, {0, 3, 4},
-                                       {0, 4, 1}, {1, 5, 2}, {1, 4, 5}, {3, 5, 4}};
-      m_numCapPoints = 0;
-      for (int i = 0; i < 8; ++i) {
-        int const* const t = triangles[i];
-        clipAndDraw(cut, {corners[t[0]], corners[t[1]], corners[t[2]]}, i > 0 || m_drawsSelf);
-      }
-      drawCap();
-    }
+    return {near.point + shift * near.normal, near.normal};
   }
 
-  void clipAndDraw(SimplePlane const& cut, XYZ const (&corners)[3], bool draws) {
-    double distances[3];
-    int sides[3];
-    for (int i = 0; i < 3; ++i) {
-      distances[i] = (corners[i] - cut.point).dot(cut.normal);
-      sides[i] = distances[i] < -planeTolerance ? -1 : distances[i] > planeTolerance;
-    }
-    XYZ kept[6];
-    int numKept = 0, numCapPoints = m_numCapPoints;
-    bool fits = true;
-    auto const addCapPoint = [&](XYZ const& point) {
-      if (numCapPoints < maxCapPoints) m_capPoints[numCapPoints++] = point;
-      else fits = false;
+  // What of a face lies beyond the cut. capPoints receives the two ends of its border there.
+  Polygon cutOff(std::initializer_list<XYZ> face, Arr<XYZ>* capPoints = nullptr) const {
+    auto const findDistance = [this](XYZ const& p) { return (p - m_cut->point).dot(m_cut->normal); };
+    auto const findSide = [](double distance) {
+      return distance < -planeTolerance ? -1 : distance > planeTolerance ? 1 : 0;
     };
-    for (int i = 0; i < 3; ++i) {
-      int const next = (i + 1) % 3;
-      if (sides[i] >= 0) kept[numKept++] = corners[i];
-      if (sides[i] == 0) addCapPoint(corners[i]);
-      if (sides[i] * sides[next] < 0) {
-        double const t = std::abs(distances[i] / (distances[i] - distances[next]));
-        kept[numKept++] = (1 - t) * corners[i] + t * corners[next];
-        addCapPoint(kept[numKept - 1]);
+    Polygon kept;
+    BoundedArr<XYZ, 4> border;
+    XYZ before = face.end()[-1];
+    double distanceBefore = findDistance(before);
+    for (XYZ const& corner : face) {
+      double const distance = findDistance(corner);
+      int const side = findSide(distance);
+      if (side * findSide(distanceBefore) < 0) {
+        // always from the same end, so that neighbors meet in the same point
+        XYZ const &from = side > 0 ? corner : before, &to = side > 0 ? before : corner;
+        double const t = std::abs(side > 0 ? distance : distanceBefore) / std::abs(distance - distanceBefore);
+        border.append((1 - t) * from + t * to);
+        kept.append(border.back());
       }
+      if (side >= 0) kept.append(corner);
+      if (side == 0) border.append(corner);
+      before = corner;
+      distanceBefore = distance;
     }
-    if (!fits) dbgWarn(8, "GraphUtil/ShadowVolumeUtil", "The problem with clipping algorithm has been found.");
-    bool const isPolygon = numKept == 3 || numKept == 4;
-    if (isPolygon && fits && numCapPoints == m_numCapPoints + 2) m_numCapPoints = numCapPoints;
-    if (!isPolygon || !draws) return;
-    drawByOrientation(kept[0], kept[1], kept[2]);
-    if (numKept == 4) drawByOrientation(kept[2], kept[3], kept[0]);
+    if (kept.size() < 3) kept.clear();
+    else if (capPoints && border.size() == 2) capPoints->append(border);
+    return kept;
   }
 
-  void drawByOrientation(XYZ const& a, XYZ const& b, XYZ const& c) {
-    drawTriangle(a, b, c, findDirectionToEye(a).dot((b - c).cross(a - c)) >= -tolerance);
+  void drawPolygon(Polygon const& polygon, bool isFront) {
+    for (int i = 2; i < polygon.size(); ++i) drawTriangle(polygon[0], polygon[i - 1], polygon[i], isFront);
   }
 
   void drawCap() {
-    if (m_numCapPoints == 0) return;
-    if (m_numCapPoints % 2 || m_numCapPoints < 6)
+    if (m_capPoints.empty()) return;
+    if (m_capPoints.size() % 2 || m_capPoints.size() < 6)
       return dbgWarn(8, "GraphUtil/ShadowVolumeUtil", "Invalid intersection has been found.");
     XYZ const& apex = m_capPoints[1];
     auto const isAway = [&apex](XYZ const& p) { return (p - apex).dot(p - apex) >= tolerance * tolerance; };
-    for (int i = 2; i < m_numCapPoints; i += 2)
+    for (int i = 2; i < m_capPoints.size(); i += 2)
       if (isAway(m_capPoints[i]) && isAway(m_capPoints[i + 1]))
         drawTriangle(apex, m_capPoints[i], m_capPoints[i + 1], false);
   }
@@ -416,7 +392,8 @@ private:
   GView const& m_view;
   GShadowVolumeDrawer* m_drawer;
   GZBufferAttrRenderNode m_attributes;
-  bool m_isTwoSided, m_drawsSelf, m_isClosed = false;
+  bool m_isTwoSided, m_drawsSelf;
+  bool m_litCast = true, m_shadedCast = false;  // which facets cast a shadow
   XYZ m_sunlight, m_extrusion;
   BoundedArr<SimplePlane, 6> m_planes;
   gfx::Reused<MeshArrays> m_arrays;
@@ -424,9 +401,8 @@ private:
   Arr<int[3]>& m_facets = m_arrays->facets;
   Arr<int>& m_facings = m_arrays->facings;
   Arr<ShadowVolumeEdge>& m_edges = m_arrays->edges;
-  static constexpr int maxCapPoints = 24;
-  XYZ m_capPoints[maxCapPoints];  // two for each triangle that was cut
-  int m_numCapPoints = 0;
+  std::optional<SimplePlane> m_cut;
+  BoundedArr<XYZ, 10> m_capPoints;  // of one facet's shadow: two for each face that was cut
 };
 
 }

@@ -103,6 +103,22 @@ protected:
       }
   }
 
+  // The planes of a view that sees 45 degrees to each side
+  static void clip(GView& view, double nearDist) {
+    XYZ eye, right, up, back;
+    view.getLocalEyePos(eye.data());
+    view.getViewVectors(right.data(), up.data(), back.data());
+    Arr<double[3]> pairs;
+    auto const add = [&pairs](XYZ const& point, XYZ const& normal) {
+      std::copy_n(point.data(), 3, *pairs.extend());
+      std::copy_n(normal.data(), 3, *pairs.extend());
+    };
+    add(eye - nearDist * back, -back);
+    add(eye - 100 * back, back);
+    for (XYZ const& side : {right, -right, up, -up}) add(eye, std::sqrt(0.5) * (-side - back));
+    view.setModelClipper(new GViewModelClipper(pairs, new ClipPlanes(pairs)));
+  }
+
   void draw(GView& view, GFaceSide side = FaceSide_Front) {
     GContextViewportInfo viewport(nullptr, CRect(), &view);
     SolarCalculatorImpl sun;
@@ -172,11 +188,11 @@ TEST_F(ShadowVolumeTest, HoldsWhatTheSunDoesNotReach) {
       sides, eye, [this](XYZ const& p) { return isShaded(p); }, -15, 15);
 }
 
-TEST_F(ShadowVolumeTest, CastsFromEveryEdgeOfAnOpenMesh) {
+TEST_F(ShadowVolumeTest, CastsTheOutlineOfAnOpenMesh) {
   makeBox({-3, -2, -1}, {3, 2, 1}, true);
   TestView view(12, {1, -2, 3}, {0, 0, 1}, 60);
   draw(view, FaceSide_Both);
-  EXPECT_EQ(sides.size(), 10 + 2 * 30u);
+  EXPECT_EQ(sides.size(), 10 + 2 * (4 + 2 * 4u));  // the border, and twice where light and shade meet
 }
 
 TEST_F(ShadowVolumeTest, CastsOneShadowForAClosedBody) {
@@ -188,38 +204,71 @@ TEST_F(ShadowVolumeTest, CastsOneShadowForAClosedBody) {
   EXPECT_EQ(sides.size(), 6 + 12u);
   makeBox({3, 2, -1}, {5, 4, 1});  // shares an edge: there four facets meet
   draw(view, FaceSide_Both);
-  EXPECT_EQ(sides.size(), 24 * 7u);
+  EXPECT_EQ(sides.size(), 2 * (6 + 12u));
   expectRightCounts(
       sides, eye, [this](XYZ const& p) { return isShaded(p); }, -15, 15);
+}
+
+TEST_F(ShadowVolumeTest, IsDarkInsideABodyThatIsInsideOut) {  // seen when it is cut open
+  makeBox({3, 2, 1}, {-3, -2, -1});
+  TestView view(12, {1, -2, 3}, {0, 0, 1}, 60);
+  XYZ eye;
+  view.getLocalEyePos(eye.data());
+  draw(view, FaceSide_Both);
+  EXPECT_EQ(sides.size(), 6 + 12u);
+  expectRightCounts(
+      sides, eye, [](XYZ const&) { return true; }, -1.9, 1.9, 0);
 }
 
 TEST_F(ShadowVolumeTest, IsClosedWhereTheEyeStandsInIt) {
   makeBox({-4, -3, 20}, {4, 3, 22});  // above the eye, with the sun above both
   sunlight = {0, 0, -1};
   TestView view(12, {0, 0.1, 1}, {0, 1, 0}, 2);
-  XYZ eye, right, up, back;
+  XYZ eye;
   view.getLocalEyePos(eye.data());
-  view.getViewVectors(right.data(), up.data(), back.data());
   for (double const nearDist : {0.1, 6.0}) {
-    Arr<SimplePlane> planes;
-    planes.append({eye - nearDist * back, -back});
-    planes.append({eye - 100 * back, back});
-    for (XYZ const& side : {right, -right, up, -up}) {
-      XYZ normal = -1.0 * side - back;  // 45 degrees to each side
-      normal.unit(&normal);
-      planes.append({eye, normal});
-    }
-    Arr<double[3]> pairs;
-    for (SimplePlane const& plane : planes) {
-      std::copy_n(plane.point.data(), 3, *pairs.extend());
-      std::copy_n(plane.normal.data(), 3, *pairs.extend());
-    }
-    view.setModelClipper(new GViewModelClipper(pairs, new ClipPlanes(pairs)));
+    clip(view, nearDist);
     draw(view);
-    EXPECT_GT(sides.size(), 18u);  // a closed space a triangle
     EXPECT_EQ(numAllocations, 0u);
     expectRightCounts(
         sides, eye, [this](XYZ const& p) { return isShaded(p); }, -8, 8, -5);
+  }
+}
+
+// Facets that cross, meet three at an edge, lie on each other and run in any direction
+TEST_F(ShadowVolumeTest, CountsEveryTriangleOfAnyMesh) {
+  std::mt19937 random(3);
+  std::uniform_real_distribution<double> across(-6, 6), height(20, 30);
+  constexpr int numPoints = 7;
+  double const up[3] = {0, 0, 1};
+  XYZ points[numPoints];
+  for (XYZ& point : points) {
+    point = {across(random), across(random), height(random)};
+    mesh->addPoint({point.x, point.y, point.z}, up, false, nullptr, 2);
+  }
+  for (int i = 0; i < 60; ++i) {
+    int facet[3];
+    for (int& corner : facet) corner = int(random() % numPoints);
+    mesh->addFacet(facet, nullptr, nullptr);
+    triangles.push_back({points[facet[0]], points[facet[1]], points[facet[2]]});
+  }
+  sunlight = {0.1, 0.2, -0.9};
+  TestView beside(12, {1, -2, 1}, {0, 0, 1}, 60), below(12, {0, 0.1, 1}, {0, 1, 0}, 2);
+  clip(below, 0.1);
+  for (TestView* view : {&beside, &below}) {
+    draw(*view, FaceSide_Both);
+    XYZ eye;
+    view->getLocalEyePos(eye.data());
+    int most = 0;
+    for (int i = 0; i < 1000; ++i) {
+      XYZ const point(across(random), across(random), -5);
+      int const numShadows = int(std::count_if(triangles.begin(), triangles.end(), [&](Triangle const& t) {
+        return t.isCrossed(point, point - reach * sunlight);
+      }));
+      most = std::max(most, numShadows);
+      ASSERT_EQ(sides.count(eye, point), numShadows) << point.x << " " << point.y;
+    }
+    EXPECT_GT(most, 10);
   }
 }
 
@@ -249,7 +298,7 @@ TEST_F(ShadowVolumeTest, IsClosedWithoutAFrame) {
   draw(view);
   std::string const warning = "8 GraphUtil/ShadowVolumeUtil: Need at least 5 clipping planes to determine the frame\n";
   EXPECT_EQ(host.takeReports(), warning + warning);
-  EXPECT_EQ(sides.size(), 6 * 8u);  // each lit triangle casts itself, three sides of two, and a far end
+  EXPECT_EQ(sides.size(), 6 + 12 + 6u);  // the lit sides, six edges, and their far end
   expectRightCounts(
       sides, eye, [this](XYZ const& p) { return isShaded(p); }, -15, 15);
 }
