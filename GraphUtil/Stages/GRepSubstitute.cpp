@@ -47,7 +47,11 @@ constinit GVisitorActionMap const LookFinder::_m_actionMap([](GVisitorActionMap&
 COLORREF findColor(Drawer const& drawer, GRep const& element) {
   Look look;
   LookFinder(look).traverse(element);
-  COLORREF color = drawer.getGStyleFromGStyleId(look.gStyle)->getPenColor();
+  GStyle const* style = drawer.getOverrideGStyle();
+  if (!style) style = drawer.getGStyleFromGStyleId(look.gStyle);
+  COLORREF color = style->getPenColor();
+  if (drawer.useGStyleOverrider())
+    drawer.getGStyleOverrider().getPenColor(&element, drawer.findGStyleInfo(look.gStyle), &color);
   if (drawer.getDisplayStyle() != DisplayStyle::Wireframe && (drawer.getLighting() || drawer.useFlatColors()))
     drawer.getMaterial(look.material, look.gStyle, &color, nullptr);
   return gfx::isColor(color) ? color : 0;

@@ -112,6 +112,13 @@ TEST_F(StageTest, SmallElementsKeepTheirColor) {
     ASSERT_FALSE(context.colors.empty());
     EXPECT_EQ(context.colors[0], isShaded ? 0x00FF00u : 0x0000FFu);
   }
+  drawer.setDisplayStyle(DisplayStyle::HLR);
+  drawer.setLighting(false);
+  GStyleColorOverrider const red(0x0000AA);
+  drawer.pushGStyleOverrider(&red);
+  context.colors.clear();
+  stage.drawGRep(&drawer, record);
+  EXPECT_EQ(context.colors[0], 0x0000AAu);
 }
 
 TEST_F(StageTest, DrawsOnlyTheLayersThatAreAskedFor) {
