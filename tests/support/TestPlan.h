@@ -78,6 +78,8 @@ private:
 
 class TestPlan {
 public:
+  Model model;
+
   TestPlan() {
     m_canvas.getCanvasInfoFW()->setBkColor(0xFFFFFF);
     m_context.setViewRect(800, 600);
@@ -85,7 +87,7 @@ public:
 
   // An element with these nodes, which it takes over
   GElement* add(std::initializer_list<GNode*> nodes) {
-    GElement* const element = m_model.addElement();
+    GElement* const element = model.addElement();
     for (GNode* node : nodes) element->attachSubNode(node, -1);
     element->setBBox(static_cast<DBView const*>(nullptr));
     records.append(GRepHolder(element, layer.getSiftLayer()));
@@ -112,11 +114,11 @@ public:
     context->clearBackground(area, 0xFFFFFF);
     RefPtr<GContextViewportInfo> const info(new GContextViewportInfo(&m_canvas.getCanvasInfo(), area, view.get()));
     Drawer drawer(view.get(), context, info.get(), nullptr, nullptr, nullptr, {}, DisplayStyle::Wireframe, {}, 0xFFFFFF,
-                  false, &m_model.getStyles(), &m_units, false);
+                  false, &model.getStyles(), &m_units, false);
     drawer.setParallel(parallel);
     drawer.setGLineDrawingAlgorithm(new GLineDrawingAlgorithmRegular);
     drawer.acquireGFilterTestData(Owner<GFilterTestData>(
-        new GFilterTestData(VT_Plan, nullptr, nullptr, false, ViewDetailLevel::Fine, nullptr, &m_model.getStyles())));
+        new GFilterTestData(VT_Plan, nullptr, nullptr, false, ViewDetailLevel::Fine, nullptr, &model.getStyles())));
     if (setUp) setUp(drawer, *info);
     drawer.drawViewportNodeBegin(GViewportRenderNode(info.get()));
     GRenderResults const result = layer.drawLayer(&drawer, 0, layer.getSiftLayer());
@@ -133,9 +135,8 @@ private:
   GCanvasAlgo m_canvas{reinterpret_cast<Canvas*>(8), nullptr,        nullptr, nullptr, 800, 600,
                        CRect(0, 0, 800, 600),        CanvasAlgo_None};
   GViewportAlgo m_viewport{&m_canvas, API_Gdi, nullptr, reinterpret_cast<Viewport*>(8), 0};
-  Model m_model;
   AUnits const m_units;
 public:
-  TestModelLayer layer{&m_viewport, m_model};
+  TestModelLayer layer{&m_viewport, model};
   Arr<GRepHolder>& records = layer.records;
 };

@@ -17,6 +17,7 @@ public:
   void addStorage(GRenderNodeStorage const& storage);
   void addNode(GRenderNode const& node, bool inInstance);
   void dump(ADumpContext& out) const;
+  int numNodes() const { return m_numNodes; }  // commands, with those of instances
 private:
   SiftLayer m_siftLayer = SL_None;
   int m_numNodes = 0;
