@@ -52,7 +52,17 @@ void GEdge::internalFreeViewSpecificData() const {
   m_pViewSpecificData = nullptr;
 }
 
+void GEdge::beforeChange() {
+  notifyWatcherBeforeChange();
+  freeViewSpecificData();
+}
+
 // Sides and neighbours
+
+void GEdge::setFace(int side, GFace* face) {
+  beforeChange();
+  m_pFace[side] = face;
+}
 
 GFace* GEdge::getFace(int side) {
   if (side < 0)
@@ -84,7 +94,7 @@ bool GEdge::previousGEdgeBaseIsLoop(int side, GEdgeLoop const** loop) const {
 }
 
 void GEdge::unsetEdgePntsAndNeighbors() {
-  notifyWatcherBeforeChange();
+  beforeChange();
   for (int side : {0, 1}) m_next[side] = m_prev[side] = nullptr;
   m_interiorEdgePnts.clear();
   setFirstEdgePntIsSet(false);
@@ -99,7 +109,7 @@ template<class Change> void GEdge::changeEdgePnts(Change const& change) {
 }
 
 void GEdge::swapSides() {
-  notifyWatcherBeforeChange();
+  beforeChange();
   std::swap(m_pFace[0], m_pFace[1]);
   std::swap(m_next[0], m_next[1]);
   std::swap(m_prev[0], m_prev[1]);
@@ -121,7 +131,7 @@ EdgePnt const& GEdge::getEdgePnt(int i) const {
 }
 
 EdgePnt& GEdge::getEdgePntForWrite(int i) {
-  notifyWatcherBeforeChange();
+  beforeChange();
   return const_cast<EdgePnt&>(getEdgePnt(i));
 }
 
@@ -134,33 +144,33 @@ void GEdge::getEdgePnts(bool append, Arr<EdgePnt>* out) const {
 }
 
 void GEdge::setFirstEdgePnt(EdgePnt const& pnt) {
-  notifyWatcherBeforeChange();
+  beforeChange();
   m_firstAndLastEdgePnts[0] = pnt;
   setFirstEdgePntIsSet(true);
 }
 
 void GEdge::setLastEdgePnt(EdgePnt const& pnt) {
-  notifyWatcherBeforeChange();
+  beforeChange();
   m_firstAndLastEdgePnts[1] = pnt;
   setLastEdgePntIsSet(true);
 }
 
 void GEdge::clearEdgePnts() {
-  notifyWatcherBeforeChange();
+  beforeChange();
   setFirstEdgePntIsSet(false);
   setLastEdgePntIsSet(false);
   m_interiorEdgePnts.clear();
 }
 
 Err GEdge::transformEdgePnts(int side, TrfUV const* trf) {
-  notifyWatcherBeforeChange();
+  beforeChange();
   if (side < 0 || side > 1 || !trf) return ErrInvalidInput;
   changeEdgePnts([&](EdgePnt& point) { trf->transformPoint(point.uv[side], point.uv[side]); });
   return ErrNone;
 }
 
 Err GEdge::reverseParametrization() {
-  notifyWatcherBeforeChange();
+  beforeChange();
   std::swap(m_firstAndLastEdgePnts[0], m_firstAndLastEdgePnts[1]);
   std::reverse(m_interiorEdgePnts.begin(), m_interiorEdgePnts.end());
   flip();
@@ -177,7 +187,7 @@ EdgePnt const& GEdge::getEdgePntAlongFaceLoop(GFace const* face, int i, double x
 // Direction
 
 void GEdge::flip() {
-  notifyWatcherBeforeChange();
+  beforeChange();
   setFlag(Flipped, !flipped());
 }
 

@@ -31,7 +31,7 @@ public:
   // --- Sides and neighbours
   GFace* getFace(int side);  // null: no face there
   GFace const* getFace(int side) const { return const_cast<GEdge*>(this)->getFace(side); }
-  void setFace(int side, GFace* face) { m_pFace[side] = face; }
+  void setFace(int side, GFace* face);
   int whichFace(GFace const* face) const;  // its side; -1 for any other face, and for null
   GFace* getOtherFace(GFace const* face);  // null also when the face given isn't one of the edge's
   GFace const* getOtherFace(GFace const* face) const { return const_cast<GEdge*>(this)->getOtherFace(face); }
@@ -133,6 +133,7 @@ private:
   bool hasFlag(Flag flag) const { return m_flags >> flag & 1; }
   void setFlag(Flag flag, bool on) { m_flags = std::uint8_t((m_flags & ~(1 << flag)) | on << flag); }
   void upgradePoints(Arr<EdgePnt>& points);
+  void beforeChange();  // of points or sides: tells the watcher, and lets go what was made for drawing them
   template<class Change> void changeEdgePnts(Change const& change);
   std::uint8_t m_flags = 0;
   mutable Owner<GNodeViewSpecificData> m_pViewSpecificData;

@@ -23,8 +23,7 @@ GEdgeViewSpecificData* GEdgeViewSpecificData::createGEdgeViewSpecificData(GEdge 
 
 GEdgeViewSpecificData::GEdgeViewSpecificData(GEdge const& edge)
   : GNodeViewSpecificData(&edge), m_lodMax(unsigned(LODManager::getMaxEdgeLod())) {
-  if (isCurved(edge)) analyze();
-  else
+  if (!isCurved(edge))
     dbgWarn(8, "GNodes/GEdgeViewSpecificData",
             "GEdgeViewSpecificDataImpl::GEdgeViewSpecificDataImpl() called for a two-point edge");
   updateMemorySize();
@@ -45,6 +44,8 @@ void GEdgeViewSpecificData::updateMemorySize() {
 
 // How strongly the polyline through the edge points bends tells how fine the edge has to be at which level.
 void GEdgeViewSpecificData::analyze() {
+  if (m_isAnalyzed) return;
+  m_isAnalyzed = 1;
   int const n = edge().numEdgePnts();
   GFace const* const faces[2] = {edge().getFace(0), edge().getFace(1)};
   int const evaluated = faces[0] ? 0 : 1;
@@ -92,6 +93,7 @@ int GEdgeViewSpecificData::calcEdgeTessIncr(GEdge const& edge, int lod, bool for
   if (!isCurved(edge)) return 1;
   if (betterTesselationOfSmallObjects() && lod > LODManager::getDefaultEdgeLod()) {
     Scope const data(edge);
+    data->analyze();
     int const ownLod = std::min(std::max(lod + data->m_lodOffset, LODManager::getMinEdgeLod()), int(data->m_lodMax));
     return std::min(LODManager::findEdgeTessIncr(ownLod), 1);
   }
@@ -106,6 +108,7 @@ int GEdgeViewSpecificData::calcFaceLod(GFace const& face, int lod) {
   for (ConstGEdgeIter it(&face); !it.isDone(); it.increment())
     if (isCurved(*it.data())) {
       Scope const data(*it.data());
+      data->analyze();
       useful = std::max(useful, int(data->m_lodMax) - data->m_lodOffset);
     }
   return std::min(useful, lod);
@@ -196,6 +199,7 @@ int countPoints(GEdge const& edge, int m) { return std::max(edge.numEdgePnts() -
 template<class Write> void GEdgeViewSpecificData::writePoints(GEdge const& edge, int side, int m, Write const& write) {
   Scope const scope(edge);
   GEdgeViewSpecificData& data = *scope;
+  data.analyze();
   if (data.m_needsPointCache && EdgePointCache::canServe(m)) {
     if (!data.m_pPointCache) data.m_pPointCache = new EdgePointCache(edge);
     data.m_needsPointCache = data.m_pPointCache->refine(edge, data, m) == ErrNone;

@@ -33,7 +33,7 @@ public:
 
 private:
   explicit GEdgeViewSpecificData(GEdge const& edge);
-  void analyze();
+  void analyze();  // at the first question, not when the data is made: that happens under the lock of all view data
   GEdge const& edge() const;
   template<class Write> static void writePoints(GEdge const& edge, int side, int m, Write const& write);
   void updateMemorySize();
@@ -45,4 +45,5 @@ private:
   signed int m_lodOffset : 5 = 0;
   unsigned int m_lodMax : 4;
   unsigned int m_needsPointCache : 1 = 0;
+  unsigned int m_isAnalyzed : 1 = 0;
 };

@@ -152,7 +152,8 @@ Owner<Body> join(std::span<Block const> blocks, std::span<Block const> gaps, Trf
         if (!isStraight(loop[(i + n - 1) % n], loop[i], loop[(i + 1) % n])) corners.insert(loop[i]);
 
   Body::Edges edges;
-  std::map<std::pair<Corner, Corner>, int> numbers;  // of edges, by their ends
+  // By their ends: edges that only one face has so far. Where blocks touch in an edge, it is there twice.
+  std::multimap<std::pair<Corner, Corner>, int> open;
   std::vector<Body::FacePlan> faces;
   for (Found& face : found) {
     XYZ axes[2];
@@ -165,11 +166,12 @@ Owner<Body> join(std::span<Block const> blocks, std::span<Block const> gaps, Trf
       std::vector<int>& run = plan.loops.emplace_back();
       for (std::size_t i = 0; i < loop.size(); ++i) {
         Corner const &from = loop[i], &to = loop[(i + 1) % loop.size()];
-        if (auto const back = numbers.find({to, from}); back != numbers.end()) {
+        if (auto const back = open.find({to, from}); back != open.end()) {
           run.push_back(~back->second);
+          open.erase(back);
           continue;
         }
-        numbers[{from, to}] = int(edges.size());
+        open.insert({{from, to}, int(edges.size())});
         run.push_back(int(edges.size()));
         edges.push_back({place.transformPoint(cells.at(from)), place.transformPoint(cells.at(to))});
       }

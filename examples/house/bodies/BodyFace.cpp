@@ -204,6 +204,7 @@ Err CylinderFace::evaluate(double const uv[2], double* point, double (*d1)[3], d
 Err CylinderFace::projectPoint(double const point[3], double uv[2]) const {
   XYZ const p = XYZ(point) - m_origin;
   uv[0] = toOwnRange(std::atan2(p.dot(m_y), p.dot(m_x)));
+  if (uv[0] > m_u0 + 1.5 * pi) uv[0] -= 2 * pi;  // just before the seam: what is drawn across it doesn't jump
   uv[1] = p.dot(axis());
   return ErrNone;
 }
@@ -230,6 +231,7 @@ void CylinderFace::computeSilhouettes(SilhouetteViewInfo const& view, OwnerArr<G
     for (ConstGEdgeIter it(this); !it.isDone(); it.increment()) {
       GEdge const& edge = *it.data();
       int const side = edge.whichFace(this), n = edge.numEdgePnts();
+      if (side < 0) continue;
       for (int i = 0; i < n - 1; ++i) {
         double const a = edge.getEdgePnt(i).uv[side][0] - u, b = edge.getEdgePnt(i + 1).uv[side][0] - u;
         if ((a < 0) == (b < 0)) continue;

@@ -29,6 +29,9 @@ TEST_F(Bodies, FacetsCloseThemAndEncloseTheirVolume) {
       {join(std::vector<Block>{{{0, 0, 0}, {10, 1, 8}}, {{0, 0, 0}, {1, 10, 8}}, {{5, -3, 0}, {6, 4, 6}}},
             std::vector<Block>{{{2, 0, 3}, {4, 1, 6}}, {{0, 4, 0}, {1, 7, 7}}}, tilted),
        (80 + 72 + 36) - 6 - 21, false},
+      // two blocks that touch in an edge, and one that touches both in a corner
+      {join(std::vector<Block>{{{0, 0, 0}, {2, 2, 2}}, {{2, 2, 0}, {4, 4, 2}}, {{0, 2, 2}, {2, 4, 3}}}, {}, tilted), 20,
+       false},
       {cylinder(tilted, 2, 5), 20 * pi, true},
       {cylinder(tilted, 2, 5, 0.75), 20 * pi, true},
   };

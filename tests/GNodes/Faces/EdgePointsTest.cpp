@@ -3,6 +3,7 @@
 #include "GraphUtil/Views/LODManager.h"
 #include "platform/threads/Threads.h"
 #include "tests/GNodes/Faces/Bodies.h"
+#include <future>
 #include <thread>
 
 namespace {
@@ -165,6 +166,35 @@ TEST_F(EdgePoints, AreInterpolatedWhereTheApplicationCannotMoveThem) {
   GNodeViewSpecificDataManager::clear();
   edge.fails = false;
   EXPECT_EQ(edge.countCalls(5), 0);  // only counts that divide 24 are kept
+}
+
+TEST_F(EdgePoints, FollowChangesOfTheEdge) {
+  SlantedEdge edge;
+  Points before, after;
+  Data::getTessellationPointsXYZ(edge, 4, before);
+  edge.reverseParametrization();
+  Data::getTessellationPointsXYZ(edge, 4, after);
+  ASSERT_EQ(after.size(), before.size());
+  for (int i = 0; i < after.size(); ++i) EXPECT_TRUE(isNear(XYZ(after[i]), XYZ(before[before.size() - 1 - i]))) << i;
+}
+
+// The application may lock its model while it evaluates a face, and whoever has that lock may ask for other edges.
+TEST_F(EdgePoints, DontKeepOtherEdgesWaiting) {
+  struct Face : CylinderFace {
+    using CylinderFace::CylinderFace;
+    Err evaluate(double const uv[2], double* point, double (*d1)[3], double* normal) const override {
+      if (!std::exchange(wasAsked, true)) {
+        auto const other = std::async(std::launch::async, [] { return SlantedEdge().countCalls(2); });
+        EXPECT_EQ(other.wait_for(std::chrono::seconds(10)), std::future_status::ready);
+      }
+      return CylinderFace::evaluate(uv, point, d1, normal);
+    }
+    mutable bool wasAsked = false;
+  } face({0, 0, 0}, {1, 0, 0}, {0, 1, 0}, 1, 0);
+  BodyEdge edge(3);
+  edge.join(0, face, nullptr, {{1, 0, 0}, {0, 1, 0}, {-1, 0, 0}});
+  Data::calcEdgeTessIncr(edge, LODManager::getMaxLod(), false);
+  EXPECT_TRUE(face.wasAsked);
 }
 
 TEST_F(EdgePoints, OfStraightEdgesAreNeverRefined) {
