@@ -59,7 +59,7 @@ bool GScreenPlacer::partialComputeTrf(XYZ const& position, double scale, Trf& tr
   switch (m_positionControl) {
   case Position_Sheet:
   case Position_Model: trf.setTranslation(position); return true;
-  case Position_Center: trf.setTranslation((1 - scale) * position); return true;
+  case Position_Center: trf.setTranslation(position - trf.transformVector(position)); return true;  // that point stays
   }
   dbgWarn(8, "GNodes/GScreenPlacer", "Invalid PositionControl!");
   return false;

@@ -58,6 +58,7 @@ constinit GVisitorActionMap const GOutliner::_m_actionMap([](GVisitorActionMap& 
   map.add<&GOutliner::addGImage>();
   map.add<&GOutliner::addGInstance>();
   map.add<&GOutliner::addGKvoLink>();
+  map.add<&GOutliner::addGNode>();
   map.add<&GOutliner::addGPointCloud>();
   map.add<&GOutliner::addGRichText>();
   map.add<&GOutliner::addGScreenPlacer>();
@@ -101,6 +102,7 @@ GOutliner::GOutliner(GOutlinerAccumulator* accumulator) { addAccumulator(accumul
 GOutliner::GOutliner(GOutliner const& parent, GNode const& node)
   : GVisitorOf(parent, node), m_numAccumulators(parent.m_numAccumulators), m_storesBoxes(parent.m_storesBoxes) {
   std::ranges::copy(parent.m_accumulators, m_accumulators);
+  if (m_storesBoxes) const_cast<GNode&>(node).clearBBoxInControlId();  // it may get none this time
 }
 
 GOutliner::~GOutliner() {

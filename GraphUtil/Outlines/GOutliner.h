@@ -90,6 +90,7 @@ public:
   void addGFaceInterior(GFace const& face);  // where it bulges beyond its boundary, and its regions
   void addGPolyMesh(GPolyMesh const& mesh);
 
+  void addGNode(GNode const& node);  // of any other kind: what is below it
   void addGArray(GArray const& array);
   void addGComponentRef(GComponentRef const& ref);
   void addGFilter(GFilter const& filter);

@@ -185,7 +185,11 @@ void GOutliner::addGPolyCurve(GPolyCurve const& polyCurve) {
 
 // The distance from the face is too small to matter.
 void GOutliner::addGCurveDisplayOffset(GCurveDisplayOffset const& offset) {
-  if (GCurve const* const curve = offset.getGCurve()) (this->*_m_actionMap.getAction(curve->getGNodeType()))(*curve);
+  GCurve const* const curve = offset.getGCurve();
+  if (!curve) return;
+  OutlineStorage const saved = preTraverse(offset);
+  (this->*_m_actionMap.getAction(curve->getGNodeType()))(*curve);
+  postTraverse(saved);
 }
 
 void GOutliner::addGPoint(GPoint const& point) { addPoint(point, XYZ(point.getCoord())); }

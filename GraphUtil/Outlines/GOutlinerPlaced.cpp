@@ -87,6 +87,12 @@ private:
 
 // --- groups
 
+void GOutliner::addGNode(GNode const& node) {
+  OutlineStorage const saved = preTraverse(node);
+  traverseSubnodesOf(node);
+  postTraverse(saved);
+}
+
 void GOutliner::addGGroup(GGroup const& group) {
   OutlineStorage const saved = preTraverse(group);
   HeldExtents const extents(*this);
@@ -249,8 +255,8 @@ static Outline computePlacedOutline(GScreenPlacer const& placer, Outline box) {
 void GOutliner::addGScreenPlacer(GScreenPlacer const& placer) {
   if (!placer.getGNode() || placer.getScaleControl() == ScaleControl_Sheet ||
       placer.getPositionControl() == Position_Sheet) {
-    for (GOutlinerAccumulator* accumulator : accumulators()) accumulator->setIgnoreBBoxBecauseOfScreenGraphics(true);
-    return;
+    return forEachTaker(
+        placer, [](GOutlinerAccumulator& accumulator) { accumulator.setIgnoreBBoxBecauseOfScreenGraphics(true); });
   }
   OutlineStorage const saved = preTraverse(placer);
   HeldExtents const extents(*this);

@@ -178,7 +178,7 @@ constexpr struct {
 
 RandomBuilding::RandomBuilding(unsigned seed) {
   Random random(seed);
-  for (int i = 0; i < 12; ++i) {
+  for (int i = 0; i < numElements; ++i) {
     auto const& [name, add] = kinds[random.below(std::size(kinds))];
     GElement* const element = m_model.addElement();
     XYZ const corner(random.between(-25, 15), random.between(-15, 10), 0.13 * i);  // none as high as another

@@ -6,6 +6,7 @@
 // small, so that few of them show what is wrong.
 class RandomBuilding {
 public:
+  static constexpr int numElements = 12;
   explicit RandomBuilding(unsigned seed);
   Arr<GElement const*> getElements() const { return m_model.getElements(); }
   char const* getKind(int element) const { return m_kinds[std::size_t(element)]; }

@@ -229,8 +229,7 @@ GNode* RandomModel::kindOfNode(int depth) {
     GScreenPlacer* const placer = new GScreenPlacer;
     if (!m_random.oneIn(6)) placer->acquireGNode(node(depth - 1));
     placer->setPositionControl(PositionControl(m_random.below(3)));
-    placer->setOrientationControl(
-        placer->getPositionControl() == Position_Center ? Orientation_Model : OrientationControl(m_random.below(2)));
+    placer->setOrientationControl(OrientationControl(m_random.below(2)));
     placer->setScaleControl(ScaleControl(m_random.below(3)));
     XYZ const at = m_random.between(0, 0.1) * point();
     std::copy_n(at.data(), 3, placer->getPositionForWrite());

@@ -1,3 +1,5 @@
+#include "GNodes/Faces/GBRep.h"
+#include "GNodes/Faces/GFace.h"
 #include "GraphUtil/Stages/GStageOcclusion.h"
 #include "tests/support/HostTest.h"
 #include "tests/trials/RandomBuilding.h"
@@ -15,10 +17,13 @@ enum class Change { Highlighted, Retouched, Overridden, Halftone, Coarse };
 
 // How a picture is taken
 struct Look {
-  Trf moved = {};                     // the model stands there, and the view has gone with it
-  int quarterTurns = 0;               // of the sheet, counter-clockwise
-  CRect clipRect{0, 0, 800, 600};     // nothing is drawn outside
-  GElement const* changed = nullptr;  // this element looks otherwise
+  Trf moved = {};  // the model stands there, and the view has gone with it
+  double pixelsPerFoot = 12;
+  int quarterTurns = 0;            // of the sheet, counter-clockwise
+  CRect clipRect{0, 0, 800, 600};  // nothing is drawn outside
+  double cropWidth = 0;            // of the square around the origin that is shown of the model, in feet. 0: all is
+  std::optional<DisplayStyle::Enum> style = {};  // in depth. None: the scene's
+  GElement const* changed = nullptr;             // this element looks otherwise
   Change change = Change::Highlighted;
   bool isRecorded = false;    // by the picture before
   bool showsNumbers = false;  // each pixel has the number of the element that is seen there
@@ -38,9 +43,9 @@ private:
 class Scene {
 public:
   Scene(unsigned seed, bool isInDepth_, bool isRecorded) : random(seed), isInDepth(isInDepth_) {
-    for (int i = 0; i < 20; ++i) m_picture.add({});  // makes room for as many recordings
+    for (int i = 0; i < maxTag; ++i) m_picture.add({});  // makes room for as many recordings
     m_picture.layer.drawsDirectly = !isRecorded;
-    m_kind = random.below(4);
+    m_kind = random.below(isInDepth ? 5 : 4);
     m_angle = random.oneIn(2) ? random.below(8) * std::numbers::pi / 4 : random.between(0, 7);
     m_style = random.anyOf({DisplayStyle::Wireframe, DisplayStyle::HLR, DisplayStyle::ShadingWithEdges});
   }
@@ -66,13 +71,17 @@ public:
     m_picture.setUp = [&](Drawer& drawer, GContextViewportInfo& info) {
       if (isInDepth) {
         DepthPicture::setDepths(info, *drawer.getGView());
-        drawer.setDisplayStyle(m_style);
-        drawer.setHlr(m_style != DisplayStyle::Wireframe);
-        drawer.setLighting(m_style == DisplayStyle::ShadingWithEdges);
+        DisplayStyle::Enum const style = look.style.value_or(m_style);
+        drawer.setDisplayStyle(style);
+        drawer.setHlr(true);  // with edges
+        drawer.setLighting(style == DisplayStyle::ShadingWithEdges);
       }
+      if (isPerspective()) info.setDrawingAlgorithm(DA_AllVisible);  // also what lies before the projection plane
+      if (look.showsNumbers) info.setDrawingAlgorithm(DA_OcclusionCulling);
       info.setViewClipRect(look.clipRect);
       drawer.setRetouchTable(&retouched);
-      if (look.showsNumbers) info.setDrawingAlgorithm(DA_OcclusionCulling);
+      drawer.clippingNode()->setModelClipping(look.cropWidth > 0);
+      drawer.drawClippingNode();
     };
     m_picture.layer.setStageFactory(new Stages(look.showsNumbers));
     if (!isInDepth) return m_picture.takePixels();
@@ -88,7 +97,7 @@ public:
     for (GElement const* element : elements) {
       GElement* const outer = new GElement;
       m_made.append(Owner(outer));
-      outer->setTag(element->getTag());
+      outer->setTag(RandomBuilding::numElements + m_made.size());
       outer->setObjectType(ObjType_Model);
       GNode* const node = makeNode(element);
       outer->attachSubNode(node, -1);
@@ -112,6 +121,8 @@ public:
     return Trf::concatTrf(turned, {{side, 0, 0}, {0, scale, 0}, {0, 0, scale}, {}});
   }
 
+  bool isPerspective() const { return m_kind == 4; }
+
   Random random;
   bool const isInDepth;
 
@@ -126,24 +137,40 @@ private:
 
   Owner<GView> makeView(Look const& look) const {
     struct View : TrialView {
-      View(ViewType type, XYZ const& toViewer, XYZ const& up, Look const& look) : TrialView(type, 12, toViewer, up, 0) {
+      View(ViewType type, XYZ const& toViewer, XYZ const& up, double eyeDistance, Look const& look)
+        : TrialView(type, look.pixelsPerFoot, toViewer, up, eyeDistance) {
         Trf back, turned;
         look.moved.invert(&back);
         viewParameters().setGlobalToViewFrameParams(Trf::concatTrf(getGlobalToViewFrameTrf(), back),
                                                     globalToViewFrameScale());
+        setProjectionPlane(look.moved.getTranslation().data(), look.moved.transformVector(-toViewer).data());
         turned.setToRotationAtPoint({0, 0, 1}, {400, -300, 0}, look.quarterTurns * std::numbers::pi / 2);
         viewParameters().setProjToPageTrf(Trf::concatTrf(turned, getProjToPageTrf()));
         setCombinedTrf();
+        if (look.cropWidth > 0) crop(look.cropWidth);
+      }
+      void crop(double width) {
+        XYZ axes[2];
+        getViewVectors(axes[0].data(), axes[1].data(), nullptr);
+        Arr<double[3]> planes;
+        for (XYZ const& axis : axes)
+          for (int side : {-1, 1}) {
+            std::copy_n((-side * width / 2 * axis).data(), 3, *planes.extend());
+            std::copy_n((side * axis).data(), 3, *planes.extend());
+          }
+        setModelClipper(new GViewModelClipper(planes, new ClipPlanes(planes)));
       }
     };
     XYZ const across(std::cos(m_angle), std::sin(m_angle), 0), up(0, 0, 1);
     switch (m_kind) {
-    case 0: return Owner<GView>(new View(VT_Elevation, across, up, look));
-    case 1: return Owner<GView>(new View(VT_3d, across + up, up, look));
-    default: return Owner<GView>(new View(VT_Plan, up, across, look));
+    case 0: return Owner<GView>(new View(VT_Elevation, across, up, 0, look));
+    case 1: return Owner<GView>(new View(VT_3d, across + up, up, 0, look));
+    case 4: return Owner<GView>(new View(VT_3d, across + up, up, 60, look));
+    default: return Owner<GView>(new View(VT_Plan, up, across, 0, look));
     }
   }
 
+  static constexpr int maxTag = 5 * RandomBuilding::numElements;
   GStyle const m_otherStyle{5, 0x00A0FF, ElementId(), ElementId(), false};
   TestPlan m_picture;
   OwnerArr<GElement> m_made;
@@ -157,8 +184,6 @@ struct Pair {
 };
 
 // --- The relations
-
-constexpr XYZ farAway(20000, -20000, 0);
 
 Pair drawInstances(Scene& scene, Elements const& elements) {
   Trf const place = scene.randomPlace();
@@ -201,25 +226,46 @@ Pair drawArrays(Scene& scene, Elements const& elements) {
   return {scene.draw(groups), scene.draw(arrays)};
 }
 Pair drawFarAway(Scene& scene, Elements const& elements) {
-  Trf const place(farAway);
+  Trf const place(XYZ(20000, -20000, 0));
   return {scene.draw(scene.place(elements, {})), scene.draw(scene.place(elements, place), {.moved = place})};
 }
+
+Elements leaveOut(Elements const& elements, bool (*isUnwanted)(GElement const*)) {
+  Elements rest;
+  for (GElement const* element : elements)
+    if (!isUnwanted(element)) rest.append(element);
+  return rest;
+}
+// Where a line is cut, its dashes begin anew.
+bool isDashed(GElement const* element) {
+  ElementId const style = element->getSubNode(0)->getGStyleId();
+  return style == styleOf(OST_Site) || style == styleOf(OST_Grids);
+}
+// In depth, hatches let lines below shine through, and get darker when they lie on each other.
+bool isHatched(GElement const* element) {
+  auto const* const body = dynamic_cast<GBRep const*>(element->getSubNode(0));
+  return body && static_cast<GFace const*>(body->getSubNode(0))->getForegroundFilling();
+}
+
 Pair drawTwice(Scene& scene, Elements const& elements) {
-  Elements twice = elements;
-  for (GElement const* element : elements) twice.append(element);
-  return {scene.draw(elements), scene.draw(twice)};
+  Elements const once = leaveOut(elements, isHatched);
+  Elements twice = once;
+  twice.append(once);
+  return {scene.draw(once), scene.draw(twice)};
+}
+Pixels drawOver(Pixels below, Pixels const& above) {
+  std::ranges::transform(below, above, below.begin(), [](auto a, auto b) { return std::min(a, b); });
+  return below;
 }
 Pair drawTiles(Scene& scene, Elements const& elements) {
   Pixels tiles;
   for (int tile = 0; tile < 4; ++tile) {
     int const x = tile % 2 * 400, y = tile / 2 * 300;
     Pixels const one = scene.draw(elements, {.clipRect = {x, y, x + 400, y + 300}});
-    if (tiles.empty()) tiles = one;
-    else std::ranges::transform(tiles, one, tiles.begin(), [](int a, int b) { return std::uint8_t(std::min(a, b)); });
+    tiles = tiles.empty() ? one : drawOver(tiles, one);
   }
   return {scene.draw(elements), tiles};
 }
-
 Pair drawOnTurnedSheet(Scene& scene, Elements const& elements) {
   CRect const square(100, 0, 700, 600);
   Pixels const turned = scene.draw(elements, {.quarterTurns = 1, .clipRect = square});
@@ -230,9 +276,10 @@ Pair drawOnTurnedSheet(Scene& scene, Elements const& elements) {
 }
 Pair drawInReverse(Scene& scene, Elements const& elements) {
   if (!scene.isInDepth) return {};
-  Elements reversed = elements;
+  Elements const inOrder = leaveOut(elements, isHatched);
+  Elements reversed = inOrder;
   std::ranges::reverse(reversed);
-  return {scene.draw(elements), scene.draw(reversed)};
+  return {scene.draw(inOrder), scene.draw(reversed)};
 }
 bool hasInk(Pixels const& pixels, int place) { return (pixels[place] & pixels[place + 1] & pixels[place + 2]) != 0xFF; }
 
@@ -283,6 +330,41 @@ Pair drawPickedPixels(Scene& scene, Elements const& elements) {
   return {plain, picked};
 }
 
+Pair drawAfterAnotherScale(Scene& scene, Elements const& elements) {
+  Pixels const alone = scene.draw(elements);
+  scene.draw(elements, {.pixelsPerFoot = 48, .isRecorded = true});
+  return {alone, scene.draw(elements, {.isRecorded = true})};
+}
+
+Pair drawCropped(Scene& scene, Elements const& elements) {
+  if (scene.isPerspective()) return {};
+  Elements const solid = leaveOut(elements, isDashed);
+  CRect const inside(253, 153, 547, 447);
+  return {scene.draw(solid, {.clipRect = inside, .cropWidth = 1000}),
+          scene.draw(solid, {.clipRect = inside, .cropWidth = 25})};
+}
+Pair drawHidden(Scene& scene, Elements const& elements) {
+  Elements all = scene.wrap(elements, [&](GElement const* element) {
+    ContentInfo const info(element, scene.randomPlace());
+    GNode* const node = new GInstance(&info);
+    if (scene.random.oneIn(2)) {
+      node->setVisibleType(VisType_Never);
+      return node;
+    }
+    GFilter* const filter = new GFilter;
+    filter->addCondition(GCT_ViewType, GC_Equal, VT_Schedule);
+    filter->attachSubNode(node, 0);
+    return static_cast<GNode*>(filter);
+  });
+  all.append(elements);
+  return {scene.draw(elements), scene.draw(all)};
+}
+Pair drawHiddenLines(Scene& scene, Elements const& elements) {
+  if (!scene.isInDepth) return {};
+  Pixels const wireframe = scene.draw(elements, {.style = DisplayStyle::Wireframe});
+  return {wireframe, drawOver(wireframe, scene.draw(elements, {.style = DisplayStyle::HLR}))};
+}
+
 constexpr struct {
   char const* name;
   Pair (*draw)(Scene&, Elements const&);
@@ -303,31 +385,35 @@ constexpr struct {
     {"Only what is coarse lacks details", drawCoarse},
     {"Highlighting leaves no trace", drawNoMoreHighlighted},
     {"What is picked at a pixel is seen there", drawPickedPixels},
+    {"Another scale leaves no trace", drawAfterAnotherScale},
+    {"A crop region shows what the whole shows there", drawCropped},
+    {"What is hidden was never there", drawHidden},
+    {"Hidden lines are a part of the wireframe", drawHiddenLines},
 };
 
 // --- The comparison
 
 constexpr int tolerance = 12;  // where lines cross, and at the ends of dashes
 
-// How many pixels have nothing like them in the other picture, there or beside it: lines may lie a pixel aside.
+// Of how many pixels the darker one is missing in the other picture, there and beside it: lines may lie a pixel aside.
 int countDifferences(Pixels const& a, Pixels const& b) {
+  if (a.empty()) return 0;  // the relation doesn't say anything about such pictures
+  auto const brightness = [](std::uint8_t const* pixel) { return pixel[0] + pixel[1] + pixel[2]; };
   auto const isLike = [](std::uint8_t const* p, std::uint8_t const* q) {
     return std::abs(p[0] - q[0]) + std::abs(p[1] - q[1]) + std::abs(p[2] - q[2]) < 60;
   };
   int count = 0;
-  if (a.empty()) return 0;  // the relation doesn't say anything about such pictures
   for (int y = 1; y < 599; ++y)
     for (int x = 1; x < 799; ++x) {
       int const place = (y * 800 + x) * 4;
       if (isLike(&a[place], &b[place])) continue;
-      bool isInA = false, isInB = false;
+      bool const isDarkerInA = brightness(&a[place]) < brightness(&b[place]);
+      Pixels const &darker = isDarkerInA ? a : b, &other = isDarkerInA ? b : a;
+      bool isThere = false;
       for (int dy = -1; dy <= 1; ++dy)
-        for (int dx = -1; dx <= 1; ++dx) {
-          int const beside = place + (dy * 800 + dx) * 4;
-          isInA = isInA || isLike(&a[beside], &b[place]);
-          isInB = isInB || isLike(&a[place], &b[beside]);
-        }
-      count += !isInA || !isInB;
+        for (int dx = -1; dx <= 1; ++dx)
+          isThere = isThere || isLike(&darker[place], &other[place + (dy * 800 + dx) * 4]);
+      count += !isThere;
     }
   return count;
 }
@@ -344,7 +430,7 @@ template<class Fails> Elements findFewest(Elements elements, Fails const& fails)
   for (int i = 0; i < elements.size();) {
     Elements fewer = elements;
     fewer.remove(i);
-    if (fails(fewer)) elements = std::move(fewer);
+    if (!fewer.empty() && fails(fewer)) elements = std::move(fewer);
     else ++i;
   }
   return elements;
@@ -357,26 +443,25 @@ class Relations : public HostTest {};
 TEST_F(Relations, HoldForEveryModel) {
   forEachTrial([](unsigned trial) {
     RandomBuilding const building(trial);
-    for (auto const& [name, draw] : relations)
-      for (int way = 0; way < 4; ++way) {
-        auto const take = [&](Elements const& elements) {
-          Scene scene(trial, way & 1, way & 2);
-          return draw(scene, elements);
-        };
-        Elements const elements = findFewest(building.getElements(), [&](Elements const& some) {
-          auto const [first, other] = take(some);
-          return countDifferences(first, other) > tolerance;
-        });
-        if (elements.empty()) continue;
-        std::string kinds;
-        for (GElement const* element : elements) kinds += std::string(" ") + building.getKind(element->getTag() - 1);
-        std::string const path = testing::TempDir() + std::to_string(trial) + " " + name;
-        auto const [first, other] = take(elements);
-        save(first, path + " 1.png");
-        save(other, path + " 2.png");
-        ADD_FAILURE() << name << (way & 1 ? ", in depth" : "") << (way & 2 ? ", recorded:" : ":") << kinds
-                      << ". Compare " << path << " 1.png and 2.png";
-        break;
-      }
+    bool const isInDepth = trial & 1, isRecorded = trial & 2;
+    for (auto const& [name, draw] : relations) {
+      auto const take = [&](Elements const& elements) {
+        Scene scene(trial, isInDepth, isRecorded);
+        return draw(scene, elements);
+      };
+      Elements const elements = findFewest(building.getElements(), [&](Elements const& some) {
+        auto const [first, other] = take(some);
+        return countDifferences(first, other) > tolerance;
+      });
+      if (elements.empty()) continue;
+      std::string kinds;
+      for (GElement const* element : elements) kinds += std::string(" ") + building.getKind(element->getTag() - 1);
+      std::string const path = testing::TempDir() + std::to_string(trial) + " " + name;
+      auto const [first, other] = take(elements);
+      save(first, path + " 1.png");
+      save(other, path + " 2.png");
+      ADD_FAILURE() << name << (isInDepth ? ", in depth" : "") << (isRecorded ? ", recorded:" : ":") << kinds
+                    << ". Compare " << path << " 1.png and 2.png";
+    }
   });
 }

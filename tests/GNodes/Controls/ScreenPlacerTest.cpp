@@ -51,12 +51,14 @@ TEST_F(ScreenPlacer, PlacesItsNode) {
 TEST_F(ScreenPlacer, ScalesAboutAPoint) {
   GScreenPlacer placer;
   placer.setPositionControl(Position_Center);
-  placer.setOrientationControl(Orientation_Model);
   for (int i = 0; i < 3; ++i) placer.getPositionForWrite()[i] = i + 1;
-  Trf trf;
-  ASSERT_TRUE(placer.computeTrf(TestView(10), trf));
-  expectNear(trf.transformPoint({1, 2, 3}), {1, 2, 3}, 0);
-  expectNear(trf.transformVector({1, 0, 0}), {115.2, 0, 0}, 0);
+  for (OrientationControl const orientation : {Orientation_Model, Orientation_Screen}) {
+    placer.setOrientationControl(orientation);
+    Trf trf;
+    ASSERT_TRUE(placer.computeTrf(TestView(10, {0, -1, 0}, {0, 0, 1}), trf));
+    expectNear(trf.transformPoint({1, 2, 3}), {1, 2, 3}, orientation);
+    expectNear(trf.transformVector({1, 0, 0}), {115.2, 0, 0}, orientation);
+  }
 }
 
 TEST_F(ScreenPlacer, ReportsWhatItDoesntKnow) {

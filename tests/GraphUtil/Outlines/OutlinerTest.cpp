@@ -1,5 +1,8 @@
+#include "GNodes/Controls/GScreenPlacer.h"
 #include "GNodes/Curves/GArc.h"
+#include "GNodes/Curves/GCurveDisplayOffset.h"
 #include "GNodes/Curves/GPolyLine.h"
+#include "GNodes/Tree/GLinkFilter.h"
 #include "Standard/GraphicsHigherDLLAccess.h"
 #include "gensrc/DebugModes.h"
 #include "platform/objects/MemberList.h"
@@ -128,6 +131,25 @@ TEST_F(Outlines, OfSeveralAccumulatorsComeFromOneWalk) {
   EXPECT_TRUE(isGone);
 }
 
+TEST_F(Outlines, HoldOnlyWhatTheirOwnAccumulatorTakes) {
+  auto* const filter = new GLinkFilter;
+  filter->attachSubNode(lineFromTo({0, 0, 0}, {5, 0, 0}));
+  auto* const offset = new GCurveDisplayOffset(lineFromTo({0, 0, 0}, {0, 6, 0}), nullptr, nullptr);
+  EXPECT_NE(host.takeReports(), "");  // it lies on no face
+  GGroup group;
+  fill(&group, {tagged(7, filter), tagged(7, offset), tagged(7, new GScreenPlacer), lineFromTo({0, 0, 0}, {1, 1, 1})});
+  WithoutTag const exclusions(7);
+  GOutliner outliner;
+  auto* const second = new GOutlinerAccumulator;
+  second->setExclusionMgr(&exclusions);
+  outliner.addAccumulator(second);
+  outliner.traverse(group);
+  EXPECT_TRUE(isBox(outliner.getOutline(0), {0, 0, 0}, {5, 6, 1}));
+  EXPECT_TRUE(isBox(outliner.getOutline(1), {0, 0, 0}, {1, 1, 1}));
+  EXPECT_TRUE(outliner.ignoreBBoxBecauseOfScreenGraphics(0));
+  EXPECT_FALSE(outliner.ignoreBBoxBecauseOfScreenGraphics(1));
+}
+
 TEST_F(Outlines, SurviveWrongIndicesAndASixthAccumulator) {
   GOutliner outliner;
   for (int i = 1; i < 5; ++i) EXPECT_EQ(outliner.addAccumulator(new GOutlinerAccumulator), i);
@@ -213,6 +235,10 @@ TEST_F(Outlines, AreStoredInElementsAndTheirLargeNodes) {
     EXPECT_EQ(spiral->getBoundingBox(nullptr), !isOff);
     EXPECT_EQ(large->getBoundingBox(&rough), !isOff);
     EXPECT_TRUE(isOff || rough.containsOtherOutline(Outline({0, 0, 0}, {1, 1, 24}), 0));
+
+    fill(large, {lineFromTo({0, 0, 0}, {1e6, 0, 0})});  // too large for a rough box: the old one mustn't stay
+    GOutliner::computeAndSetBBox(&element, nullptr, nullptr);
+    EXPECT_FALSE(large->getBoundingBox(nullptr));
   }
 }
 
