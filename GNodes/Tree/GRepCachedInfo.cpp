@@ -1,5 +1,7 @@
 #include "GNodes/Controls/GScreenPlacer.h"
 #include "GNodes/Placement/GInstance.h"
+#include "GNodes/Tree/GConditionInt.h"
+#include "GNodes/Tree/GConditionSelected.h"
 #include "GNodes/Tree/GElement.h"
 #include "GNodes/Tree/GFilter.h"
 #include "GNodes/Tree/GFilterTestData.h"
@@ -29,9 +31,24 @@ struct Found {
 
 constexpr int maxNodeCount = (1 << 22) - 1;
 
+// Some 3D view looks that way, or shows the element selected.
+bool dependsOnView(GConditionBase const& condition) {
+  if (dynamic_cast<GConditionSelected const*>(&condition)) return true;
+  if (auto const* const value = dynamic_cast<GConditionInt const*>(&condition))
+    return value->getParamType() == GCT_HiliteCode;
+  GCComp const comparison = condition.getGCComp();
+  return comparison == GC_SameHemisphere || comparison == GC_OppositeHemisphere ||
+         comparison == GC_AzimuthSameQuadrant || comparison == GC_AzimuthOppositeQuadrant;
+}
+
 bool isFor3dViews(GFilter const& filter) {
-  for (ViewDetailLevel::Enum level : {ViewDetailLevel::Coarse, ViewDetailLevel::Medium, ViewDetailLevel::Fine})
-    if (filter.isGoodView(GFilterTestData(VT_3d, nullptr, nullptr, false, level, nullptr, nullptr))) return true;
+  for (ViewDetailLevel::Enum level : {ViewDetailLevel::Coarse, ViewDetailLevel::Medium, ViewDetailLevel::Fine}) {
+    GFilterTestData const data(VT_3d, nullptr, nullptr, false, level, nullptr, nullptr);
+    if (std::ranges::all_of(filter.getConditions(), [&](Owner<GConditionBase> const& condition) {
+          return dependsOnView(*condition) || condition->isSatisfied(data);
+        }))
+      return true;
+  }
   return false;
 }
 

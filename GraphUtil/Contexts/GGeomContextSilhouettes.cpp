@@ -33,8 +33,8 @@ private:
   bool m_mirror = false;
 };
 
-void calculate(GSilhouettesDrawInfo& info, GView const& view, GLod const& lod) {
-  GFaceSilhouetteLines const lines(info.node.getFace(), view, lod, info.node.getSkipLocallyHidden());
+void calculate(GSilhouettesDrawInfo& info, GView const& view) {
+  GFaceSilhouetteLines const lines(info.node.getFace(), view, info.lod, info.node.getSkipLocallyHidden());
   Arr<double[3]> room;
   info.silhouettes.clear();
   for (int i = 0; i < lines.size(); ++i) {
@@ -67,7 +67,7 @@ void GGeomContext::calculateSilhouettes(Drawer* drawer, GStageIterator* iterator
       }
       ++numDone;
       GSilhouettesDrawInfo& info = *(*infos)[i];
-      calculate(info, view.enter(info), getLod());
+      calculate(info, view.enter(info));
     }
   };
   tbb::parallel_for(tbb::blocked_range<int>(0, infos->size(), 1), calculateSome, tbb::auto_partitioner(), group);

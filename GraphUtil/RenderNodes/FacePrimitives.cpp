@@ -177,9 +177,10 @@ static bool skipsLocallyHidden(GFaceSilhouettesRenderNode const& node, GRenderOu
 static void putOff(GFaceSilhouettesRenderNode const& node, bool skipLocallyHidden, GRenderOutput* output,
                    OwnerArr<GSilhouettesDrawInfo>& later) {
   GView const& view = *output->getGView();
+  GGeomContext const& context = *output->getGeomContext();
   Owner<GSilhouettesDrawInfo> info(new GSilhouettesDrawInfo(
       view.getLocalToGlobalTrf(), view.getMirror(), view.localToProjScale() / view.globalToProjScale(),
-      GFaceSilhouettesRenderNode(&node.getFace(), skipLocallyHidden), output->getGeomContext()->getLastInstanceNum()));
+      GFaceSilhouettesRenderNode(&node.getFace(), skipLocallyHidden), context.getLod(), context.getLastInstanceNum()));
   copyOutputAttributes(*output, *info);
   later.append(std::move(info));
 }

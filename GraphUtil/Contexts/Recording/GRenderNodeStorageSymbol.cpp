@@ -1,4 +1,23 @@
 #include "GraphUtil/Contexts/Recording/GRenderNodeStorageSymbol.h"
+#include <algorithm>
+
+// The same for equal recordings: the kinds of their commands, and the nodes that these are about
+static std::size_t hash(GRenderNodeStorage const& recording) {
+#define RENDER_NODE(number, Name, Class, words, bits, role, partner) std::derived_from<Class, GObjRenderNode>,
+  static constexpr bool hasNode[] = {
+      false,
+#include "GraphUtil/RenderNodes/RenderNodes.def"
+  };
+#undef RENDER_NODE
+  std::size_t result = 0;
+  ConstGRenderNodeIterator nodes(recording);
+  while (GRenderNode const* command = nodes.next()) {
+    GRenderNodeType const type = command->getType();
+    GNode const* const node = hasNode[type] ? static_cast<GObjRenderNode const*>(command)->getGNode() : nullptr;
+    result = (result ^ std::hash<GNode const*>()(node)) * 0x9E3779B97F4A7C15 + type;
+  }
+  return result;
+}
 
 GRenderNodeStorageSymbolMap::Lock GRenderNodeStorageSymbolMap::lock() {
   static std::mutex& mutex = *new std::mutex;  // never destroyed: recordings may end late
@@ -13,8 +32,9 @@ RefPtr<GRenderNodeStorageSymbol> GRenderNodeStorageSymbolMap::findSymbolAndInser
   if (GRenderNodeStorageSymbol* same = findSymbol(symbolId, layer, algorithm, api, layerAlgo, recording, &known))
     return same;
   RefPtr<GRenderNodeStorageSymbol> symbol(new GRenderNodeStorageSymbol);
-  known->insert(symbol.get());
   symbol->swap(recording);
+  known->insert(symbol.get());
+  m_byContents.emplace(hash(*symbol), symbol.get());
   return symbol;
 }
 
@@ -25,8 +45,9 @@ GRenderNodeStorageSymbol* GRenderNodeStorageSymbolMap::findSymbol(ElementId symb
                                                                   Symbols** known) {
   Symbols& symbols = (*this)[{symbolId, layer, algorithm, api, layerAlgo}];
   if (known) *known = &symbols;
-  for (GRenderNodeStorageSymbol* symbol : symbols)
-    if (symbol->compare(recording)) return symbol;
+  auto const [first, last] = m_byContents.equal_range(hash(recording));
+  for (auto it = first; it != last; ++it)
+    if (symbols.contains(it->second) && it->second->compare(recording)) return it->second;
   return nullptr;
 }
 
@@ -46,6 +67,9 @@ void GRenderNodeStorageSymbolMap::release(GRenderNodeStorageSymbolMap* map, key_
   delete symbol;
 }
 void GRenderNodeStorageSymbolMap::erase(key_type const& key, GRenderNodeStorageSymbol* symbol) {
+  auto const [first, last] = m_byContents.equal_range(hash(*symbol));
+  auto const entry = std::find_if(first, last, [&](auto const& known) { return known.second == symbol; });
+  if (entry != last) m_byContents.erase(entry);
   auto const place = find(key);
   if (place == end()) return;
   place->second.erase(symbol);

@@ -2,6 +2,7 @@
 #include "GraphUtil/Contexts/Recording/GRenderNodeStorage.h"
 #include <mutex>
 #include <tuple>
+#include <unordered_map>
 
 // The recorded graphics of a symbol, shared by its instances. Held by RefPtr; instance nodes count it themselves, see
 // GRenderNodeStorageSymbolMap.
@@ -28,8 +29,8 @@ public:
   RefPtr<GRenderNodeStorageSymbol> findSymbolAndInsertStorage(ElementId symbolId, SiftLayer layer,
                                                               DrawingAlgorithm algorithm, GraphicsAPIType api,
                                                               GLayerAlgoType layerAlgo, GRenderNodeStorage& recording);
-  // The storage of that symbol, or null. known receives all that there are for this symbol, perhaps none; a new one
-  // goes there. The caller holds the lock.
+  // The storage of that symbol, or null. known receives all that there are for this symbol, perhaps none. The caller
+  // holds the lock.
   GRenderNodeStorageSymbol* findSymbol(ElementId symbolId, SiftLayer layer, DrawingAlgorithm algorithm,
                                        GraphicsAPIType api, GLayerAlgoType layerAlgo,
                                        GRenderNodeStorage const& recording, Symbols** known);
@@ -38,5 +39,6 @@ public:
   // One holder lets the symbol go. The last one takes it out of the map, which may be null, and deletes it.
   static void release(GRenderNodeStorageSymbolMap* map, key_type const& key, GRenderNodeStorageSymbol* symbol);
 private:
-  void erase(key_type const& key, GRenderNodeStorageSymbol* symbol);  // under the lock
+  void erase(key_type const& key, GRenderNodeStorageSymbol* symbol);             // under the lock
+  std::unordered_multimap<std::size_t, GRenderNodeStorageSymbol*> m_byContents;  // by hash
 };

@@ -1,4 +1,5 @@
 #include "GNodes/Curves/GLine.h"
+#include "GNodes/Tree/GConditionSelected.h"
 #include "GNodes/Tree/GElement.h"
 #include "GNodes/Tree/GFilter.h"
 #include "GraphUtil/StyleTables/FamElemVisibility.h"
@@ -108,5 +109,19 @@ TEST_F(VisibilityFilters, DecideWhetherAnElementIsSymbolic) {
     filter->attachSubNode(new GLine(ends, -1), -1);
     element.attachSubNode(filter.release(), -1);
     EXPECT_EQ(element.hasNonSymbolicPart(), !test.isSymbolic && !test.alwaysShown) << std::hex << test.word;
+  }
+
+  DebugModes::DontSkipSymbolicInstancesIn3dViews.set(false);
+  // Some 3D view will look that way, or show it selected.
+  double const up[3] = {0, 0, 1};
+  for (bool const isForPlans : {false, true}) {
+    GElement element;
+    GFilter* const filter = new GFilter;
+    filter->addDirCondition(GCT_Hemisphere, GC_Parallel, up, false);
+    filter->addCondition(new GConditionSelected(ElementId(5)));
+    if (isForPlans) filter->addCondition(GCT_ViewType, GC_Equal, VT_Plan);
+    filter->attachSubNode(new GLine(ends, -1), -1);
+    element.attachSubNode(filter, -1);
+    EXPECT_EQ(element.hasNonSymbolicPart(), !isForPlans);
   }
 }

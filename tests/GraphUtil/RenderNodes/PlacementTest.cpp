@@ -234,8 +234,9 @@ TEST_F(PlacementTest, InstancesReplayTheirSymbol) {
   geomContext.popInstanceTrfData();
 }
 
-TEST_F(PlacementTest, InstancesOffThePageAreLeftOut) {
-  context.setViewportInfo(GContextViewportInfo(nullptr, CRect(0, -600, 800, 0), &view));
+TEST_F(PlacementTest, WhatLiesOffThePageIsLeftOut) {
+  GContextViewportInfo viewport(nullptr, CRect(0, -600, 800, 0), &view);
+  context.setViewportInfo(viewport);
   TestInstInfo const info(nullptr, Trf(), 42);
   GInstance const instance(&info);
   GElement graphics;
@@ -256,6 +257,21 @@ TEST_F(PlacementTest, InstancesOffThePageAreLeftOut) {
   EXPECT_EQ(drawAt(40), opened + closed);
   geomContext.setInside(true);  // all of it is known to be seen
   EXPECT_EQ(drawAt(40), opened + lineAt(40, 0) + closed);
+  geomContext.setInside(false);
+
+  TestInstInfo const post(&graphics);
+  GArray row(&post);
+  *row.getStepTrfForWrite() = Trf(XYZ(50, 0, 0));
+  row.setNumInstances(2);
+  for (DrawingAlgorithm const algorithm : {DA_Default, DA_GroundAndSun, DA_AllVisible}) {
+    viewport.setDrawingAlgorithm(algorithm);
+    context.setViewportInfo(viewport);
+    Trf const none;
+    std::string const log = draw(GMatrixGroupRenderNode(&none, 1, false), GArrayRenderNode(&row), line(),
+                                 GArrayEndRenderNode(), GMatrixGroupEndRenderNode(false));
+    EXPECT_NE(log.find(lineAt(0, 0)), std::string::npos);
+    EXPECT_EQ(log.find(lineAt(50, 0)) == std::string::npos, algorithm == DA_Default) << "its shadow may be seen";
+  }
 }
 
 TEST_F(PlacementTest, ReplayingAllocatesNothing) {

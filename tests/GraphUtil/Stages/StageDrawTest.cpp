@@ -345,7 +345,7 @@ TEST_F(StageTest, DrawsSilhouettesThatWerePutOff) {
     for (int half : {0, 1})
       infos.append(Owner(new GSilhouettesDrawInfo(
           Trf(XYZ(1, 0, 0)), false, 1, GFaceSilhouettesRenderNode(gfx::NodePtr<GFace>(column->getSubNode(half)), false),
-          5)));
+          context.getGeomContext()->getLod(), 5)));
     GRepsTraverse::drawSilhouettes(&drawer, nullptr);
     std::string const log = context.log.take();
     int numLines = 0;
