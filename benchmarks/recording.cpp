@@ -75,4 +75,23 @@ void recordAndShare(benchmark::State& state) {
 }
 BENCHMARK(recordAndShare)->ThreadRange(1, 8)->UseRealTime();
 
+// Symbols without a number of their own, or one that looks different in each instance
+void shareDifferent(benchmark::State& state) {
+  static GLine const line(std::array{XYZ(0, 0, 0), XYZ(1, 0, 0)}.data(), -1);
+  int const count = int(state.range(0));
+  for (auto _ : state) {
+    GRenderNodeStorageSymbolMap symbols;
+    std::vector<RefPtr<GRenderNodeStorageSymbol>> found;
+    for (int i = 0; i < count; ++i) {
+      GRenderNodeStorage recording;
+      recording.append(GColorRenderNode(COLORREF(i)));
+      recording.append(GLineRenderNode(&line));
+      found.push_back(symbols.findSymbolAndInsertStorage(ElementId(1), SL_Detail, DA_Default, API_Gdi,
+                                                         LayerAlgo_Ordinary, recording));
+    }
+  }
+  state.SetItemsProcessed(state.iterations() * count);
+}
+BENCHMARK(shareDifferent)->Arg(20000)->Unit(benchmark::kMillisecond);
+
 }

@@ -29,7 +29,12 @@ class Plane;
 class SilhouetteViewInfo;
 class TessEpsCntrl;
 
-// One bounded surface of a body. The application's faces supply the geometry, the library keeps what is common to all.
+// One bounded surface of a body. The application's faces supply the geometry, the library keeps what is common to all,
+// and what it has made of them for drawing: who changes the geometry calls freeViewSpecificData().
+//
+// Threads draw at the same time. One that asks a face something may hold what is kept for this face or an edge of it,
+// but nothing that threads with other faces wait for. So an application may have a lock of its own in these functions,
+// if it doesn't ask the library about the same body while it has it.
 class GFace : public GNode {
 public:
   DECLARE_GNODE_CLASS(GFace);

@@ -1,7 +1,7 @@
 #include "GraphUtil/Contexts/Recording/GRenderNodeStorageSymbol.h"
 #include <algorithm>
 
-// The same for equal recordings: the kinds of their commands, and the nodes that these are about
+// The same for equal recordings: the kinds of their commands, their colors, and the nodes that they are about
 static std::size_t hash(GRenderNodeStorage const& recording) {
 #define RENDER_NODE(number, Name, Class, words, bits, role, partner) std::derived_from<Class, GObjRenderNode>,
   static constexpr bool hasNode[] = {
@@ -13,8 +13,11 @@ static std::size_t hash(GRenderNodeStorage const& recording) {
   ConstGRenderNodeIterator nodes(recording);
   while (GRenderNode const* command = nodes.next()) {
     GRenderNodeType const type = command->getType();
-    GNode const* const node = hasNode[type] ? static_cast<GObjRenderNode const*>(command)->getGNode() : nullptr;
-    result = (result ^ std::hash<GNode const*>()(node)) * 0x9E3779B97F4A7C15 + type;
+    std::size_t value = type;
+    if (type == RNT_Color) value += std::size_t(static_cast<GColorRenderNode const*>(command)->getColorRGBA()) << 8;
+    if (hasNode[type]) value += reinterpret_cast<std::size_t>(static_cast<GObjRenderNode const*>(command)->getGNode());
+    result = (result ^ value) * 0x9E3779B97F4A7C15;
+    result ^= result >> 32;
   }
   return result;
 }
@@ -34,7 +37,8 @@ RefPtr<GRenderNodeStorageSymbol> GRenderNodeStorageSymbolMap::findSymbolAndInser
   RefPtr<GRenderNodeStorageSymbol> symbol(new GRenderNodeStorageSymbol);
   symbol->swap(recording);
   known->insert(symbol.get());
-  m_byContents.emplace(hash(*symbol), symbol.get());
+  if (symbol->compare(*symbol))  // those with geometry of their own equal none
+    m_byContents.emplace(hash(*symbol), symbol.get());
   return symbol;
 }
 
