@@ -78,12 +78,9 @@ void addTable(Site const& site) {
   constexpr Shape chair[] = {box(0, 0, 1.5, 1.5), arc(0.75, 1.5, 0.75, 0, 180)}, top[] = {box(0, 0, 5, 3)};
   GElement* const symbol = site.model.addSymbol();
   draw(*symbol, top, {}, styleOf(OST_Furniture));
-  Site const inner{site.model, site.random, *symbol, {}};
-  inner.addInstance(site.model.getSymbol(chair, styleOf(OST_Doors)), Trf(XYZ(0.5, 3.3, 0)));
-  inner.addInstance(site.model.getSymbol(chair, styleOf(OST_Doors)),
-                    {{-1, 0, 0}, {0, -1, 0}, {0, 0, 1}, {4.5, -0.3, 0}});
-  inner.addInstance(site.model.getSymbol(chair, styleOf(OST_Doors)),
-                    {{1, 0, 0}, {0, -1, 0}, {0, 0, 1}, {0.5, -0.3, 0}});
+  for (Trf const& seat : {Trf(XYZ(0.5, 3.3, 0)), Trf({-1, 0, 0}, {0, -1, 0}, {0, 0, 1}, {4.5, -0.3, 0}),
+                          Trf({1, 0, 0}, {0, -1, 0}, {0, 0, 1}, {0.5, -0.3, 0})})
+    Site{site.model, site.random, *symbol, {}}.addInstance(site.model.getSymbol(chair, styleOf(OST_Doors)), seat);
   measure(symbol);
   site.addInstance(symbol, {});
 }
@@ -93,8 +90,8 @@ void addPosts(Site const& site) {
       Trf(XYZ(2, 0.3, 0)));
 }
 void addWindingStair(Site const& site) {
-  Owner<Body> const tread = extrude({{{2, 0}, {6, 0}, {6, 1.6}, {2, 0.5}}}, {}, 0.3);
-  site.addRow(site.symbolOf(tread->copyBRep().release(), OST_WallsProjectionOutlines), turned(0.25, {0, 0, 0.6}));
+  Owner<Body> tread = extrude({{{2, 0}, {6, 0}, {6, 1.6}, {2, 0.5}}}, {}, 0.3);
+  site.addRow(site.symbolOf(tread.release(), OST_WallsProjectionOutlines), turned(0.25, {0, 0, 0.6}));
 }
 // Its posts are left out where views are coarse.
 void addRailing(Site const& site) {
@@ -123,9 +120,9 @@ void addHill(Site const& site) {
   site.add(mesh, OST_Topography);
 }
 void addNote(Site const& site) {
-  // on a sheet of 1:96
+  constexpr double viewScale = 1. / 96;
   GText* const note =
-      new GText("Living room", testTextSize, 1. / 96, 0, nullptr, nullptr, 0, false, false, false, 0, 1);
+      new GText("Living room", testTextSize, viewScale, 0, nullptr, nullptr, 0, false, false, false, 0, 1);
   note->transform(site.place);
   site.element.attachSubNode(note, -1);
 }
