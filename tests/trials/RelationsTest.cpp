@@ -314,8 +314,9 @@ Pair drawNoMoreHighlighted(Scene& scene, Elements const& elements) {
 }
 // Each pixel shows the element that is picked there. Next to another element it may be an outline of that one; and
 // dashed lines are picked in their gaps, too.
-Pair drawPickedPixels(Scene& scene, Elements const& elements) {
+Pair drawPickedPixels(Scene& scene, Elements const& all) {
   if (!scene.isInDepth) return {};
+  Elements const elements = leaveOut(all, isHatched);
   Pixels const plain = scene.draw(elements), numbers = scene.draw(elements, {.showsNumbers = true});
   Pixels picked = plain;
   for (int i = 0; i < elements.size(); ++i) {

@@ -3,7 +3,7 @@
 
 // The same for equal recordings: the kinds of their commands, their colors, and the nodes that they are about
 static std::size_t hash(GRenderNodeStorage const& recording) {
-#define RENDER_NODE(number, Name, Class, words, bits, role, partner) std::derived_from<Class, GObjRenderNode>,
+#define RENDER_NODE(number, Name, Class, words, bits, role, partner, traits) std::derived_from<Class, GObjRenderNode>,
   static constexpr bool hasNode[] = {
       false,
 #include "GraphUtil/RenderNodes/RenderNodes.def"
