@@ -1,9 +1,9 @@
-#include "views/Mesh.h"
 #include "GNodes/Tree/GElement.h"
 #include "GraphUtil/Display/GraphicsLibrary.h"
 #include "platform/foundation/AString.h"
 #include "platform/gdi/RasterImage.h"
 #include "views/Camera.h"
+#include "views/Mesh.h"
 #include "views/ModelPicture.h"
 #include "views/Styles.h"
 #include "views/ViewedModel.h"
@@ -31,5 +31,5 @@ int main() {
                       /*isPerspective=*/true);
   ARasterImage picture(400, 300);
   ModelPicture shaded(pyramid, camera, 400, 300, ModelPicture::Shaded);
-  return shaded.draw(&picture) && picture.save("mesh.png") ? 0 : 1;
+  return shaded.draw(&picture) && picture.save("pyramid.png") ? 0 : 1;
 }
