@@ -8,6 +8,7 @@
 #include "GraphUtil/Views/GView.h"
 #include "gensrc/DebugModes.h"
 #include "platform/diagnostics/Diagnostics.h"
+#include "platform/gdi/Selected.h"
 #include "platform/geometry/Vec.h"
 #include "platform/numerics/Numbers.h"
 #include "platform/richtext/RichText.h"
@@ -125,10 +126,10 @@ void GContextUtil::drawText(GContextTextDrawInfo const& info, GView const* view,
   Arr<UniformTextFragment> const& fragments = *info.fragments;
   LOGFONTW description = describeFont(info);
   CFont font(description);
-  CFont* const fontBefore = dc->SelectObject(&font);
+  gfx::Selected const selected(dc, &font);
   int const alignmentBefore = dc->GetTextAlign();
   PixelCoordinates const pixels(dc);
-  createAndSelectCondensedOrExpandedFont(fontBefore, &description, &font, dc, info.widthScale);
+  createAndSelectCondensedOrExpandedFont(selected.before, &description, &font, dc, info.widthScale);
 
   LinePlacer placer(info, sheetToPage);
   double const ratio = getAdjustmentRatio(dc, fragments, info.modelWidth, sheetToPage, info.modelToPage,
@@ -157,7 +158,6 @@ void GContextUtil::drawText(GContextTextDrawInfo const& info, GView const* view,
     if (lineFont) dc->SelectObject(lineFont);
   }
   dc->SetTextAlign(alignmentBefore);
-  dc->SelectObject(fontBefore);
 }
 
 void GContextUtil::drawRichText(GRichTextRenderNode const& node, GContext const& context, GView const* view, CDC* dc,

@@ -8,6 +8,7 @@
 #include "gensrc/DebugModes.h"
 #include "platform/diagnostics/Diagnostics.h"
 #include "platform/gdi/Bitmap.h"
+#include "platform/gdi/Selected.h"
 #include "platform/geometry/Outline.h"
 #include "platform/geometry/Outline2d.h"
 #include "platform/geometry/Vec.h"
@@ -19,17 +20,6 @@
 // Lines, polygons, points and arcs: from the model to the page, cut to what lies near the view, and to the device.
 
 namespace {
-
-// Selected until the end of the block
-template<class Object> class Selected {
-public:
-  Selected(CDC* dc, Object* object) : m_dc(dc), m_before(dc->SelectObject(object)) {}
-  Selected(Selected const&) = delete;
-  ~Selected() { m_dc->SelectObject(m_before); }
-private:
-  CDC* m_dc;
-  Object* m_before;
-};
 
 Outline2d getClipBox(GContextViewportInfo const& viewport, double margin) {
   Outline2d box;
@@ -142,7 +132,7 @@ void GContextStdGdi::drawFilledPolygon(Arr<double[3]> const& points) {
   for (int i = 1; i < m_clippedPoints.size(); ++i) _lineTo(m_clippedPoints[i]);
   m_dc->EndPath();
   CBrush brush(getColorNode().getColor());
-  Selected const selected(m_dc, &brush);
+  gfx::Selected const selected(m_dc, &brush);
   m_dc->StrokeAndFillPath();
 }
 
@@ -168,8 +158,8 @@ void GContextStdGdi::drawRegion(Arr<int> const& loopSizes, Arr<double[3]> const&
     return;
   }
   CPen pen(1, brush.color);
-  Selected const selectedPen(m_dc, &pen);
-  Selected const selectedBrush(m_dc, &brush);
+  gfx::Selected const selectedPen(m_dc, &pen);
+  gfx::Selected const selectedBrush(m_dc, &brush);
   m_dc->PolyPolygon(m_pixels.data(), m_polygonSizes.data(), m_polygonSizes.size());
 }
 
@@ -202,8 +192,8 @@ void GContextStdGdi::drawPoint(double const* p) {
                   gfx::roundToInt(visible.yMax)};
   CBrush brush(getColorNode().getColor());
   CPen pen(0, brush.color);
-  Selected const selectedBrush(m_dc, &brush);
-  Selected const selectedPen(m_dc, &pen);
+  gfx::Selected const selectedBrush(m_dc, &brush);
+  gfx::Selected const selectedPen(m_dc, &pen);
   if (m_pageLineWidth.getRoundLinesEnd()) m_dc->Ellipse(dot);
   else m_dc->Rectangle(dot);
 }
@@ -213,7 +203,7 @@ void GContextStdGdi::drawPointCloud(GContextPointCloudDrawInfo const& info) {
   if (!m_dc || !getGView()) return;
   deselectPen();
   CPen pen(gfx::truncToInt(m_pageLineWidth.getLineWidth()));
-  Selected const selected(m_dc, &pen);
+  gfx::Selected const selected(m_dc, &pen);
   GView const& view = *getGView();
   Outline2d const clipBox = getClipBox(getViewportInfo(), 0);
   bool const isSwapped = !gfx::isRedLowest(info.colorEncoding);
@@ -280,7 +270,7 @@ void GContextStdGdi::drawArc(GContextArcDrawInfo const& info) {
 
   if (!clipBox.containsPoint(center)) return;
   CBrush brush(info.isFilled() ? color : gfx::noColor);
-  Selected const selected(m_dc, &brush);
+  gfx::Selected const selected(m_dc, &brush);
   double const radius = getPageRadius(view, info, center);
   CRect const box{toPixel(center[0] - radius), toPixel(center[1] + radius), toPixel(center[0] + radius),
                   toPixel(center[1] - radius)};
