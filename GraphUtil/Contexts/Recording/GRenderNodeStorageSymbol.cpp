@@ -36,9 +36,9 @@ RefPtr<GRenderNodeStorageSymbol> GRenderNodeStorageSymbolMap::findSymbolAndInser
     return same;
   RefPtr<GRenderNodeStorageSymbol> symbol(new GRenderNodeStorageSymbol);
   symbol->swap(recording);
-  known->insert(symbol.get());
   if (symbol->compare(*symbol))  // those with geometry of their own equal none
     m_byContents.emplace(hash(*symbol), symbol.get());
+  known->insert(symbol.get());  // last: without it, the other list isn't believed
   return symbol;
 }
 
