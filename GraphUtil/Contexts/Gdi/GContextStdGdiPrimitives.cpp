@@ -104,9 +104,11 @@ void GContextStdGdi::drawSolidPolyline(Arr<double[3]> const& points) {
     int numPixels = 0;  // that were not drawn yet
     for (int i = 0; i < count; ++i) {
       if (clipBox.containsPoint(page[i])) {
-        CPoint const pixel{toPixel(page[i][0]), toPixel(page[i][1])};
-        // From afar most points fall on the pixel of the one before. Two stay, else nothing is left of a dot.
-        if (numPixels < 2 || pixel != pixels[numPixels - 1]) pixels[numPixels++] = pixel;
+        CPoint const pixel{toPixel(page[i][0]), toPixel(page[i][1])}, before = pixels[std::max(numPixels - 1, 0)];
+        pixels[numPixels] = pixel;
+        // From afar most points fall on the pixel of the one before. Two stay, else nothing is left of a dot. The
+        // processor can't guess which ones, so no branch depends on it.
+        numPixels += (numPixels < 2) | (pixel.x != before.x) | (pixel.y != before.y);
         if (numPixels > 1) continue;
       } else {
         m_dc->DrawLines(pixels, numPixels);
