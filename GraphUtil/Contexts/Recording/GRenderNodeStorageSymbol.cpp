@@ -30,11 +30,13 @@ GRenderNodeStorageSymbolMap::Lock GRenderNodeStorageSymbolMap::lock() {
 RefPtr<GRenderNodeStorageSymbol> GRenderNodeStorageSymbolMap::findSymbolAndInsertStorage(
     ElementId symbolId, SiftLayer layer, DrawingAlgorithm algorithm, GraphicsAPIType api, GLayerAlgoType layerAlgo,
     GRenderNodeStorage& recording) {
+  // Outside the lock: should an allocation fail, it ends with all symbols in it, and those need the lock.
+  RefPtr<GRenderNodeStorageSymbol> symbol;
   Lock const guard = lock();
   Symbols* known;
   if (GRenderNodeStorageSymbol* same = findSymbol(symbolId, layer, algorithm, api, layerAlgo, recording, &known))
     return same;
-  RefPtr<GRenderNodeStorageSymbol> symbol(new GRenderNodeStorageSymbol);
+  symbol = new GRenderNodeStorageSymbol;
   symbol->swap(recording);
   if (symbol->compare(*symbol))  // those with geometry of their own equal none
     m_byContents.emplace(hash(*symbol), symbol.get());

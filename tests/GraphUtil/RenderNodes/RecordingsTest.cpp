@@ -1,6 +1,7 @@
 #include "GraphUtil/Contexts/Recording/GRenderNodeStorageElement.h"
 #include "GraphUtil/RenderNodes/GInstanceTrfData.h"
 #include "tests/support/AllRenderNodes.h"
+#include "tests/support/Allocations.h"
 #include "tests/support/HostTest.h"
 #include <barrier>
 #include <thread>
@@ -235,6 +236,26 @@ TEST_F(InstancesTest, SymbolsAreFoundByWhatTheyHold) {
   EXPECT_EQ(symbols.findSymbol(id, layer, algorithm, api, layerAlgo, other, nullptr), nullptr);
   symbols.removeSymbol(id, layer, algorithm, api, layerAlgo, symbol.get());
   EXPECT_TRUE(symbols.empty());
+}
+
+// A symbol that no memory is left for ends while the others are being looked up, and with it the symbols in it.
+TEST_F(InstancesTest, SymbolsWithinSymbolsAreGivenBackWhenMemoryRunsOut) {
+  auto const [id, layer, algorithm, api, layerAlgo] = key;
+  int number = 0;
+  for (bool fails = true; fails;) {
+    GRenderNodeStorage recording;
+    {
+      GInstanceRenderNode inner(&instance, nullptr, false);
+      share(inner, new GRenderNodeStorageSymbol);
+      recording.append(inner);
+    }
+    gfx::FailingAllocation const failing(++number);
+    try {
+      symbols.findSymbolAndInsertStorage(id, layer, algorithm, api, layerAlgo, recording);
+      fails = false;
+    } catch (std::bad_alloc const&) {}
+  }
+  EXPECT_GT(number, 3);
 }
 
 // Workers draw instances of one symbol. Each looks it up, records it when it isn't there, and lets it go. In odd rounds
