@@ -140,9 +140,8 @@ public:
   // Null at first: lines are drawn by GLineDrawingAlgorithmRegular
   GLineDrawingAlgorithm* getGLineDrawingAlgorithm() const { return m_state->gLineDrawingAlgorithm.get(); }
   void setGLineDrawingAlgorithm(GLineDrawingAlgorithm* algorithm);
-  // May be null. To ask it something, call askDrawProvider: without a provider, that gives the default answers
-  GDrawProvider* getDrawProvider() const { return m_state->drawProvider.get(); }
-  GDrawProvider const& askDrawProvider() const;  // ... this, which then is one with the default answers
+  GDrawProvider* getDrawProvider() const { return m_state->drawProvider.get(); }  // may be null
+  GDrawProvider const& askDrawProvider() const;  // the same, or one that gives the default answers
   void setDrawProvider(GDrawProvider* provider);
   bool isSelfConnected(ElementId element) const;
 

@@ -184,6 +184,10 @@ void GOutliner::addBox(GNode const& node, Outline const& box, bool isLarge) cons
   });
 }
 
+void GOutliner::ignoreBoxBecauseOf(GNode const& node) const {
+  forEachTaker(node, [](GOutlinerAccumulator& accumulator) { accumulator.setIgnoreBBoxBecauseOfScreenGraphics(true); });
+}
+
 GOutliner::OutlineStorage GOutliner::preTraverse(GNode const& node, unsigned sitOut) {
   OutlineStorage saved;
   for (int i = 0; i < m_numAccumulators; ++i) {

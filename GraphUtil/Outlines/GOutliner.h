@@ -137,6 +137,7 @@ private:
   }
   void addPoint(GNode const& node, XYZ const& point) const;
   void addBox(GNode const& node, Outline const& box, bool isLarge = false) const;
+  void ignoreBoxBecauseOf(GNode const& node) const;  // it has its size or place on the screen
 
   // Nodes with contents. These are measured on their own between the two calls, and may be adjusted before the second
   // one, which adds them to what the accumulators had before. Accumulators whose bit is set in sitOut, or that don't

@@ -255,8 +255,7 @@ static Outline computePlacedOutline(GScreenPlacer const& placer, Outline box) {
 void GOutliner::addGScreenPlacer(GScreenPlacer const& placer) {
   if (!placer.getGNode() || placer.getScaleControl() == ScaleControl_Sheet ||
       placer.getPositionControl() == Position_Sheet) {
-    return forEachTaker(
-        placer, [](GOutlinerAccumulator& accumulator) { accumulator.setIgnoreBBoxBecauseOfScreenGraphics(true); });
+    return ignoreBoxBecauseOf(placer);
   }
   OutlineStorage const saved = preTraverse(placer);
   HeldExtents const extents(*this);
@@ -306,7 +305,7 @@ void GOutliner::addGText(GText const& text) {
   // From afar it grows out of its box
   TextFixedScreenSize const size = text.getTextFixedScreenSize();
   if (size == TextSize_Model || (size == TextSize_ScreenWhenControl && !text.isControl())) return;
-  for (GOutlinerAccumulator* accumulator : accumulators()) accumulator->setIgnoreBBoxBecauseOfScreenGraphics(true);
+  ignoreBoxBecauseOf(text);
 }
 
 void GOutliner::addGRichText(GRichText const& text) {

@@ -12,7 +12,7 @@ class GContextViewportInfo;
 class GView;
 class Material;
 
-// of texts; 2 bits in a command
+// What texts do with their background. Takes 2 bits in a command
 enum GBackgroundMode : int { BackgroundMode_Opaque, BackgroundMode_Transparent };
 enum StructHiddenViewDisplayType : int { StructHiddenView_None = -1 };
 

@@ -4,8 +4,8 @@
 class GIdColorOverrider;
 
 // Draws the elements so that OcclusionMgrBase finds out which of them can be seen: each in the colour of its number.
-// In the layer 0x200 it only numbers them. useIdColors: the stage replaces the colours of everything itself; else the
-// application does.
+// In the pass SL_Numbering it only numbers them. useIdColors: the stage replaces the colours of everything itself; else
+// the application does.
 class GStageOcclusion : public GStageBase {
 public:
   GStageOcclusion(GLayerAlgo* layerAlgo, SiftLayer layer, bool useIdColors);

@@ -118,7 +118,7 @@ TEST_F(HouseTest, ThrowsItsShadowOnTheLawn) {
   EXPECT_NEAR(green({-2, 12, -1}), 158 * 0.7, 1) << "behind the house";
 }
 
-TEST_F(HouseTest, findsAndHighlightsWhatIsSeenAtAPixel) {
+TEST_F(HouseTest, FindsAndHighlightsWhatIsSeenAtAPixel) {
   Model house;
   addBodies(house);
   Camera const camera(width, height, XYZ(-21, -29, 13), XYZ(20, 11, 5), 11, true);
@@ -134,6 +134,7 @@ TEST_F(HouseTest, findsAndHighlightsWhatIsSeenAtAPixel) {
   EXPECT_EQ(column, house.numElements() - 1);
   EXPECT_TRUE(roof > 0 && roof != column);
   EXPECT_EQ(view.pick(1, 1), 0) << "the sky";
+  EXPECT_EQ(view.pick(x, height), 0) << "below the window";
 
   auto const isBlue = [&](int pixelX, int pixelY) {
     std::uint32_t const color = m_picture.getBitmap()->pixel(pixelX, pixelY);
@@ -147,7 +148,7 @@ TEST_F(HouseTest, findsAndHighlightsWhatIsSeenAtAPixel) {
   }
 }
 
-TEST_F(HouseTest, importedMeshesShowTheirCreases) {
+TEST_F(HouseTest, ImportedMeshesShowTheirCreases) {
   XYZ const points[] = {{0, 0, 0}, {9, 0, 0}, {9, 9, 0}, {0, 9, 0}, {0, 0, 5}, {9, 0, 5}};
   Triangle const triangles[] = {{0, 1, 2}, {0, 2, 3}, {1, 0, 4}, {1, 4, 5}};  // two squares that meet at a right angle
   Owner<GPolyMesh> const mesh(makeMesh(points, triangles));

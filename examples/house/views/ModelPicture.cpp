@@ -165,7 +165,9 @@ int ModelPicture::pick(int x, int y) {
   m_parts->isPicking = true;
   bool const isDrawn = m_parts->redraw();
   m_parts->isPicking = false;
-  std::uint32_t const color = isDrawn ? m_parts->window.picture.pixel(x, y) : 0;  // 0xRRGGBB, the lowest byte in red
+  CBitmap const& picture = m_parts->window.picture;
+  bool const isThere = isDrawn && picture.contains({x, y, x + 1, y + 1});
+  std::uint32_t const color = isThere ? picture.pixel(x, y) : 0;  // 0xRRGGBB, the lowest byte in red
   return int((color & 0xFF) << 16 | (color & 0xFF00) | (color >> 16 & 0xFF));
 }
 

@@ -22,8 +22,9 @@ public:
   // The same in a picture drawn before: only the area of the elements that have changed since
   GRenderResults redraw(ARasterImage* picture);
   void elementChanged(GRep const* element);  // it is recorded anew
-  void setPicks(Arr<Pick*> const& picks);    // elements, or parts of them, that are highlighted. Borrowed
-  void setParallel(bool on);                 // many threads record large models. On at first
+  // Elements, or parts of them, that are highlighted whenever they are drawn from now on. Borrowed
+  void setPicks(Arr<Pick*> const& picks);
+  void setParallel(bool on);  // many threads record large models. On at first
 
 private:
   GRenderResults draw(ARasterImage* picture, CRect const& area);

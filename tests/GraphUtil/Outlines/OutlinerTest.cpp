@@ -8,6 +8,7 @@
 #include "platform/objects/MemberList.h"
 #include "tests/GraphUtil/Outlines/Outlines.h"
 #include "tests/support/Allocations.h"
+#include "tests/support/TestTexts.h"
 
 namespace {
 
@@ -136,8 +137,12 @@ TEST_F(Outlines, HoldOnlyWhatTheirOwnAccumulatorTakes) {
   filter->attachSubNode(lineFromTo({0, 0, 0}, {5, 0, 0}));
   auto* const offset = new GCurveDisplayOffset(lineFromTo({0, 0, 0}, {0, 6, 0}), nullptr, nullptr);
   EXPECT_NE(host.takeReports(), "");  // it lies on no face
+  GText* const note = makeText("Hall").release();
+  note->setTextFixedScreenSize(TextSize_Screen);
+  note->setCoord(XYZ(1, 1, 0).data());
   GGroup group;
-  fill(&group, {tagged(7, filter), tagged(7, offset), tagged(7, new GScreenPlacer), lineFromTo({0, 0, 0}, {1, 1, 1})});
+  fill(&group, {tagged(7, filter), tagged(7, offset), tagged(7, new GScreenPlacer), tagged(7, note),
+                lineFromTo({0, 0, 0}, {1, 1, 1})});
   WithoutTag const exclusions(7);
   GOutliner outliner;
   auto* const second = new GOutlinerAccumulator;
