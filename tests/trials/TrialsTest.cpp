@@ -89,6 +89,7 @@ constexpr char const* expectedReports[] = {
     "leads nowhere",
     "nested too deeply",
     "repeat more than can be drawn",
+    "Pattern is too dense",
 };
 
 class Trials : public HostTest {
@@ -214,14 +215,14 @@ TEST_F(Trials, DamagedElementsCanBeDrawn) {
 TEST_F(Trials, HoldEveryKindOfNode) {
   std::set<GNodeType> missing;
   for (int type = 0; type < gfx::numGNodeTypes; ++type) missing.insert(GNodeType(type));
-  forEachModel([&](RandomModel const& model, RandomDraw&) {
-    auto const find = [&](GNode const* node) {
-      missing.erase(node->getGNodeType());
-      return Parse_Descend;
-    };
-    for (Owner<GElement> const& element : model.elements)
+  auto const find = [&](GNode const* node) {
+    missing.erase(node->getGNodeType());
+    return Parse_Descend;
+  };
+  for (unsigned trial = 1; trial <= 25; ++trial)
+    for (Owner<GElement> const& element : RandomModel(trial).elements)
       parseForGNodes(static_cast<GNode const*>(element.get()), nullptr, find);
-  });
+  host.takeReports();
   using enum GNodeType;
   EXPECT_EQ(missing, (std::set{GControl, GCurve, GEdgeBase, GNode, GRep,  // bases of others
                                GEdge, GEdgeLoop, GFilling, GFakeBRep}));  // of bodies, but no sub-nodes
