@@ -45,6 +45,7 @@ public:
   void setDetailLevel(ViewDetailLevel::Enum level) {
     m_changedData = m_drawer.getGFilterTestData();
     if (!m_changedData) return;
+    m_changedData->resetDetailLevel(nullptr);  // to the view's: the category of the element before may have its own
     m_detailLevel = m_changedData->getViewDetailLevel();
     m_changedData->setViewDetailLevel(level);
   }

@@ -1,10 +1,12 @@
 #include "GNodes/Curves/GPolyLine.h"
 #include "GNodes/Placement/GArray.h"
 #include "GNodes/PointClouds/GPoint.h"
+#include "GNodes/Tree/GConditionInt.h"
 #include "GNodes/Tree/GFilter.h"
 #include "GraphUtil/Picking/Pick.h"
 #include "GraphUtil/Stages/GStage.h"
 #include "GraphUtil/Styles/GStyleOverrider.h"
+#include "GraphUtil/Styles/GraphicOverrides.h"
 #include "gensrc/DebugModes.h"
 #include "platform/services/Options.h"
 #include "tests/support/Dumped.h"
@@ -114,6 +116,34 @@ TEST_F(PictureTest, FiltersInArraysKnowWhereTheyStand) {
     picture.layer.drawsDirectly = directly;
     picture.draw();
     EXPECT_NEAR(countInk(), 2 * 60, 5) << "only the level plates";
+  }
+}
+
+// Furniture is coarse in this view, and so is the second wall: it is far away. That changes no other element.
+TEST_F(PictureTest, DetailsBelongToTheirCategoryOrElement) {
+  GraphicOverrides overrides;
+  overrides.setDetailLevel(OST_Furniture, ViewDetailLevel::Coarse, picture.model.getStyles());
+  for (ElementId const category : {OST_Walls, OST_Furniture, OST_Walls, OST_Walls}) {
+    double const y = -10 * (picture.records.size() + 1);
+    GFilter* const details = new GFilter;
+    details->addCondition(new GConditionInt(GCT_DetailLevel, GC_Equal, ViewDetailLevel::Fine));
+    details->attachSubNode(TestPlan::line({1, y, 0}, {60, y, 0}, category), -1);
+    picture.add({details})->setGStyleId(styleOf(category));
+  }
+  picture.layer.prepare = [&](Drawer*, GRepHolder const& record) {
+    if (record.getGRep() == picture.records[2].getGRep()) record.setViewDetailLevel(ViewDetailLevel::Coarse);
+  };
+  picture.setUp = [&](Drawer& drawer, GContextViewportInfo&) {
+    drawer.getGFilterTestData()->initWithData(VT_Plan, nullptr, nullptr, false, ViewDetailLevel::Fine, &overrides,
+                                              &picture.model.getStyles());
+  };
+  for (bool const directly : {true, false}) {
+    picture.layer.drawsDirectly = directly;
+    picture.draw();
+    std::string shown;
+    for (int i = 1; i <= 4; ++i)
+      shown += (picture.image.getBitmap()->pixel(100, 120 * i) & 0xFFFFFF) != 0xFFFFFF ? "x" : "-";
+    EXPECT_EQ(shown, "x--x");
   }
 }
 
