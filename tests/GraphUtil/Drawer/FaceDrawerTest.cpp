@@ -1,4 +1,5 @@
 #include "GNodes/Fillings/GFilling.h"
+#include "GNodes/Tree/GElement.h"
 #include "GraphUtil/Drawer/FaceDrawer.h"
 #include "GraphUtil/FillPatterns/FillPattern.h"
 #include "GraphUtil/StyleTables/StyleSettings.h"
@@ -133,6 +134,37 @@ TEST_F(FaceDrawerTest, TellsWhoseColorIsOverridden) {
     EXPECT_EQ(draw(true), isForeground ? "Face 00FFFF/0 FaceFilling " : "Face 123456/0 FaceFilling ");
     EXPECT_EQ(context.overridesFillColor, !isForeground) << "the surface has the colour of the background";
     drawer.popGStyleOverrider();
+  }
+}
+
+// As lines are, but under a key of their own: the face has other lines, too
+TEST_F(FaceDrawerTest, DrawsSilhouettesAsTheUserHasRetouchedThem) {
+  Owner<Body> const column = cylinder(Trf(), 2, 5);
+  GFace const& round = ::face(*column, 0);
+  GElement element;
+  element.setTag(7);
+  Pick pick(ElementId(7));
+  pick.pushTag(round.getTag());
+  ElementId const invisible(100), notSilhouette(101), other(102);
+  RetouchTable table(invisible, notSilhouette);
+  context.api = API_Gdi;
+  drawer.setRetouchTable(&table);
+  struct {
+    ElementId style;
+    bool regular, retouched;  // the passes that draw them
+  } const cases[] = {
+      {ElementId(), true, false}, {notSilhouette, true, false}, {other, false, true}, {invisible, false, false}};
+  for (auto const& [style, regular, retouched] : cases) {
+    table.setGStyleId({pick, RetouchTableKey::Silhouette}, style);
+    table.setGStyleId({pick, RetouchTableKey::Whole}, notSilhouette);
+    drawer.resetForNewGRep(&element, nullptr);
+    Drawer const atElement(drawer, &element);
+    Drawer atFace(atElement, &round);
+    for (bool const isRetouchPass : {false, true}) {
+      atFace.setDrawRetouched(isRetouchPass);
+      EXPECT_EQ(FaceDrawer(round, &atFace).shouldDrawSilhouettes(), isRetouchPass ? retouched : regular)
+          << style.asInteger();
+    }
   }
 }
 

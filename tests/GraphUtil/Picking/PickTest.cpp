@@ -37,6 +37,10 @@ TEST_F(PickTest, TagsMakeSteps) {
       dumped(pick),
       "  Pick sequence of 1 elements\n    Local ElemPick id: 5, type=1, 1 tags\n       Tags= 7\n"
       "       LinearSubPick: m_subTag=2 m_hasParam=1 m_param=0.250000 \n  m_hasGlobalPoint=0. Global point: 0 0 0\n");
+  Pick edge(ElementId(5));
+  EXPECT_TRUE(edge.pushCutEdge(7, 2, 3, ElementId(4)));
+  EXPECT_EQ(edge.toString(), "5-7-CUTEDGE#3-2");
+  EXPECT_EQ(edge.getOwnerDBView(), ElementId(4));
   EXPECT_FALSE(pick.pushElementId(ElementId(12)));
   EXPECT_EQ(host.takeReports(), "8 GraphUtil/Pick: Improper pushElementId call\n");
 

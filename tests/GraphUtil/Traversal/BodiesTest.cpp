@@ -73,6 +73,44 @@ TEST_F(BodyTraversalTest, SendsEdgesTwiceWhileSilhouettesHaveAStyle) {
   EXPECT_EQ(draw(*box), "BRep{ " + repeat(6, plane) + repeat(20, "FaceEdge ") + "} ");
 }
 
+// Here an edge where the box is cut, while silhouettes have a style: it is sent for both
+TEST_F(BodyTraversalTest, DrawsEdgesAsTheUserHasRetouchedThem) {
+  face(*box, 0).setCutType(GFace::CutType(2));
+  GEdge& edge = const_cast<GEdge&>(::edge(face(*box, 0), 0));
+  Pick pick(ElementId(7));
+  pick.pushTag(edge.getTag());
+  ElementId const invisible(100), notSilhouette(101), other(102);
+  RetouchTable table(invisible, notSilhouette);
+  drawer.setRetouchTable(&table);
+  drawer.setKeepPicksInfo(true);
+  drawer.setCurrentGRepIsRetouched(true);
+  drawer.getLocalSilhouetteMgr().setSilhouetteGStyleId(ElementId(70));
+  struct {
+    ElementId style;
+    VisibleType type;
+    int regular, retouched;  // how many edges each pass sends
+  } const cases[] = {{ElementId(), VisType_Ordinary, 24, 0},
+                     {notSilhouette, VisType_Ordinary, 23, 0},
+                     {invisible, VisType_Ordinary, 22, 0},
+                     {other, VisType_Ordinary, 22, 1},
+                     {other, VisType_PickedOrRetouched, 22, 1}};
+  for (auto const& [style, type, regular, retouched] : cases) {
+    table.setGStyleId({pick, RetouchTableKey::PickPart(RetouchTableKey::FirstCutType + 1)}, style);
+    edge.setVisibleType(type);
+    GElement element;
+    element.setTag(7);
+    fill(&element, {box->copyBRep().release()});
+    for (bool const isRetouchPass : {false, true}) {
+      drawer.setDrawRetouched(isRetouchPass);
+      drawer.setSiftLayer((isRetouchPass ? SL_Retouched : SL_None) | SL_ModelDefault | SL_AllKinds);
+      std::string const drawn = draw(element);
+      int count = 0;
+      for (std::size_t at = 0; (at = drawn.find("FaceEdge", at)) != std::string::npos; ++at) ++count;
+      EXPECT_EQ(count, isRetouchPass ? retouched : regular) << style.asInteger() << " " << type;
+    }
+  }
+}
+
 TEST_F(BodyTraversalTest, DrawsRegionsInsteadOfTheirFace) {
   face(*box, 0).acquireOneFaceRegion(new PlaneFace);
   face(*box, 0).acquireOneFaceRegion(new PlaneFace);

@@ -160,7 +160,7 @@ TEST_F(TraversalTest, RetouchedLines) {
   record.newSegment(style, part, nullptr, nullptr);
   EXPECT_EQ(drawPass(false), "TrimmedCurve[0,0.25] TrimmedCurve[0.5,1] ");
   EXPECT_EQ(drawPass(true), "TrimmedCurve[0.25,0.5] ");
-  for (GNode* node : std::initializer_list<GNode*>{new GPolyCurve, new GPolyMesh}) {
+  for (GNode* node : std::initializer_list<GNode*>{new GPolyCurve, new GPolyLine, new GPolyMesh}) {
     GElement other;
     other.setTag(7);
     fill(&other, {node});
