@@ -10,6 +10,7 @@
 #include "GraphUtil/Materials/Material.h"
 #include "GraphUtil/Outlines/GOutliner.h"
 #include "GraphUtil/TilePatterns/Rect2DTilePattern.h"
+#include "examples/house/bodies/BodyFace.h"
 #include "platform/diagnostics/Log.h"
 #include "platform/geometry/Outline.h"
 #include "platform/objects/ObjectStore.h"
@@ -157,14 +158,15 @@ private:
 };
 
 // For classes that are copied by hand: a member may be forgotten. Copies mend negative radii, name some patterns after
-// their kind, and have no sub-nodes. The model flag (in GInfo) belongs to the place where they go. Only old materials
-// have an id for their structural properties.
-template<class Kind> void expectSameCopy(ClassData const& cls, void const* object) {
+// their kind, and have no sub-nodes or regions. The model flag (in GInfo) belongs to the place where they go. Only old
+// materials have an id for their structural properties.
+template<class Kind> void compareCopy(ClassData const& cls, void const* object) {
   if (&cls != &Kind::s_GetARunTimeClass()->data() || testing::Test::HasFailure()) return;
   auto const store = [&cls](Kind const& kind) {
     StoredObject parts = storeAlone(cls, &kind);
     for (StoredPart& part : parts)
-      for (char const* name : {"m_radius", "m_name", "m_subNodes", "m_GInfo", "m_structuralPropertySetId"})
+      for (char const* name :
+           {"m_radius", "m_name", "m_subNodes", "m_faceRegions", "m_GInfo", "m_structuralPropertySetId"})
         part.remove(name);
     return StoredData{{parts}};
   };
@@ -178,8 +180,8 @@ template<class Kind> void expectSameCopy(ClassData const& cls, void const* objec
     EXPECT_EQ(store(original), store(Copy(original)));
   }
 }
-template<class... Kinds> void expectSameCopies(ClassData const& cls, void const* object) {
-  (expectSameCopy<Kinds>(cls, object), ...);
+template<class... Kinds> void compareCopies(ClassData const& cls, void const* object) {
+  (compareCopy<Kinds>(cls, object), ...);
 }
 
 void use(AObject& object, Drawings& drawings) {
@@ -216,7 +218,7 @@ TEST(EveryStoredClass, SurvivesWhatAFileMaySay) {
       ++reads;
       AObject* const object = cls->toAObject ? cls->toAObject(read) : nullptr;
       if (object) use(*object, drawings);
-      expectSameCopies<GArc, FillPattern, Rect2DTilePattern, GInstance, GViewportLabel, Material>(*cls, read);
+      compareCopies<GArc, FillPattern, Rect2DTilePattern, GInstance, GViewportLabel, Material, PlaneFace>(*cls, read);
       good = Storing(Mark::NotStored).storeRoot(*cls, read, object);
       cls->destroy(read);
       changed += !(storeAgain(*cls, good) == good);

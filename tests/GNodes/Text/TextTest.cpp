@@ -137,7 +137,7 @@ TEST_F(Texts, AreReadFromOldFiles) {
 TEST_F(Texts, KeepTheirSizeOnTheScreen) {
   TestView const view(12), closer(120), perspective(12, {0, 0, 1}, {0, 1, 0}, 20);
   TextSettings const settings;
-  Owner<GText> const text = makeText("Hall");
+  Owner<GText> const text = makeText("Dining hall", TextAlign(0), 1. / 24);  // two lines
   double const width = text->getModelWidth();
   double small[4][3], fitted[4][3], fittedCloser[4][3];
   auto const getWidth = [](double(&corners)[4][3]) { return corners[1][0] - corners[0][0]; };
@@ -152,8 +152,9 @@ TEST_F(Texts, KeepTheirSizeOnTheScreen) {
   ASSERT_TRUE(text->getTextBoxPoints_WithChangeDims(fitted, &view, &settings));
   ASSERT_TRUE(text->getTextBoxPoints_WithChangeDims(fittedCloser, &closer, &settings));
   EXPECT_NEAR(getWidth(fitted), 10 * getWidth(fittedCloser), 1e-9);
-  EXPECT_NEAR((fitted[1][1] - fitted[2][1]) * 12, 15, 1e-9);  // pixels: the cell of a font of 13
-  double inPerspective[4][3];                                 // as large, with the margin that letters have on the page
+  // pixels: the cell of a font of 13
+  EXPECT_NEAR((fitted[1][1] - fitted[2][1]) * 12, 15 * text->getModelMultiLineHeight() / text->getHeight(), 1e-9);
+  double inPerspective[4][3];  // as large, with the margin that letters have on the page
   ASSERT_TRUE(text->getTextBoxPoints_WithChangeDims(inPerspective, &perspective, &settings));
   EXPECT_NEAR(getWidth(inPerspective), 1.1 * getWidth(fitted), 1e-8);
   EXPECT_EQ(gfx::storeObject(*text), stored);

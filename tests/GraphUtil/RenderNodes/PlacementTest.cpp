@@ -259,18 +259,20 @@ TEST_F(PlacementTest, WhatLiesOffThePageIsLeftOut) {
   EXPECT_EQ(drawAt(40), opened + lineAt(40, 0) + closed);
   geomContext.setInside(false);
 
+  double const large[2][3] = {{-50, -50, 0}, {50, 50, 1}};  // reaches out of the picture on all sides
+  graphics.setBBox(large);
   TestInstInfo const post(&graphics);
   GArray row(&post);
-  *row.getStepTrfForWrite() = Trf(XYZ(50, 0, 0));
-  row.setNumInstances(2);
+  *row.getStepTrfForWrite() = Trf(XYZ(90, 0, 0));  // the second one stands just outside: its pens may be wide
+  row.setNumInstances(3);
   for (DrawingAlgorithm const algorithm : {DA_Default, DA_GroundAndSun, DA_AllVisible}) {
     viewport.setDrawingAlgorithm(algorithm);
     context.setViewportInfo(viewport);
     Trf const none;
     std::string const log = draw(GMatrixGroupRenderNode(&none, 1, false), GArrayRenderNode(&row), line(),
                                  GArrayEndRenderNode(), GMatrixGroupEndRenderNode(false));
-    EXPECT_NE(log.find(lineAt(0, 0)), std::string::npos);
-    EXPECT_EQ(log.find(lineAt(50, 0)) == std::string::npos, algorithm == DA_Default) << "its shadow may be seen";
+    for (int x : {0, 90}) EXPECT_NE(log.find(lineAt(x, 0)), std::string::npos) << x;
+    EXPECT_EQ(log.find(lineAt(180, 0)) == std::string::npos, algorithm == DA_Default) << "its shadow may be seen";
   }
 }
 

@@ -45,6 +45,13 @@ TEST_F(StageTest, DrawsWhatWorkersHavePrepared) {
 }
 
 TEST_F(StageTest, DrawsSmallElementsAsSimpleShapes) {
+  struct Context : PlainContext {  // with depth
+    using PlainContext::PlainContext;
+    GRenderResults drawZBufferAttrNode(GZBufferAttrRenderNode const& node) override { return state = node, GRR_GoOn; }
+    GZBufferAttrRenderNode const& getZBufferAttrNode() const override { return state; }
+    GZBufferAttrRenderNode state;
+  } context(&view);
+  TestDrawer drawer(&view, &context);
   struct {
     void (*mark)(GRepHolder const&);
     char const* expected;
@@ -64,6 +71,7 @@ TEST_F(StageTest, DrawsSmallElementsAsSimpleShapes) {
   };
   context.drawRenderNode(GColorRenderNode(0x123456));
   context.drawRenderNode(GLineWidthRenderNode(7));
+  context.state.setEnableDepthMask(false);
   for (auto const& [mark, expected] : cases) {
     GRepHolder const record = addElement();
     mark(record);
@@ -76,6 +84,7 @@ TEST_F(StageTest, DrawsSmallElementsAsSimpleShapes) {
   }
   EXPECT_EQ(context.getColorNode().getColor(), 0x123456u);
   EXPECT_EQ(context.getLineWidthNode().getLineWidth(), 7);
+  EXPECT_FALSE(context.state.getEnableDepthMask());
   EXPECT_EQ(layer.take().find("record"), std::string::npos);
 }
 

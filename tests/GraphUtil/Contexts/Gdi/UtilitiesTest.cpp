@@ -75,13 +75,14 @@ TEST_F(DashedLines, AreMadeNearThePageOnly) {
   EXPECT_NE(all.text.find(" 5.5-6.5 7.5-8.5"), std::string::npos) << all.text;
   EXPECT_NE(onPage.text.find(" 5.5-6.5 7.5-8.5"), std::string::npos) << onPage.text;
 
-  ViewLayout broken;  // its left half lies 40 feet further left
-  broken.regions = {{{-1e6, -9, 0, 9}, {-40, 0}}, {{0, -9, 1e6, 9}, {}}};
+  ViewLayout broken;  // shows what lies far left, too
+  broken.regions = {{{-1e6, -9, -100, 9}, {105, 0}}, {{0, -9, 1e6, 9}, {}}};
   view.setViewLayout(broken);
   view.setViewRegionIndex(-1);
   Dashes const inParts = drawAll({-100000.25, 0, 0}, {100000.25, 0, 0});
   EXPECT_LT(inParts.count, 500);
-  EXPECT_NE(inParts.text.find(" 5.5-6.5 7.5-8.5"), std::string::npos) << inParts.text;
+  for (char const* const dashes : {" -104.5--103.5 -102.5--101.5", " 5.5-6.5 7.5-8.5"})
+    EXPECT_NE(inParts.text.find(dashes), std::string::npos) << inParts.text;
 
   Arr<double> pattern;  // of very many dashes
   for (int i = 0; i < 20000; ++i) pattern.append(1);
