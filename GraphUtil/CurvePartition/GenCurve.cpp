@@ -189,7 +189,7 @@ double GenPolyCurve::lengthSlowlyComputed(double const* range, double tol) const
 void GenPolyCurve::getPartBetween(PolycurveParam const& start, PolycurveParam const& end, int curveIdx,
                                   double part[2]) const {
   bool const forward = m_components[curveIdx].forward;
-  m_curves[curveIdx]->getEndParams(part);
+  m_curves[curveIdx]->getGeomParamRange(part);
   if (curveIdx == start.getCurveIdx()) part[!forward] = start.getCurveParam();
   if (curveIdx == end.getCurveIdx()) part[forward] = end.getCurveParam();
 }

@@ -40,7 +40,7 @@ RefPtr<GRenderNodeStorageSymbol> GRenderNodeStorageSymbolMap::findSymbolAndInser
   symbol->swap(recording);
   if (symbol->compare(*symbol))  // those with geometry of their own equal none
     m_byContents.emplace(hash(*symbol), symbol.get());
-  known->insert(symbol.get());  // last: without it, the other list isn't believed
+  known->insert(symbol.get());  // last, should memory run out: findSymbol passes over those that are only in the other
   return symbol;
 }
 

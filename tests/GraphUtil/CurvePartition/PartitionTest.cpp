@@ -151,6 +151,10 @@ TEST_F(PartitionTest, BadInputIsRefused) {
   double const range[2] = {0, 9};
   EXPECT_EQ(partitionCurveBy3DDists(&endless, {1, 2}, &params, range, nullptr, nullptr), 0);
   EXPECT_NEAR(params[1], 3, 1e-9);
+  PolycurveParam const places[2] = {{0, 0}, {0, 9}};
+  Arr<PolycurveParam> found;
+  EXPECT_EQ(partitionPolycurveByArcLength({&endless}, {1, 2}, &found, places, nullptr), 0);
+  EXPECT_NEAR(found[1].getCurveParam(), 3, 1e-9);
   EXPECT_EQ(equipartitionCurve(&line, 0, &params, nullptr, true), 5);
   EXPECT_EQ(host.takeReports(), "5 GraphUtil/GCurvePartition: Invalid input for equipartitionCurveWithEndShifts.\n");
 }
