@@ -30,6 +30,7 @@ public:
   }
   ~TestFace() override { m_pFirstLoop = nullptr; }
   GEdge& edge(int index) { return *m_edges[index]; }
+  void bend(int edge) { m_edges[edge]->addMiddle(); }  // it has an inner point then, as only curves have
 
   SurfaceType getSurfaceType() const override {
     return m_frame.radius != 0 ? Surf_Cylinder : m_frame.twist.isZero() ? Surf_Plane : Surf_Ruled;
@@ -122,6 +123,11 @@ private:
       double uv[2];
       for (int i = 0; i < 2; ++i) uv[i] = (1 - t) * getEdgePnt(0).uv[0][i] + t * getEdgePnt(1).uv[0][i];
       return m_pFace[0]->evaluate(uv, xyz, nullptr, nullptr);
+    }
+    void addMiddle() {
+      EdgePnt middle;
+      evalUV(0.5, &middle);
+      m_interiorEdgePnts.append(middle);
     }
     void join(GEdgeBase* before, GEdgeBase* after) {
       m_prev[0] = before;

@@ -45,6 +45,26 @@ struct CountedFace : TestFace {
   bool facet(FacetCntrl&, Owner<FacetedTopology>&) const override { return ++numAsked, succeeds; }
 };
 
+void addFacets(FacetedTopology& mesh, int count, double size) {
+  double const points[3][3] = {{0, 0, 0}, {size, 0, 0}, {0, size, 0}}, normal[3] = {0, 0, 1};
+  for (auto const& p : points) mesh.addPoint(p, normal, false, nullptr, 1);
+  int const corners[3] = {0, 1, 2};
+  for (int i = 0; i < count; ++i) mesh.addFacet(corners, nullptr, nullptr);
+}
+
+// Two windows and a vent. The application makes a facet for each loop that it draws.
+struct Wall : TestFace {
+  explicit Wall(bool isVentRound)
+    : TestFace({rectangle(0, 0, 40, 10), hole(4, 3, 6, 8), hole(14, 3, 16, 8), hole(30, 8, 30.5, 8.5)}) {
+    if (isVentRound) bend(12);
+  }
+  bool facet(FacetCntrl& control, Owner<FacetedTopology>& mesh) const override {
+    bool const isVentSmall = control.faceLod < 4;
+    addFacets(*mesh, control.skipsSmallLoops && isVentSmall ? 3 : 4, 1);
+    return true;
+  }
+};
+
 }
 
 TEST_F(Facets, OfTrianglesAndQuadranglesNeedNoApplication) {
@@ -103,15 +123,39 @@ TEST_F(Facets, OfPlanesServeAllLevelsThoseOfRoundFacesTheirOwn) {
   EXPECT_GT(round.getFacetEps(&lod), 0);
 }
 
+TEST_F(Facets, OfWallsSeenFromAfarLackTheirWindowsOnlyThere) {
+  auto const withoutSmall = [](int level) { return request(level).setSkipSmallLoops(true); };
+  struct {
+    GLod lod;
+    int numFacets;
+  } const requests[] = {
+      {withoutSmall(0), 2},  // the corners of the wall are enough
+      {withoutSmall(0).setExport(true), 4},
+      {withoutSmall(0), 2},
+      {request(0), 4},
+      {withoutSmall(1), 3},
+      {request(4), 4},
+      {withoutSmall(6), 4},  // nothing is small there, but that isn't known of the facets for level 4
+      {request(6).setUseVhlr(true), 4},
+  };
+  for (bool const isVentRound : {true, false}) {
+    Wall const wall(isVentRound);
+    for (auto const& c : requests) {
+      auto const facets = wall.updateCachedFacets(&c.lod);
+      ASSERT_TRUE(facets);
+      // with straight edges only, the same ones serve all levels
+      EXPECT_EQ(facets->getFacetedTopology().numFacets(), isVentRound ? c.numFacets : 4) << &c - requests;
+      EXPECT_EQ(facet(wall, c.lod), 0) << &c - requests;
+    }
+  }
+}
+
 TEST_F(Facets, OfNeighboringLevelsAreKeptOnceWhenTheyAreTheSame) {
   FacetCache cache;
   cache.setLodDependency(LodDependency_PerLod);
   auto const add = [&](int level, double size) {
     Owner<FacetedTopology> mesh(FacetedTopology::createFacetedTopology(0));
-    double const points[3][3] = {{0, 0, 0}, {size, 0, 0}, {0, size, 0}}, normal[3] = {0, 0, 1};
-    for (auto const& p : points) mesh->addPoint(p, normal, false, nullptr, 1);
-    int const corners[3] = {0, 1, 2};
-    mesh->addFacet(corners, nullptr, nullptr);
+    addFacets(*mesh, 1, size);
     cache.add(request(level), new FaceFacets(std::move(mesh), GLod::ofFacets(Facets_Lod, unsigned(level)), 0));
   };
   add(3, 1);
