@@ -32,24 +32,31 @@ TEST_F(VNUTest, SeesAllCornersFromFarEnough) {
       corners({{1, 2, -3}}),
   };
   for (OutlineCorners const& set : sets)
-    for (double const minDist : {0.0, 5.0, 100.0}) {
-      double eyeDistance, nearDistance, farDistance;
-      ASSERT_EQ(VNU::fitBoundedSpaceToOutlineInViewSpace(space, set, 1, minDist, 0.5, 0.4, true, fitted, &eyeDistance,
-                                                         &nearDistance, &farDistance),
-                ErrNone);
-      Trf toModel, toView;
-      VNU::getViewToModelSpaceTrf(space, toModel);
-      toModel.invert(&toView);
-      XYZ const eye = toView.transformPoint(fitted.getOrig());
-      EXPECT_NEAR(eye.z, eyeDistance, 1e-9);
-      EXPECT_GE(nearDistance, std::max(1.0, minDist) - 1e-9);
-      EXPECT_GE(farDistance, nearDistance);
-      for (int i = 0; i < set.numCorners; ++i) {
-        XYZ const offset = set.getCorner(i) - eye;
-        EXPECT_LE(std::abs(offset.x), -offset.z * 0.5 + 1e-9);
-        EXPECT_LE(std::abs(offset.y), -offset.z * 0.4 + 1e-9);
+    for (double const minDist : {0.0, 5.0, 100.0})
+      for (bool const extendFar : {false, true}) {
+        double eyeDistance, nearDistance, farDistance;
+        ASSERT_EQ(VNU::fitBoundedSpaceToOutlineInViewSpace(space, set, 1, minDist, 0.5, 0.4, extendFar, fitted,
+                                                           &eyeDistance, &nearDistance, &farDistance),
+                  ErrNone);
+        Trf toModel, toView;
+        VNU::getViewToModelSpaceTrf(space, toModel);
+        toModel.invert(&toView);
+        XYZ const eye = toView.transformPoint(fitted.getOrig());
+        EXPECT_NEAR(eye.z, eyeDistance, 1e-9);
+        EXPECT_GE(nearDistance, std::max(1.0, minDist) - 1e-9);
+        EXPECT_NEAR(fitted.getBoundOffset(2, 0), 50 + (extendFar ? std::max(0.0, eyeDistance) : 0), 1e-9);
+        Outline seen;  // on a plane 1 before the eye
+        double farthest = 0;
+        for (int i = 0; i < set.numCorners; ++i) {
+          XYZ const offset = set.getCorner(i) - eye;
+          seen.addPoint((-1 / offset.z * offset).data());
+          farthest = std::max(farthest, -offset.z);
+        }
+        EXPECT_NEAR(farDistance, farthest, 1e-9);
+        EXPECT_LE(seen[1].x, 0.5 + 1e-9);
+        EXPECT_LE(seen[1].y, 0.4 + 1e-9);
+        for (int axis : {0, 1}) EXPECT_NEAR(seen[0][axis], -seen[1][axis], 1e-3) << "not in the middle";
       }
-    }
   EXPECT_EQ(fitted.getBoundOffset(0, 0), 2);
   EXPECT_EQ(fitted.getBoundOffset(0, 1), -2);
   OutlineCorners const none;
