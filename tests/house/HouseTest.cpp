@@ -116,6 +116,7 @@ TEST_F(HouseTest, ThrowsItsShadowOnTheLawn) {
   };
   EXPECT_EQ(green({20, -9, -1}), 158) << "lit at a slant";
   EXPECT_NEAR(green({-2, 12, -1}), 158 * 0.7, 1) << "behind the house";
+  EXPECT_NEAR(green({-6, 36, -1}), 160 * 0.7, 1) << "in the shadow of the far side of the roof";
 }
 
 TEST_F(HouseTest, FindsAndHighlightsWhatIsSeenAtAPixel) {

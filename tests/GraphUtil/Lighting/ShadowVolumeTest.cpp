@@ -177,10 +177,14 @@ void expectRightCounts(Sides const& sides, XYZ const& eye, std::function<bool(XY
 TEST_F(ShadowVolumeTest, HoldsWhatTheSunDoesNotReach) {
   makeBox({-3, -2, -1}, {3, 2, 1});
   TestView view(12, {1, -2, 3}, {0, 0, 1}, 60);
+  Trf turned;
+  turned.setToRotation({0, 0, 1}, 2);
+  view.pushLocalTrf(turned, 1, false, ScaleControl_Model);  // an instance
   XYZ eye;
   view.getLocalEyePos(eye.data());
   int const before = GContext::getNumExtrudedTriangles();
   draw(view);
+  sunlight = view.getGlobalToLocalTrf().transformVector(sunlight);
   EXPECT_EQ(sides.size(), 6 + 12u);  // three lit sides, six edges
   EXPECT_EQ(numAllocations, 0u);
   EXPECT_EQ(GContext::getNumExtrudedTriangles() - before, 2 * 18);

@@ -245,7 +245,7 @@ Owner<FacetedTopology> makeSquare(int options = 0) {
 }
 
 TEST_F(GlContextTest, LightsMeshesInTheColorOfTheirMaterial) {
-  Owner<FacetedTopology> const mesh = makeSquare();
+  Owner<FacetedTopology> mesh = makeSquare();
   XYZ sunDirection;
   draw = [&](GContextZBuffer& context) {
     GZBufferAttrRenderNode attributes;
@@ -272,6 +272,21 @@ TEST_F(GlContextTest, LightsMeshesInTheColorOfTheirMaterial) {
       EXPECT_EQ(pixel(400, 300), c.expected) << scale;
     }
   }
+
+  // A slanted wall beside the eye. Only from there its back is seen, on which the sun shines.
+  WindowView inside(12, {0, 0, 1}, {0, 1, 0}, 20);
+  Trf slanted, turned;
+  slanted.setToRotation({0, 1, 0}, 1.1);
+  turned.setToRotation({0, 0, 1}, std::numbers::pi);
+  sunDirection = turned.transformVector(slanted.getColumn(2));
+  mesh = makeSquare();
+  mesh->transform(Trf::concatTrf(Trf(XYZ(15, 0, 0)), slanted));
+  inside.pushLocalTrf(turned, 1, false, ScaleControl_Model);
+  DepthPicture other(&inside);
+  other.draw = draw;
+  other.prepare = picture.prepare;
+  other.update();
+  EXPECT_EQ(other.pixel(400 - 15 * 12, 300), 0xC86400u);
 }
 
 TEST_F(GlContextTest, HighlightsLinesAndTextsMoreThanSurfaces) {
