@@ -35,13 +35,17 @@ struct MeshArrays {
   Arr<int[3]> facets;  // -1: it can't be drawn
   Arr<int> facings;
   Arr<ShadowVolumeEdge> edges;
-  Arr<int> edgeEnds;  // by lower point
+  Arr<int> edgeEnds;    // by lower point
+  Arr<int> links;       // from each point towards one that stands for its whole body
+  Arr<double> volumes;  // six times that of the body that the point stands for; negative where it is inside out
   void clear() {
     points.clear();
     facets.clear();
     facings.clear();
     edges.clear();
     edgeEnds.clear();
+    links.clear();
+    volumes.clear();
   }
 };
 
@@ -234,11 +238,16 @@ private:
   void findEdges() {
     Arr<int>& ends = m_arrays->edgeEnds;
     ends.resize(m_points.size() + 1);
+    m_links.resize(m_points.size());
+    std::iota(m_links.begin(), m_links.end(), 0);
     for (int const(&facet)[3] : m_facets)
-      for (int k = 0; k < 3 && facet[0] >= 0; ++k) ++ends[std::min(facet[k], facet[(k + 1) % 3]) + 1];
+      for (int k = 0; k < 3 && facet[0] >= 0; ++k) {
+        ++ends[std::min(facet[k], facet[(k + 1) % 3]) + 1];
+        m_links[findBody(facet[k])] = findBody(facet[0]);
+      }
     std::partial_sum(ends.begin(), ends.end(), ends.begin());
 
-    double volume = 0;  // six times that of a body; negative where it is inside out
+    m_volumes.resize(m_points.size());
     m_edges.resize(ends.back());
     m_facings.resize(m_facets.size());
     Triangle triangle;
@@ -247,7 +256,7 @@ private:
       XYZ const normal = triangle.findNormal();
       double const sun = normal.dot(m_sunlight), least = tolerance * normal.length();
       m_facings[i] = sun < -least ? isLit : sun > least ? isShaded : isEdgeOn;
-      volume += normal.dot(triangle.a - XYZ(m_points[0]));
+      m_volumes[findBody(m_facets[i][0])] += normal.dot(triangle.a - XYZ(m_points[0]));
       for (int k = 0; k < 3; ++k) {
         int const from = m_facets[i][k], to = m_facets[i][(k + 1) % 3];
         ShadowVolumeEdge& edge = m_edges[ends[std::min(from, to)]++];
@@ -257,13 +266,23 @@ private:
     }
     joinEdges();
 
-    // Two-sided facets cast on whichever side the sun meets them. Of a closed body half of them will do, those where
-    // light would enter it: it would leave through the others.
-    bool const isClosed = std::all_of(m_edges.begin(), m_edges.end(), [](ShadowVolumeEdge const& edge) {
+    m_isClosed = std::all_of(m_edges.begin(), m_edges.end(), [](ShadowVolumeEdge const& edge) {
       return std::accumulate(edge.runs, edge.runs + 3, 0) == 0;
     });
-    m_litCast = !(m_isTwoSided && isClosed && volume < 0);
-    m_shadedCast = m_isTwoSided && !(isClosed && volume >= 0);
+  }
+
+  int findBody(int point) {
+    while (m_links[point] != point) point = m_links[point] = m_links[m_links[point]];
+    return point;
+  }
+
+  // Whether the facets at the point that stand so to the sun cast a shadow. Two-sided ones do on whichever side the sun
+  // meets them. Of a closed body half of them will do, those where light would enter it: it would leave through the
+  // others.
+  bool casts(int facing, int point) {
+    if (!m_isTwoSided) return facing == isLit;
+    if (!m_isClosed) return facing != isEdgeOn;
+    return facing == (m_volumes[findBody(point)] < 0 ? isShaded : isLit);
   }
 
   // Leaves one edge where facets meet.
@@ -289,7 +308,8 @@ private:
   void drawSides() {
     for (int i = 0; i < m_edges.size() && goesOn(i); ++i) {
       ShadowVolumeEdge const& edge = m_edges[i];
-      int const numSides = m_litCast * edge.runs[1 + isLit] - m_shadedCast * edge.runs[1 + isShaded];
+      int const numSides =
+          casts(isLit, edge.lower) * edge.runs[1 + isLit] - casts(isShaded, edge.lower) * edge.runs[1 + isShaded];
       for (int k = numSides; k > 0; --k) drawSide(XYZ(m_points[edge.lower]), XYZ(m_points[edge.higher]));
       for (int k = numSides; k < 0; ++k) drawSide(XYZ(m_points[edge.higher]), XYZ(m_points[edge.lower]));
     }
@@ -310,8 +330,7 @@ private:
   void drawEnds() {
     Triangle triangle;
     for (int i = 0; i < m_facets.size() && goesOn(i); ++i) {
-      bool const casts = (m_facings[i] == isLit && m_litCast) || (m_facings[i] == isShaded && m_shadedCast);
-      if (!casts || !getTriangle(i, &triangle)) continue;
+      if (!getTriangle(i, &triangle) || !casts(m_facings[i], m_facets[i][0])) continue;
       auto const& [a, b, c] = triangle;
       XYZ const intoShade = m_facings[i] * triangle.findNormal();
       bool const isFront = findDirectionToEye(a).dot(intoShade) >= 0;
@@ -393,7 +412,7 @@ private:
   GShadowVolumeDrawer* m_drawer;
   GZBufferAttrRenderNode m_attributes;
   bool m_isTwoSided, m_drawsSelf;
-  bool m_litCast = true, m_shadedCast = false;  // which facets cast a shadow
+  bool m_isClosed = false;
   XYZ m_sunlight, m_extrusion;
   BoundedArr<SimplePlane, 6> m_planes;
   gfx::Reused<MeshArrays> m_arrays;
@@ -401,6 +420,8 @@ private:
   Arr<int[3]>& m_facets = m_arrays->facets;
   Arr<int>& m_facings = m_arrays->facings;
   Arr<ShadowVolumeEdge>& m_edges = m_arrays->edges;
+  Arr<int>& m_links = m_arrays->links;
+  Arr<double>& m_volumes = m_arrays->volumes;
   std::optional<SimplePlane> m_cut;
   BoundedArr<XYZ, 10> m_capPoints;  // of one facet's shadow: two for each face that was cut
 };

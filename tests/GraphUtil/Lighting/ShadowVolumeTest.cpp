@@ -218,10 +218,13 @@ TEST_F(ShadowVolumeTest, IsDarkInsideABodyThatIsInsideOut) {  // seen when it is
   TestView view(12, {1, -2, 3}, {0, 0, 1}, 60);
   XYZ eye;
   view.getLocalEyePos(eye.data());
-  draw(view, FaceSide_Both);
-  EXPECT_EQ(sides.size(), 6 + 12u);
-  expectRightCounts(
-      sides, eye, [](XYZ const&) { return true; }, -1.9, 1.9, 0);
+  for (std::size_t numBodies : {1, 2}) {
+    draw(view, FaceSide_Both);
+    EXPECT_EQ(sides.size(), numBodies * (6 + 12));
+    expectRightCounts(
+        sides, eye, [](XYZ const&) { return true; }, -1.9, 1.9, 0);
+    makeBox({-20, 10, -9}, {-5, 25, 9});  // the other way round, and larger
+  }
 }
 
 TEST_F(ShadowVolumeTest, IsClosedWhereTheEyeStandsInIt) {
