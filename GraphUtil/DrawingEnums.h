@@ -179,6 +179,7 @@ enum GAuxOperation : std::int32_t {  // what an output wants besides geometry; b
   AuxOperation_Categories = 0x80,    // categories in them
   AuxOperation_RedLowest = 0x100,    // the order of colours in point clouds
   AuxOperation_BlueLowest = 0x200,
-  AuxOperation_OfGdi = 0x10,  // only the application knows these two
+  AuxOperation_UnmovedLines = 0x400,  // silhouettes of meshes where they are: it keeps them before their mesh itself
+  AuxOperation_OfGdi = 0x10,          // only the application knows these two
   AuxOperation_OfTest = 0x61,
 };

@@ -83,11 +83,13 @@ auto findLines(GPolyMesh const& mesh, GRenderOutput* output, bool withInternalEd
 }
 
 void drawSilhouettes(GPolyMeshSilhouetteInfo const& info, double const* instanceTrf, GRenderOutput* output) {
+  bool const areMoved = !(output->getAuxOperations() & AuxOperation_UnmovedLines);
   double const tolerance = LODManager::findSilhEdgeTessEps(output->getGeomContext()->getLod());
   Arr<double[3]>& points = gfx::primitiveArrays().points;
   for (int i = 0; i < info.silhouettes.size(); ++i) {
     points = info.silhouettes[i];
-    pushTowardsViewer(*output->getGView(), tolerance, info.silhouetteNormals[i], info.isConnected, points);
+    if (areMoved)
+      pushTowardsViewer(*output->getGView(), tolerance, info.silhouetteNormals[i], info.isConnected, points);
     if (instanceTrf) gfx::transformPoints(instanceTrf, points);
     drawLine(output->output(), points, info.isConnected);
   }

@@ -30,7 +30,9 @@ void GlContext::drawBegin() {
   if (++m_drawDepth == 1) reset();
 }
 void GlContext::drawEnd() {
-  if (m_drawDepth > 0 && --m_drawDepth == 0) reset();
+  if (m_drawDepth == 0 || --m_drawDepth > 0) return;
+  m_frame = nullptr;  // there is one when an exception has skipped the end of its viewport
+  reset();
 }
 
 // The pixels that flat contexts would draw on, too
@@ -54,6 +56,7 @@ GRenderResults GlContext::drawViewportNodeBegin(GViewportRenderNode const& node)
   if (viewport.getNonRectCropRegionVertexCount() > 2 && !viewport.getAnnotationLayer() &&
       !DebugModes::GfxDontDrawNRCRinZEG.isOn())
     m_frame->crop(findCropRegion(viewport, {0, 0, m_frame->getWidth(), m_frame->getHeight()}));
+  for (auto& sides : m_shadowSides) sides.clear();
   m_clipPlaneSet = unknownSet;
   readView();
   return GRR_GoOn;

@@ -14,6 +14,7 @@ public:
   explicit GlContext(ARasterImage* image);  // borrowed, 32 bits a pixel
   GraphicsAPIType getAPIType() override { return API_ZBuffer; }
   CDC* getDC() override { return nullptr; }
+  int getAuxOperations() const override { return AuxOperation_UnmovedLines; }
 
   void drawBegin() override;
   void drawEnd() override;

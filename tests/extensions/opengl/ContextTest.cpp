@@ -4,6 +4,7 @@
 #include "GraphUtil/Contexts/GContextPointCloudDrawInfo.h"
 #include "GraphUtil/Contexts/GOutput.h"
 #include "GraphUtil/Contexts/Overriders/ZBufferSettings.h"
+#include "GraphUtil/Display/GOverlayImage.h"
 #include "GraphUtil/FacetedTopology/GFacetedTopology.h"
 #include "GraphUtil/Stages/GStencilData.h"
 #include "GraphUtil/Views/GViewModelClipper.h"
@@ -14,6 +15,7 @@
 #include "tests/support/DepthPicture.h"
 #include "tests/support/HostTest.h"
 #include "tests/support/NodeInfos.h"
+#include "tests/support/TestMeshes.h"
 #include <cstdlib>
 #include <iostream>
 #include <numbers>
@@ -176,6 +178,29 @@ TEST_F(GlContextTest, TellsFromAfarWhatLiesOnASurfaceFromWhatLiesUnderIt) {
       EXPECT_EQ(numRed, 0) << c.distance << " " << c.toViewer.z << " " << isSmooth;
       EXPECT_EQ(numGaps, 0) << c.distance << " " << c.toViewer.z << " " << isSmooth;
     }
+}
+
+// A ring close under a roof that is seen at a slant
+TEST_F(GlContextTest, HidesTheSilhouettesOfMeshesUnderOthers) {
+  GPolyMesh ring;
+  addTorus(ring, 9, 40, 12);
+  WindowView far(1, {3, -1, 0.7}, {0, 0, 1}, 500);
+  DepthPicture other(&far);
+  bool hasRoof = false;
+  other.draw = [&](GContextZBuffer& context) {
+    context.drawRenderNode(GPolymeshBoundaryRenderNode(&ring));
+    if (hasRoof) fill(context, greenColor, {-60, -60, 3.05}, {60, 60, 3.05});
+  };
+  auto const countBlack = [&] {
+    other.update();
+    int numBlack = 0;
+    for (int y = 0; y < 600; ++y)
+      for (int x = 0; x < 800; ++x) numBlack += other.pixel(x, y) == 0;
+    return numBlack;
+  };
+  EXPECT_GT(countBlack(), 10);
+  hasRoof = true;
+  EXPECT_EQ(countBlack(), 0);
 }
 
 TEST_F(GlContextTest, LetsLinesWinOnTheirSurface) {
@@ -711,6 +736,27 @@ TEST_F(GlContextTest, MayBeUsedByThreadsInTurns) {
   EXPECT_EQ(pixel(310, 300), blue);
   EXPECT_EQ(pixel(380, 300), red);
   EXPECT_EQ(pixel(420, 300), green);
+}
+
+TEST_F(GlContextTest, BeginsAnewAfterAnException) {
+  draw = [](GContextZBuffer&) {};
+  picture.update();
+  GOverlay& overlay = *picture.overlays->getOverlay(ElementId(1));
+  Owner<GContext> const context = overlay.createContext(&picture.window);
+  auto const drawAgain = [&] {
+    context->drawBegin();
+    try {
+      picture.drawContent(context.get(), {0, 0, 800, 600});
+    } catch (int) {}
+    context->drawEnd();
+  };
+  draw = [](GContextZBuffer&) { throw 1; };
+  drawAgain();
+  draw = [](GContextZBuffer& context) { fill(context, redColor, {-10, -10, 0}, {10, 10, 0}); };
+  picture.update();
+  draw = [](GContextZBuffer&) {};
+  drawAgain();
+  EXPECT_EQ(overlay.getOverlayImage()->getImage()->getBitmap()->pixel(400, 300), white);
 }
 
 // The rest of its picture may have been dropped since the window was painted.
