@@ -154,12 +154,14 @@ TEST_F(DrawerStateTest, EachElementBeginsAnew) {
   drawer.setLookInGStyleForMaterial(true);
   drawer.setKeepPicksInfo(true);
   drawer.materialNode()->setMaterial(nullptr, ElementId(4), 0xFF, nullptr);
+  drawer.zBufferAttrNode()->setPolygonOffsetFill(PolygonOffset_Back);
   drawer.resetForNewGRep(&rep, &category);
   EXPECT_EQ(category, ElementId());
   EXPECT_EQ(drawer.getCurrentElementId(), ElementId(12));
   EXPECT_TRUE(drawer.getIsInDetailGRep() && !drawer.getLookInGStyleForMaterial() && drawer.getKeepPicksInfo());
   EXPECT_EQ(context.log.take(), "drawMaterialNode\n");
   EXPECT_EQ(context.getMaterialNode().getMaterialId(), ElementId());
+  EXPECT_EQ(drawer.zBufferAttrNode()->getPolygonOffsetFill(), PolygonOffset_None);
 
   rep.setGStyleId(ElementId(5));
   drawer.setHasDescendedIntoOtherDocument(true);

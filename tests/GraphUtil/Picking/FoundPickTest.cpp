@@ -56,7 +56,10 @@ protected:
 }
 
 TEST_F(FoundPickTest, LeadsThereAndBack) {
-  Pick const pick(Hit({&element, instance, &symbol, symbolLine}, 2));
+  Hit hit({&element, instance, &symbol, symbolLine}, 2);
+  hit.setOwnerDBView(ElementId(9));
+  Pick const pick(hit);
+  EXPECT_EQ(pick.getOwnerDBView(), ElementId(9));
   EXPECT_EQ(pick.numElements(), 2);
   EXPECT_EQ(pick.getElemPickType(0), ElemPick_Instance);
   EXPECT_EQ(pick.getElemId(1), ElementId(40));

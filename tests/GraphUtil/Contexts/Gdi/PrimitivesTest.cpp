@@ -175,6 +175,15 @@ TEST_F(GdiPrimitives, TellsShortArcsFromNearlyWholeCircles) {
   }
 }
 
+TEST_F(GdiPrimitives, KeepsTheDashesOfScreenSizedPens) {
+  sheet.view.setPageToMMScale(25.4 / 48);  // the sheet is shown twice as large as it is
+  auto const drawDashes = [&](double length, bool isScreenSized) {
+    sheet.context.drawRenderNode(GLinePatternRenderNode(ElementId(7), {length, length}, 0, isScreenSized));
+    return recordLine({0, -50, 0}, {150, -50, 0}) + recordPolyline({{0, -50, 0}, {50, -50, 0}, {150, -50, 0}}, false);
+  };
+  EXPECT_EQ(drawDashes(20, true), drawDashes(10, false));
+}
+
 TEST_F(GdiPrimitives, DrawsDistantCirclesSmaller) {
   SheetView perspective(1, {0, 0, 1}, 1000);
   sheet.viewport->setGView(&perspective);

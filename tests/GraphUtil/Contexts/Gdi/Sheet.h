@@ -18,6 +18,7 @@ public:
     setPageRect(low, high);
     setCombinedTrf();
   }
+  using GView::setPageToMMScale;
 };
 
 // A white picture with a viewport over all of it, ready to be drawn into
