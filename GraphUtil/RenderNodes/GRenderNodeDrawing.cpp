@@ -154,15 +154,15 @@ GRenderResults draw(GSystemRenderNode const& node, GRenderOutput* output, GGeomC
   XYZ base, up, point;
   system.getOrient(base.data(), up.data());
   system.getAttachmentPoint(point.data());
-  auto* const text =
-      new GText(fillIn(system, *output), nullptr, system.getFontId(), viewScale, system.getFlags(), base.data(),
-                up.data(), system.getLineWidth(), system.getBold(), system.getItalic(), system.getUnderline(),
-                system.getBackGround(), 1, node.getFont() ? node.getFont() : &ownFont);
-  RefPtr<GTextHolder> const holder = new GTextHolderOwner(text);
+  Owner<GText> text(new GText(fillIn(system, *output), nullptr, system.getFontId(), viewScale, system.getFlags(),
+                              base.data(), up.data(), system.getLineWidth(), system.getBold(), system.getItalic(),
+                              system.getUnderline(), system.getBackGround(), 1,
+                              node.getFont() ? node.getFont() : &ownFont));
   text->setCoord(point.data());
   text->setTextAlign(system.getTextAlign());
   text->setTextJustify(system.getTextJustify());
   text->setGStyleId(system.getGStyleId());
+  RefPtr<GTextHolder> const holder = new GTextHolderOwner(text.release());
   return output->drawTextNode(GTextRenderNode(holder.get(), node.getFont()));
 }
 GRenderResults draw(GFlipControlRenderNode const& node, GRenderOutput* output, GGeomContext&) {
