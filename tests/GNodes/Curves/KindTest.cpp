@@ -254,6 +254,8 @@ TEST_F(CurveTest, ArcBoxes) {
   XYZ low, high;
   sector.computeSegmentBBox(pi / 8, pi / 4, low.data(), high.data());
   EXPECT_TRUE(isNear(low, {}));
+  sector.computeSegmentBBox(pi * 9 / 8, pi * 5 / 4, low.data(), high.data());
+  EXPECT_TRUE(isNear(high, {}));
   // A range that begins far from the first turn
   sector.setFilled(false);
   sector.computeSegmentBBox(20 * pi + pi / 4, 20 * pi + 5, low.data(), high.data());

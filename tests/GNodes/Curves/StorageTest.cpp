@@ -49,7 +49,7 @@ TEST_F(CurveTest, OldLinesHadTheirLengthInTheDirection) {
   gfx::StoredPart& part = old.part("GLine");
   part.version = 3;
   part.set("m_dirVec", XYZ(3, 4, 0));
-  double const ends[2] = {0, 1};
+  double const ends[2] = {1, 2};
   old.part("GCurve").set("m_endParams", ends);
   // So old that the record beside it doesn't know yet whether the curve is bounded
   old.part("GInfo").version = 4;
@@ -58,9 +58,9 @@ TEST_F(CurveTest, OldLinesHadTheirLengthInTheDirection) {
   Owner<GLine> const line = reread<GLine>(old);
   ASSERT_TRUE(line);
   EXPECT_TRUE(line->isBound() && line->isValid());
-  EXPECT_TRUE(isNear(line->getEndXYZ(0), {1, 1, 1}));
-  EXPECT_TRUE(isNear(line->getEndXYZ(1), {4, 5, 1}));
-  EXPECT_EQ(line->getEndParam(1), 5);
+  EXPECT_TRUE(isNear(line->getEndXYZ(0), {4, 5, 1}));
+  EXPECT_TRUE(isNear(line->getEndXYZ(1), {7, 9, 1}));
+  EXPECT_EQ(line->getEndParam(1), 10);
 
   part.set("m_dirVec", XYZ());
   old.part("GCurve").set("m_bounded", false);

@@ -36,7 +36,7 @@ TEST_F(GridDrawing, DashesKeepTheirRhythm) {
   EXPECT_EQ(drawPiece(half, {0.25, 0}, {2, 0}).along(0), "0.25..0.5 1..1.5");
   EXPECT_EQ(drawPiece(half, {1.25, 0}, {2, 0}).along(0), "1.25..1.5");
   EXPECT_EQ(drawPiece(half, {1.6, 0}, {1.9, 0}).along(0), "");
-  EXPECT_EQ(drawPiece(half, {-0.2, 0}, {0.7, 0}).along(0), "0..0.5");
+  EXPECT_EQ(drawPiece(half, {-0.7, 0}, {0.7, 0}).along(0), "-0.7..-0.5 0..0.5");
   EXPECT_EQ(drawPiece(grid(1, {0.5, 0.5}, 0.25), {0, -1}, {2, -1}).along(0), "0..0.25 0.75..1.25 1.75..2");
   EXPECT_EQ(drawPiece(grid(-1, {0.5, 0.5}), {2, 0}, {0.25, 0}).along(0), "0.25..0.5 1..1.5");
   EXPECT_EQ(drawPiece(grid(1, {0, 0.5}), {0, 0}, {1.2, 0}).along(0), "0..0 0.5..0.5 1..1");

@@ -150,6 +150,7 @@ TEST_F(GdiPrimitives, DrawsOtherArcsFromPoints) {
   SheetView oblique(1, {1, 1, 1});
   sheet.viewport->setGView(&oblique);
   EXPECT_PRED2(startsWith, recordArc(circle(0, 0, 10)), "MoveTo");
+  EXPECT_TRUE(recordArc(arc(0, 0, 10, 0, 1, true)).ends_with(", 0, 0)\n")) << "a sector has its tip in the centre";
   sheet.viewport->setGView(&sheet.view);
   sheet.context.drawRenderNode(GLinePatternRenderNode(ElementId(7), {5, 5}));
   EXPECT_PRED2(startsWith, recordArc(circle(100, -50, 10)), "MoveTo");
