@@ -1,8 +1,12 @@
 #include "GNodes/Fillings/GFilling.h"
 #include "GNodes/Tree/GElement.h"
 #include "GraphUtil/Drawer/FaceDrawer.h"
+#include "GraphUtil/Drawer/GDrawProvider.h"
 #include "GraphUtil/FillPatterns/FillPattern.h"
 #include "GraphUtil/StyleTables/StyleSettings.h"
+#include "GraphUtil/Styles/GStyleCutOrProjOverrider.h"
+#include "GraphUtil/Styles/GStyleStackOverrider.h"
+#include "GraphUtil/Styles/GraphicOverrides.h"
 #include "examples/house/views/ViewTraversal.h"
 #include "tests/GNodes/Faces/Bodies.h"
 #include "tests/support/CategoryTable.h"
@@ -13,7 +17,8 @@
 
 namespace {
 
-// Writes down the surfaces with what they are drawn with, and the other geometry: "Face 0000FF/102 blended "
+// Writes down the surfaces and lines of patterns with what they are drawn with, and the other geometry:
+// "Face 0000FF/102 blended FaceFilling 00FF00 "
 class SurfaceLog : public PlainContext {
 public:
   using PlainContext::PlainContext;
@@ -30,6 +35,7 @@ public:
     if (node.getType() == RNT_Color) m_color = static_cast<GColorRenderNode const&>(node);
     if (node.getType() == RNT_Style)
       m_overridesFillColor = static_cast<GStyleRenderNode const&>(node).getOverFillPenColor();
+    if (node.getType() == RNT_FillingGroup) m_fillings = static_cast<GFillingGroupRenderNode const&>(node);
     if (kind.role != gfx::RenderNodeRole::Geometry) return GRR_GoOn;
     text += kind.name + 4;
     if (node.getType() == RNT_Face) {
@@ -38,12 +44,20 @@ public:
                 m_state.getEnableBlend() ? " blended" : "", m_state.getEnableStencilTest() ? " marked" : "");
       text += log.take();
     }
+    if (node.getType() == RNT_FaceFilling) {
+      auto const& lines = static_cast<GFaceFillingRenderNode const&>(node);
+      bool const isBehind = lines.getIsBackground();
+      EXPECT_EQ(&lines.getFilling(), isBehind ? m_fillings->getBackgroundFilling() : m_fillings->getFilling());
+      log.write(" %06X", isBehind ? m_fillings->getBgLnColor() : m_fillings->getLnColor());
+      text += log.take();
+    }
     text += " ";
     return GRR_GoOn;
   }
 private:
   GColorRenderNode m_color;
   GZBufferAttrRenderNode m_state;
+  std::optional<GFillingGroupRenderNode> m_fillings;
   bool m_overridesFillColor = false;
 };
 
@@ -52,6 +66,10 @@ protected:
   FaceDrawerTest() {
     materials->add(1, "Brick", 0x0000FF);
     materials->add(2, "Glass", 0xFF0000)->setTransparency(0.4f);
+    for (int const style : {5, 6})  // in 0x555555 and 0x666666
+      categories->addStyle(style, 100, GStyleType_Projection,
+                           GStyle(1, COLORREF(style * 0x111111), ElementId(), ElementId(), false));
+    face.setGStyleId(ElementId(5));
     face.setRenderStyleId(ElementId(1));
     drawer.setSiftLayer(SL_ModelDefault | SL_AllKinds);
     drawer.setDisplayStyle(DisplayStyle::ShadingWithEdges);
@@ -59,7 +77,9 @@ protected:
     drawer.setTraversal(new ViewTraversal);
   }
   std::string draw(bool styleNodes = false) {
-    FaceDrawer faceDrawer(face, &drawer);
+    Drawer ofFace(drawer, &face);
+    ofFace.adjustPen();
+    FaceDrawer faceDrawer(face, &ofFace);
     faceDrawer.setupFillings(true);
     faceDrawer.drawsFace = faceDrawer.shouldDrawFace();
     faceDrawer.drawsFillings = faceDrawer.shouldDrawFillings(false);
@@ -73,7 +93,8 @@ protected:
   Owner<Body> const body = extrude({rectangle(0, 0, 10, 8)}, Trf(), 1);
   GFace& face = ::face(*body, 0);
   TestMaterials* const materials = new TestMaterials;
-  StyleSettings settings{new CategoryTable, materials, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr};
+  CategoryTable* const categories = new CategoryTable;
+  StyleSettings settings{categories, materials, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr, nullptr};
   TestView view;
   SurfaceLog context{&view};
   TestDrawer drawer{&view, &context, &settings};
@@ -109,11 +130,11 @@ TEST_F(FaceDrawerTest, LetsWhatLiesBehindHighlightedSurfacesShine) {
 
 TEST_F(FaceDrawerTest, DrawsSolidFillingsAsTheFaceInTheirColor) {
   face.getForegroundFillingForWrite()->initFaceHatching({}, &lines, ElementId(7), 0x00FF00);
-  EXPECT_EQ(draw(), "Face 0000FF/0 FaceFilling ");
+  EXPECT_EQ(draw(), "Face 0000FF/0 FaceFilling 00FF00 ");
   FillPattern const solid;
   ASSERT_TRUE(solid.isSolidFill());
   face.getBackgroundFillingForWrite()->initFaceHatching({}, &solid, ElementId(8), 0x00FFFF);
-  EXPECT_EQ(draw(), "Face 00FFFF/0 FaceFilling ");
+  EXPECT_EQ(draw(), "Face 00FFFF/0 FaceFilling 00FF00 ");
   face.clearForegroundFilling();
   EXPECT_EQ(draw(), "Face 00FFFF/0 ");
   face.getForegroundFillingForWrite()->initFaceHatching({}, &solid, ElementId(8), 0x00FF00);
@@ -131,7 +152,7 @@ TEST_F(FaceDrawerTest, TellsWhoseColorIsOverridden) {
   for (bool isForeground : {false, true}) {
     GFillColorOverrider const color(0x123456, isForeground);
     drawer.pushGStyleOverrider(&color);
-    EXPECT_EQ(draw(true), isForeground ? "Face 00FFFF/0 FaceFilling " : "Face 123456/0 FaceFilling ");
+    EXPECT_EQ(draw(true), isForeground ? "Face 00FFFF/0 FaceFilling 123456 " : "Face 123456/0 FaceFilling 00FF00 ");
     EXPECT_EQ(context.overridesFillColor, !isForeground) << "the surface has the colour of the background";
     drawer.popGStyleOverrider();
   }
@@ -166,6 +187,43 @@ TEST_F(FaceDrawerTest, DrawsSilhouettesAsTheUserHasRetouchedThem) {
           << style.asInteger();
     }
   }
+}
+
+// Surfaces and cuts have overrides of their own, and so have the two patterns of a face.
+TEST_F(FaceDrawerTest, OverridesReachTheirPattern) {
+  struct Provider : GDrawProvider {
+    Provider() : GDrawProvider(nullptr) {}
+    ElementId getFillingOverride(DBView const*, GRepHolder const&, GStyleStackOverrider const& styles, GStyleType type,
+                                 int side) const override {
+      ElementId id;
+      styles.getFillPatternId(type, FgOrBkg(side), &id);
+      return id;
+    }
+  };
+  drawer.setDrawProvider(new Provider);
+  drawer.setDBView(reinterpret_cast<DBView*>(8), ElementId(3));  // known by address only
+  ElementId const walls(100);
+  face.getForegroundFillingForWrite()->initFaceHatching({}, &lines, ElementId(7), 0x00FF00);
+  face.getBackgroundFillingForWrite()->initFaceHatching({}, &lines, ElementId(8), gfx::noColor);
+  face.getBackgroundFillingForWrite()->setGStyleId(ElementId(6));
+
+  GraphicOverrides overrides;
+  overrides.setFillColor(walls, 0x111111, GStyleType_Projection, FgOrBkg_Foreground);
+  overrides.setFillColor(walls, 0x222222, GStyleType_Cut, FgOrBkg_Foreground);
+  overrides.setFillColor(walls, 0x333333, GStyleType_Cut, FgOrBkg_Background);
+  auto const drawOverridden = [&] {
+    drawer.pushGStyleOverrider(overrides.getCategoryGStyleOverrider(walls, settings));
+    std::string const text = draw();
+    drawer.popGStyleOverrider();
+    return text;
+  };
+  EXPECT_EQ(drawOverridden(), "Face 0000FF/0 FaceFilling 666666 FaceFilling 111111 ");
+  face.setCutType(GFace::CutType(1));
+  EXPECT_EQ(drawOverridden(), "Face 0000FF/0 FaceFilling 333333 FaceFilling 222222 ");
+  drawer.resetElementDimLevel(1);  // halftone
+  EXPECT_EQ(drawOverridden(), "Face 0000FF/0 FaceFilling 999999 FaceFilling 909090 ");
+  overrides.setFillHidden(walls, true, GStyleType_Cut, FgOrBkg_Background);
+  EXPECT_EQ(drawOverridden(), "Face 0000FF/0 FaceFilling 909090 ");
 }
 
 }

@@ -40,7 +40,15 @@ TEST_F(FillingCommands, LinesHaveAColorOfTheirOwn) {
   double const weight = one->getLineColorWeight(&view, geomContext.getRealPageLineWidth());
   EXPECT_EQ(
       count(log, AString::format("drawColorNode %06X", one->getBlendedColor(weight, 0x0000FF, 0xFFFFFF)).toUtf8()), 1);
-  EXPECT_EQ(count(drawGroup(*one, two.get()), "line ("), 4);
+
+  log = drawGroup(*one, two.get());  // on the colour that the lines behind give the face
+  EXPECT_EQ(count(log, "line ("), 4);
+  double const width = geomContext.getRealPageLineWidth();
+  COLORREF const behind = two->getBlendedColor(two->getLineColorWeight(&view, width), 0x00FF00, 0xFFFFFF),
+                 surface = two->getSolidFaceColor(&view, width, 0x00FF00, 0xFFFFFF);
+  for (COLORREF const color : {behind, one->getBlendedColor(weight, 0x0000FF, surface)})
+    EXPECT_EQ(count(log, AString::format("drawColorNode %06X", color).toUtf8()), 1) << log;
+
   EXPECT_EQ(count(drawGroup(*dense), "line ("), 0);
   EXPECT_EQ(count(drawGroup(*one, dense.get()), "line ("), 3);
   EXPECT_EQ(count(drawGroup(*dense, one.get()), "line ("), 0);
