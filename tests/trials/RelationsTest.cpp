@@ -22,8 +22,9 @@ struct Look {
   int quarterTurns = 0;            // of the sheet, counter-clockwise
   CRect clipRect{0, 0, 800, 600};  // nothing is drawn outside
   double cropWidth = 0;            // of the square around the origin that is shown of the model, in feet. 0: all is
-  std::optional<DisplayStyle::Enum> style = {};  // in depth. None: the scene's
-  GElement const* changed = nullptr;             // this element looks otherwise
+  std::optional<DisplayStyle::Enum> style = {};  // None: the scene's in depth, else a wireframe
+  bool isReflected = false;
+  GElement const* changed = nullptr;  // this element looks otherwise
   Change change = Change::Highlighted;
   bool isRecorded = false;    // by the picture before
   bool showsNumbers = false;  // each pixel has the number of the element that is seen there
@@ -69,10 +70,10 @@ public:
     };
     m_picture.view = makeView(look);
     m_picture.setUp = [&](Drawer& drawer, GContextViewportInfo& info) {
+      DisplayStyle::Enum const style = look.style.value_or(isInDepth ? m_style : DisplayStyle::Wireframe);
+      drawer.setDisplayStyle(style);
       if (isInDepth) {
         DepthPicture::setDepths(info, *drawer.getGView());
-        DisplayStyle::Enum const style = look.style.value_or(m_style);
-        drawer.setDisplayStyle(style);
         drawer.setHlr(true);  // with edges
         drawer.setLighting(style == DisplayStyle::ShadingWithEdges);
       }
@@ -121,6 +122,13 @@ public:
     return Trf::concatTrf(turned, {{side, 0, 0}, {0, scale, 0}, {0, 0, scale}, {}});
   }
 
+  Trf frontToBack() const {  // exchanges them, as a mirror behind the model does
+    XYZ toViewer, axes[3] = {{1, 0, 0}, {0, 1, 0}, {0, 0, 1}};
+    makeView({})->getViewVectors(nullptr, nullptr, toViewer.data());
+    for (XYZ& axis : axes) axis = axis - 2 * axis.dot(toViewer) * toViewer;
+    return {axes[0], axes[1], axes[2], {}};
+  }
+
   bool isPerspective() const { return m_kind == 4; }
 
   Random random;
@@ -148,6 +156,7 @@ private:
         viewParameters().setProjToPageTrf(Trf::concatTrf(turned, getProjToPageTrf()));
         setCombinedTrf();
         if (look.cropWidth > 0) crop(look.cropWidth);
+        setReflected(look.isReflected);
       }
       void crop(double width) {
         XYZ axes[2];
@@ -281,6 +290,11 @@ Pair drawInReverse(Scene& scene, Elements const& elements) {
   std::ranges::reverse(reversed);
   return {scene.draw(inOrder), scene.draw(reversed)};
 }
+Pair drawReflected(Scene& scene, Elements const& elements) {
+  if (scene.isInDepth) return {};
+  return {scene.draw(elements, {.style = DisplayStyle::HLR, .isReflected = true}),
+          scene.draw(scene.place(elements, scene.frontToBack()), {.style = DisplayStyle::HLR})};
+}
 bool hasInk(Pixels const& pixels, int place) { return (pixels[place] & pixels[place + 1] & pixels[place + 2]) != 0xFF; }
 
 // All pixels near the changed element count as the same.
@@ -379,6 +393,7 @@ constexpr struct {
     {"Tiles make up the whole", drawTiles},
     {"A turned sheet shows the same", drawOnTurnedSheet},
     {"In depth any order will do", drawInReverse},
+    {"Reflected views show the mirror image", drawReflected},
     {"Only what is picked is highlighted", drawHighlighted},
     {"Only what is retouched changes", drawRetouched},
     {"Only what is overridden changes", drawOverridden},

@@ -108,6 +108,42 @@ TEST_F(Fillings, PlacedByModelVectors) {
   }
 }
 
+// Which way the (u, v) of a face run doesn't show.
+TEST_F(Fillings, LieTheSameOnMirroredFaces) {
+  struct Mirrored : TestFace {  // seen from outside, v lies to the right of u
+    using TestFace::TestFace;
+    Err evaluate(double const uv[2], double* point, double (*d1)[3], double* normal) const override {
+      TestFace::evaluate(uv, point, d1, normal);
+      if (normal) vecScale(-1, normal, normal);
+      return ErrNone;
+    }
+  };
+  TestFace const plain({{{0, 0}, {6, 0}, {6, 4}, {0, 4}}});
+  Mirrored const mirrored({{{0, 0}, {4, 0}, {4, 6}, {0, 6}}}, {{}, {0, 1, 0}, {1, 0, 0}});
+  double const start[2] = {0.1, 0.3}, deltas[2] = {0.2, 0.7};
+  Arr<double> dashes{0.5, 0.25};
+  OwnerArr<FillGrid> grids;
+  grids.append(Owner(new FillGrid(0.5, start, deltas, dashes)));
+  FillPattern const slanted("", Target::Model, 1, grids, 1, Orientation::ToHost);
+  for (bool const isMirrored : {false, true}) {
+    auto const lines = [&](GFace const& face) {
+      GFilling filling(&face);
+      filling.placeFaceHatching(XYZ(1, 2, 0).data(), XYZ(2, 1, 0).data(), 1, isMirrored, &slanted, ElementId(7), 0,
+                                false);
+      bool found;
+      EXPECT_EQ(filling.getFaceHatchingPlacement(nullptr, nullptr, nullptr, &found, nullptr), ErrNone);
+      EXPECT_EQ(found, isMirrored);
+      return draw(filling, TestView(12)).segments;
+    };
+    auto const expected = lines(plain), drawn = lines(mirrored);
+    EXPECT_GT(expected.size(), 20u);
+    auto const haveSameMiddle = [](auto const& a, auto const& b) {
+      return almostEqual(a.first + a.second, b.first + b.second);
+    };
+    EXPECT_TRUE(std::is_permutation(expected.begin(), expected.end(), drawn.begin(), drawn.end(), haveSameMiddle));
+  }
+}
+
 // Faces of other kinds are hatched as if they were flat round their middle.
 TEST_F(Fillings, PlacedOnTwistedFaces) {
   TestFace const twisted({{{0, 0}, {4, 0}, {4, 4}, {0, 4}}}, {{1, 2, 3}, {0, 2, 0}, {0, 1, 2}, 0, {0.5, 0, 0}});

@@ -32,6 +32,9 @@ TEST_F(Silhouettes, AreLookedForFromTheView) {
     EXPECT_TRUE(withLod.skipLocallyHiddenSils() && withLod.skipSmallSils() && withLod.pushSils() && withLod.lod() == 9);
   }
   EXPECT_TRUE(isNear(dirThrough(SilhouetteViewInfo(&perspective), {0, 6, 8}), {1, 0, 0}));
+  TestView reflected(12, {0, 3, 4});
+  reflected.setReflected(true);
+  EXPECT_TRUE(isNear(dirThrough(SilhouetteViewInfo(&reflected), {}), {0, -0.6, -0.8}));
 }
 
 TEST_F(Silhouettes, AreLookedForFromAPointOrDirection) {
