@@ -72,7 +72,7 @@ CostAccumulator& GIncrementalDrawTask::getCostAccumulator() const {
 // Requests
 
 void GIncrementalDrawTask::requestDrawingInBackgroundThread(Canvas* canvas, CRect const& rect, bool flag) {
-  if (!pushDrawData(canvas, rect, flag)) return;
+  if (!pushDrawData(canvas, rect, flag) || m_isEnding) return;  // the timer begins it
   if (m_launched) switchToDrawingThreadAndBack();
   else launchTask();
 }
@@ -110,11 +110,22 @@ bool GIncrementalDrawTask::isDrawingFor(Canvas const* canvas) const {
   return current && (!canvas || current == canvas);
 }
 
+// The handler of an exception may ask for the picture again. It isn't begun before the caller has done what it needs
+// the end for.
+void GIncrementalDrawTask::endCurrentDrawing() {
+  struct End {
+    bool& isEnding;
+    ~End() { isEnding = false; }
+  } const end{m_isEnding};
+  m_isEnding = true;
+  switchToDrawingThreadAndBack();
+}
+
 void GIncrementalDrawTask::abortCurrentDrawing() {
   if (!isDrawingFor(nullptr)) return;
   setDrawInterrupted(true);
   m_incrementalDrawing = false;
-  switchToDrawingThreadAndBack();
+  endCurrentDrawing();
 }
 void GIncrementalDrawTask::abortCurrentDrawing(Canvas const* canvas) {
   if (!canvas) dbgWarn(8, source, "GIncrementalDrawTask::abortCurrentDrawing() was called with pCanvas == NULL");
@@ -125,6 +136,7 @@ void GIncrementalDrawTask::abortAllDrawings() {
   if (!m_launched || !MainThreadInfo::isInMainThread() || m_mainThreadFunction) return;
   clearDrawDataQueue();
   abortCurrentDrawing();
+  clearDrawDataQueue();  // it may have been asked for again
 }
 void GIncrementalDrawTask::abortAllDrawings(Canvas const* canvas) {
   if (!canvas) {
@@ -134,12 +146,13 @@ void GIncrementalDrawTask::abortAllDrawings(Canvas const* canvas) {
   if (!m_launched || !MainThreadInfo::isInMainThread() || m_mainThreadFunction) return;
   clearDrawDataQueue(canvas);
   abortCurrentDrawing(canvas);
+  clearDrawDataQueue(canvas);
 }
 
 void GIncrementalDrawTask::finishCurrentDrawingWithoutInterruptions() {
   if (!isDrawingFor(nullptr)) return;
   m_interruptibleDrawing = false;
-  switchToDrawingThreadAndBack();
+  endCurrentDrawing();
 }
 
 void GIncrementalDrawTask::abortTask() {

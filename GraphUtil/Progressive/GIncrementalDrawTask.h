@@ -59,7 +59,8 @@ public:
   void clearDrawDataQueue(Canvas const* canvas);
   DrawData const* getDrawData() const { return m_requests.empty() ? nullptr : &m_requests.front(); }
 
-  // Each returns when the drawing has ended. They do nothing inside a function that the drawing thread has called.
+  // Each returns when the drawing has ended, and none has begun. They do nothing inside a function that the drawing
+  // thread has called.
   void abortAllDrawings();
   void abortAllDrawings(Canvas const* canvas);
   void abortCurrentDrawing();
@@ -133,6 +134,7 @@ private:
   std::deque<DrawData>::iterator firstWaiting();
   bool followsJournal() const;
   bool isDrawingFor(Canvas const* canvas) const;
+  void endCurrentDrawing();
   template<class F> void handOver(F const& giveTurn);
   template<class F> void takeTurns(F const& giveTurn);
   void reportException();
@@ -155,6 +157,7 @@ private:
   bool m_launched = false;
   bool m_taskAbort = false;
   bool m_drawing = false;
+  bool m_isEnding = false;  // the main thread waits for the end of the drawing
   bool m_useJournalDirectives = false;
   bool m_incrementalDrawing = true;
   bool m_interruptibleDrawing = true;

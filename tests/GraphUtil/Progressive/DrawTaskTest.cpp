@@ -193,6 +193,32 @@ TEST_F(DrawTaskTest, SurvivesWhatADrawingThrows) {
   EXPECT_EQ(numDrawn, 4);
 }
 
+// Who aborts a drawing goes on to remove what it draws with.
+TEST_F(DrawTaskTest, BeginsNothingWhileADrawingIsAborted) {
+  struct Task : TestDrawTask {
+    void handleDrawingException() override {
+      requestDrawingInBackgroundThread(getExceptionCanvas(), {0, 0, 10, 10}, false);
+    }
+  };
+  GIncrementalDrawTask::deleteGIncrementalDrawTask();
+  auto* const failing = new Task;
+  GIncrementalDrawTask::setGIncrementalDrawTask(failing);
+  int numDrawn = 0;
+  failing->draw = [&](Canvas*, CRect const&) {
+    ++numDrawn;
+    failing->switchToMainThreadAndBack();
+    if (failing->getDrawInterrupted()) throw std::runtime_error("no ink");
+  };
+  request(0, 10);
+  failing->abortCurrentDrawing(testCanvas);
+  EXPECT_EQ(numDrawn, 1);
+  failing->switchToDrawingThreadAndBack();
+  EXPECT_EQ(numDrawn, 2);
+  failing->abortAllDrawings(testCanvas);
+  EXPECT_EQ(numDrawn, 2);
+  EXPECT_FALSE(failing->getDrawData());
+}
+
 TEST_F(DrawTaskTest, RunsFunctionsOnTheMainThread) {
   std::thread::id const main = std::this_thread::get_id();
   task->activeCanvas = testCanvas;
