@@ -167,11 +167,9 @@ void Device::paintSteps(ThinLine<Numbers> const& line, std::int64_t begin, std::
   }
 }
 
-template<RasterOp known, class Pixel> void Device::paintThinLine(CPoint from, CPoint to, std::uint32_t word) const {
-  auto const isVisible = [&box = m_visible](CPoint const& p) {
-    return box.left <= p.x && p.x < box.right && box.top <= p.y && p.y < box.bottom;
-  };
-  bool const isInside = isVisible(from) && isVisible(to);
+template<RasterOp known, class Pixel>
+[[gnu::always_inline]] inline void Device::paintThinLine(CPoint const& from, CPoint const& to, bool isInside,
+                                                         std::uint32_t word) const {
   if (isInside && std::max(std::abs(to.x - from.x), std::abs(to.y - from.y)) <= 1) {  // most lines of maps
     Pixel& pixel = *getPixel<Pixel>(from.x, from.y);
     if (from != to) pixel = combine<known>(pixel, word);
@@ -191,8 +189,9 @@ void Device::paintLine(CPoint from, CPoint to) {
     addLine(m_outline, from, to, false);
     paint(m_outline, color, operation);
   } else if (isColor(color) && !m_visible.IsRectEmpty())
-    withPixels(operation,
-               [&]<class Pixel, RasterOp known>() { paintThinLine<known, Pixel>(from, to, swapRedAndBlue(color)); });
+    withPixels(operation, [&]<class Pixel, RasterOp known>() {
+      paintThinLine<known, Pixel>(from, to, isVisible(from) && isVisible(to), swapRedAndBlue(color));
+    });
 }
 
 void Device::paintLines(std::span<CPoint const> points) {
@@ -206,7 +205,12 @@ void Device::paintLines(std::span<CPoint const> points) {
   } else if (isColor(color) && !m_visible.IsRectEmpty())
     withPixels(operation, [&]<class Pixel, RasterOp known>() {
       std::uint32_t const word = swapRedAndBlue(color);
-      for (std::size_t i = 1; i < points.size(); ++i) paintThinLine<known, Pixel>(points[i - 1], points[i], word);
+      bool wasVisible = isVisible(points[0]);
+      for (std::size_t i = 1; i < points.size(); ++i) {
+        bool const isNextVisible = isVisible(points[i]);
+        paintThinLine<known, Pixel>(points[i - 1], points[i], wasVisible && isNextVisible, word);
+        wasVisible = isNextVisible;
+      }
     });
 }
 

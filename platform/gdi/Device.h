@@ -158,7 +158,11 @@ private:
   bool paintsLinesDirectly();  // those of one pixel, solid, in a view that is one rectangle: no need for runs
   template<RasterOp known, class Pixel, class Numbers>
   void paintSteps(ThinLine<Numbers> const& line, std::int64_t begin, std::int64_t end, std::uint32_t word) const;
-  template<RasterOp known, class Pixel> void paintThinLine(CPoint from, CPoint to, std::uint32_t word) const;
+  bool isVisible(CPoint const& p) const {
+    return m_visible.left <= p.x && p.x < m_visible.right && m_visible.top <= p.y && p.y < m_visible.bottom;
+  }
+  template<RasterOp known, class Pixel>
+  void paintThinLine(CPoint const& from, CPoint const& to, bool isInside, std::uint32_t word) const;
   void addLine(Runs& runs, CPoint from, CPoint to, bool isSolid);
   void addOutline(Runs& runs, CPoint const* points, int const* counts, int polygons, bool isSolid);
   void paintInsideAndOutline(Runs& dashes);

@@ -35,23 +35,6 @@ void Trf4::scaleRight(double s) {
     for (int c = 0; c < 3; ++c) row[c] *= s;
 }
 
-void Trf4::transformPoints(double const (*in)[3], int count, double (*out)[3]) const {
-  Trf4 const own = *this;  // a copy: nothing that is written can change it
-  if (!own.isAffine()) {
-    for (int i = 0; i < count; ++i) own.transformPoint(in[i], out[i]);
-    return;
-  }
-  auto const [xx, xy, xz, dx] = own.m[0];
-  auto const [yx, yy, yz, dy] = own.m[1];
-  auto const [zx, zy, zz, dz] = own.m[2];
-  for (int i = 0; i < count; ++i) {
-    double const x = in[i][0], y = in[i][1], z = in[i][2];
-    out[i][0] = xx * x + xy * y + xz * z + dx;
-    out[i][1] = yx * x + yy * y + yz * z + dy;
-    out[i][2] = zx * x + zy * y + zz * z + dz;
-  }
-}
-
 void Trf4::transformVector(double const* in, double* out) const {
   if (!isAffine()) dbgWarn(8, "platform/Trf4", "Nonsense attempt to perform perspective transform of vector.");
   XYZ const v(in);

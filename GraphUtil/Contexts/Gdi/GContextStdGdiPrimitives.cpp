@@ -39,10 +39,28 @@ bool havePlaces(Arr<double[3]> const& polygon) {
 // Rounding noise below a whole number doesn't move a line. What is too large was clipped.
 int toPixel(double page) { return int(page + 1e-9); }
 
+// The way of many points from the model to the page
+class ToPage {
+public:
+  explicit ToPage(GView const& view)
+    : m_view(view), m_trf(view.getLocalToPageTrf()), m_isAffine(!view.isViewBroken() && m_trf.isAffine()) {}
+  XYZ operator()(double const* point) const {
+    if (m_isAffine) return m_trf.transformAffinely(point);
+    XYZ page;
+    m_view.localToPage(point, page.data());
+    return page;
+  }
+
+private:
+  GView const& m_view;
+  Trf4 const m_trf;  // a copy: nothing that is written can change it
+  bool const m_isAffine;
+};
+
 void toPage(GView const& view, Arr<double[3]> const& points, int first, int count, Arr<double[3]>* page) {
+  ToPage const transform(view);
   page->resize(count);
-  if (!view.isViewBroken()) return view.getLocalToPageTrf().transformPoints(points.data() + first, count, page->data());
-  for (int i = 0; i < count; ++i) view.localToPage(points[first + i], (*page)[i]);
+  for (int i = 0; i < count; ++i) std::copy_n(transform(points[first + i]).data(), 3, (*page)[i]);
 }
 
 }
@@ -96,25 +114,28 @@ void GContextStdGdi::drawPolyline(Arr<double[3]> const& points, bool filled) {
 void GContextStdGdi::drawSolidPolyline(Arr<double[3]> const& points) {
   try {
     Outline2d const clipBox = getLineClipBox(getViewportInfo());
+    ToPage const toPage(*getGView());
     int const count = points.size();
-    toPage(*getGView(), points, 0, count, &m_pagePoints);
+    double const(*const model)[3] = points.data();
     m_pixels.resize(count);
-    double const(*const page)[3] = m_pagePoints.data();
     CPoint* const pixels = m_pixels.data();
     int numPixels = 0;  // that were not drawn yet
+    CPoint last;
     for (int i = 0; i < count; ++i) {
-      if (clipBox.containsPoint(page[i])) {
-        CPoint const pixel{toPixel(page[i][0]), toPixel(page[i][1])}, before = pixels[std::max(numPixels - 1, 0)];
+      XYZ const page = toPage(model[i]);
+      if (clipBox.containsPoint(page.data())) {
+        CPoint const pixel{toPixel(page.x), toPixel(page.y)};
         pixels[numPixels] = pixel;
         // From afar most points fall on the pixel of the one before. Two stay, else nothing is left of a dot. The
         // processor can't guess which ones, so no branch depends on it.
-        numPixels += (numPixels < 2) | (pixel.x != before.x) | (pixel.y != before.y);
+        numPixels += (numPixels < 2) | (pixel.x != last.x) | (pixel.y != last.y);
+        last = pixel;
         if (numPixels > 1) continue;
       } else {
         m_dc->DrawLines(pixels, numPixels);
         numPixels = 0;
       }
-      if (i > 0) _drawLine(page[i - 1], page[i], clipBox);
+      if (i > 0) _drawLine(toPage(model[i - 1]).data(), toPage(model[i]).data(), clipBox);
     }
     m_dc->DrawLines(pixels, numPixels);
   } catch (std::exception const&) {
