@@ -3,33 +3,38 @@
 #include "GraphUtil/Contexts/GRenderOutput.h"
 #include "GraphUtil/Views/GView.h"
 #include <exception>
+#include <optional>
 
 namespace gfx {
 
-// Lives while commands are drawn that begin something and end it again. An exception skips the ends: then the output's
-// context and view return to where they stood before. Else all later pictures of the view would be displaced.
+// Where an output's context and view stand before commands that begin something and end it again. An exception skips
+// the ends: then they have to come back here. Else all later pictures of the view would be displaced.
+class OutputPlace {
+public:
+  explicit OutputPlace(GRenderOutput& output)
+    : m_output(output), m_place(output.getGeomContext()->getPlace()), m_view(output.getGView()),
+      m_level(m_view ? m_view->getLevel() : 0) {}
+  [[gnu::cold]] void comeBack() const;
+
+private:
+  GRenderOutput& m_output;
+  GGeomContext::Place const m_place;
+  GView* const m_view;
+  int const m_level;
+};
+
+// Lives while a drawer sends such commands, and comes back after an exception. Does nothing where they are recorded.
 class [[nodiscard]] ReturnAfterException {
 public:
-  explicit ReturnAfterException(Drawer const& drawer);  // does nothing where the drawer's commands are recorded
-  explicit ReturnAfterException(GRenderOutput* output) : m_output(output) {
-    if (!output) return;
-    m_place = output->getGeomContext()->getPlace();
-    m_view = output->getGView();
-    if (m_view) m_level = m_view->getLevel();
-  }
+  explicit ReturnAfterException(Drawer const& drawer);
   ReturnAfterException(ReturnAfterException const&) = delete;
   ~ReturnAfterException() {
-    if (m_output && isUnderWay()) comeBack();
+    if (m_place && isUnderWay()) m_place->comeBack();
   }
   bool isUnderWay() const { return std::uncaught_exceptions() > m_numExceptions; }  // an exception
 
 private:
-  [[gnu::cold]] void comeBack();
-
-  GRenderOutput* m_output;
-  GGeomContext::Place m_place;
-  GView* m_view = nullptr;
-  int m_level = 0;
+  std::optional<OutputPlace> m_place;
   int const m_numExceptions = std::uncaught_exceptions();
 };
 

@@ -45,13 +45,18 @@ void GRenderNodeStorage::draw(GRenderOutput* output) const {
   gfx::WalkLevel const level(gfx::WalkLevel::Graphics, size() / usualCommandSize);
   if (level.isTooFar()) return;
   GGeomContext& context = *output->getGeomContext();
-  gfx::ReturnAfterException const back(output);
-  ConstGRenderNodeIterator nodes(*this);
-  while (GRenderNode const* node = nodes.next()) {
-    output->incNumEnt();
-    // Asked anew for each command: an array records what is inside it in all layers.
-    if (node->getSiftLayerCode() & output->getSiftLayerCode())
-      gfx::drawRenderNode[node->getType()](*node, output, context);
+  gfx::OutputPlace const place(*output);
+  try {
+    ConstGRenderNodeIterator nodes(*this);
+    while (GRenderNode const* node = nodes.next()) {
+      output->incNumEnt();
+      // Asked anew for each command: an array records what is inside it in all layers.
+      if (node->getSiftLayerCode() & output->getSiftLayerCode())
+        gfx::drawRenderNode[node->getType()](*node, output, context);
+    }
+  } catch (...) {
+    place.comeBack();
+    throw;
   }
 }
 void GRenderNodeStorage::dump(ADumpContext& out) const {
