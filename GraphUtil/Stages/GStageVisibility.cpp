@@ -203,15 +203,15 @@ bool GStage::getGRepVisible(GContextViewportInfo const& viewport, GView const* v
   double const penReach = findPenReach(*view);
   BoxToPage const* const toPage = isCropped(viewport) ? nullptr : view->getBoxToPage();
   bool const mayEstimate = toPage && toPage->takes(corners);
-  if (mayEstimate && isClearlyOutside(*toPage, corners, clip, penReach)) {
-    *inside = false;
-    return false;
-  }
-  Outline const box = gfx::makeFinite({XYZ(corners[0]), XYZ(corners[1])});
+  Outline box{XYZ(corners[0]), XYZ(corners[1])};
   Outline2d rect;
   if (mayEstimate && !outline && isClearlyInside(*toPage, corners, clip, &rect)) {
     *inside = true;
+  } else if (mayEstimate && isClearlyOutside(*toPage, corners, clip, penReach)) {
+    *inside = false;
+    return false;
   } else {
+    box = gfx::makeFinite(box);
     Outline2d const clipRect = gfx::toPageOutline(clip);
     Outline pageBox;
     if (!view->getPageOutline(rep, box, true, &pageBox)) return false;
@@ -244,12 +244,11 @@ bool GStage::getGRepVisible(GContextViewportInfo const& viewport, GView const* v
   // How thick is it, seen from here? Its second largest dimension counts.
   XYZ toViewer;
   view->getViewDirThruPointInLocalCoords((0.5 * (box[0] + box[1])).data(), toViewer.data());
-  double lengths[3];
-  for (int axis : {0, 1, 2}) {
-    XYZ side;
-    side[axis] = box[1][axis] - box[0][axis];
-    lengths[axis] = side.cross(toViewer).length();
-  }
+  auto const getLength = [&](int axis, double across1, double across2) {
+    return (box[1][axis] - box[0][axis]) * std::sqrt(across1 * across1 + across2 * across2);
+  };
+  double const lengths[] = {getLength(0, toViewer.y, toViewer.z), getLength(1, toViewer.x, toViewer.z),
+                            getLength(2, toViewer.x, toViewer.y)};
   unsigned const longest = unsigned(std::max_element(lengths, lengths + 3) - lengths);
   // The view's own tessellation scale is still that of the element before.
   double const toPixels = view->localToPageScale() * view->getOutlineTesselationScale(box);

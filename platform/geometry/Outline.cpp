@@ -27,13 +27,7 @@ struct Range {
 
 }
 
-Outline::Outline(XYZ const& lower, XYZ const& upper) : m_corner{lower, upper} {}
-
 void Outline::makeEmpty() { *this = Outline(); }
-
-bool Outline::isNonEmpty() const {
-  return m_corner[0].x <= m_corner[1].x && m_corner[0].y <= m_corner[1].y && m_corner[0].z <= m_corner[1].z;
-}
 
 XYZ Outline::getCorner(int i) const { return {m_corner[i >> 2 & 1].x, m_corner[i >> 1 & 1].y, m_corner[i & 1].z}; }
 

@@ -7,10 +7,12 @@ struct Trf;
 class Outline {
 public:
   DECLARE_VALUE_CLASS(Outline);
-  Outline() = default;                          // empty
-  Outline(XYZ const& lower, XYZ const& upper);  // as given, not reordered
+  Outline() = default;                                                     // empty
+  Outline(XYZ const& lower, XYZ const& upper) : m_corner{lower, upper} {}  // as given, not reordered
   void makeEmpty();
-  bool isNonEmpty() const;                                  // no axis is empty; a single point isn't empty
+  bool isNonEmpty() const {  // no axis is empty; a single point isn't empty
+    return m_corner[0].x <= m_corner[1].x && m_corner[0].y <= m_corner[1].y && m_corner[0].z <= m_corner[1].z;
+  }
   XYZ& operator[](int corner) { return m_corner[corner]; }  // 0 lower, 1 upper
   XYZ const& operator[](int corner) const { return m_corner[corner]; }
   XYZ getCorner(int i) const;  // 0 to 7: bit 2 picks upper x, bit 1 upper y, bit 0 upper z

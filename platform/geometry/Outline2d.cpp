@@ -23,12 +23,9 @@ void Outline2d::addMargin(double margin) {
   *this = toRectangle(box);
 }
 
-double Outline2d::width() const { return isNonEmpty() ? xMax - xMin : 0; }
-double Outline2d::height() const { return isNonEmpty() ? yMax - yMin : 0; }
-
 bool Outline2d::setToIntersection(Outline2d const& a, Outline2d const& b, double tol) {
   Outline box;
-  bool const common = box.setToIntersection(toBox(a), toBox(b), tol);
+  bool const common = box.setToIntersection(toBox(a), toBox(b), tol, 2);
   *this = toRectangle(box);
   return common;
 }

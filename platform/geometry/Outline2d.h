@@ -6,8 +6,8 @@ struct Outline2d {  // page rectangle. Empty at first; {x0, y0, x1, y1} is taken
   bool isNonEmpty() const { return xMin <= xMax && yMin <= yMax; }
   void addPoint(double const* xy);
   void addMargin(double margin);  // an empty one stays empty
-  double width() const;           // 0 when empty
-  double height() const;
+  double width() const { return isNonEmpty() ? xMax - xMin : 0; }
+  double height() const { return isNonEmpty() ? yMax - yMin : 0; }
   bool setToIntersection(Outline2d const& a, Outline2d const& b, double tol = 1e-9);  // this and the next as in Outline
   bool containsOtherOutline(Outline2d const& o, double tol) const;
   bool overlaps(Outline2d const& o) const {
