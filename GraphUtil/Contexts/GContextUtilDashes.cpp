@@ -123,18 +123,29 @@ void drawFrom(double place, GView const& view, Arr<double[3]> const& points, Arr
                 i < pattern.size() ? pattern[i] - place : getLength(i), getLength, out);
 }
 
-// Single lines and small things stay whole: a row of lines has gaps only from where it is longer than the pattern.
+// Single lines and small things stay whole: a row of lines has gaps only from where it is longer than the pattern. Some
+// rows are drawn from their end to their beginning.
 void drawShort(GView const& view, Arr<double[3]> const& points, Arr<double> const& pattern, double length,
                double patternLength, GOutput* out) {
-  constexpr double samePlace = 0.01;  // pixels
   GOutput::DashedRow& row = out->getDashedRow();
-  XYZ start;
+  XYZ start, end;
   view.localToPage(points[0], start.data());
-  double const before = vecDist2d(start.data(), row.end.data()) < samePlace ? row.length : 0;
-  view.localToPage(points.back(), row.end.data());
-  row.length = before + length;
-  if (row.length < patternLength) drawSolid(points, out);
-  else drawFrom(std::fmod(before, patternLength), view, points, pattern, patternLength, out);
+  view.localToPage(points.back(), end.data());
+  auto const meet = [](XYZ const& a, XYZ const& b) {
+    constexpr double samePlace = 0.01;  // pixels
+    return vecDist2d(a.data(), b.data()) < samePlace;
+  };
+  double place = 0;  // of the line's start in the dashes, which begin with the first line of the row
+  if (meet(start, row.end)) {
+    place = row.endPlace;
+    row.end = end;
+    row.endPlace += length;
+  } else if (meet(end, row.start)) {
+    place = row.startPlace -= length;
+    row.start = start;
+  } else row = {start, end, 0, length};
+  if (row.endPlace - row.startPlace < patternLength) return drawSolid(points, out);
+  drawFrom(place - std::floor(place / patternLength) * patternLength, view, points, pattern, patternLength, out);
 }
 
 // The dashes of parallel lines lie side by side: all patterns begin at 0 of the axis that the line follows most.

@@ -36,11 +36,11 @@ public:
   GOutput* getOwnerOutput() const { return m_ownerOutput; }
   void setOwnerOutput(GOutput* output) { m_ownerOutput = output; }
 
-  // The last of the dashed lines that were shorter than their pattern: where it ended on the page, and how long it is
-  // together with those that it goes on from. See GContextUtil::drawDashedPolyLine
+  // The last dashed lines that were shorter than their pattern and meet end to end: where the row begins and ends on
+  // the page, and how far into its dashes. See GContextUtil::drawDashedPolyLine
   struct DashedRow {
-    XYZ end{NAN, NAN, NAN};
-    double length = 0;
+    XYZ start{NAN, NAN, NAN}, end = start;
+    double startPlace = 0, endPlace = 0;
   };
   DashedRow& getDashedRow() { return m_dashedRow; }
 

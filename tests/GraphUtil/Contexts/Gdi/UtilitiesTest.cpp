@@ -54,13 +54,15 @@ TEST_F(DashedLines, BeginAndEndWithEqualDashes) {
 }
 
 TEST_F(DashedLines, GoOnAlongManyShortLines) {
-  Dashes dashes;
-  auto const drawLine = [&](double from, double to) {
-    GContextUtil::drawDashedPolyLine(&view, points({{from, 0, 0}, {to, 0, 0}}), {1, 1}, false, &dashes);
+  auto const drawRow = [&](int first, int step) {
+    Dashes dashes;
+    for (int i = first; 0 <= i && i < 10; i += step)
+      GContextUtil::drawDashedPolyLine(&view, points({{0.5 * i, 0, 0}, {0.5 * i + 0.5, 0, 0}}), {1, 1}, false, &dashes);
+    return dashes.text;
   };
-  for (int i = 0; i < 12; ++i) drawLine(0.5 * i, 0.5 * i + 0.5);
-  drawLine(8, 8.5);  // begins elsewhere
-  EXPECT_EQ(dashes.text, "0-0.5 0.5-1 1-1.5 2-2.5 2.5-3 4-4.5 4.5-5 8-8.5");
+  EXPECT_EQ(drawRow(0, 1), "0-0.5 0.5-1 1-1.5 2-2.5 2.5-3 4-4.5 4.5-5");
+  EXPECT_EQ(drawRow(9, -1), "4.5-5 4-4.5 3.5-4 3-3.5 2.5-3 1-1.5 0.5-1");
+  EXPECT_EQ(drawRow(0, 2), "0-0.5 1-1.5 2-2.5 3-3.5 4-4.5") << "they don't meet";
 }
 
 TEST_F(DashedLines, AreMadeNearThePageOnly) {
