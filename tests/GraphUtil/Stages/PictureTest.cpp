@@ -127,7 +127,7 @@ TEST_F(PictureTest, DetailsBelongToTheirCategoryOrElement) {
     double const y = -10 * (picture.records.size() + 1);
     GFilter* const details = new GFilter;
     details->addCondition(new GConditionInt(GCT_DetailLevel, GC_Equal, ViewDetailLevel::Fine));
-    details->attachSubNode(TestPlan::line({1, y, 0}, {60, y, 0}, category), -1);
+    details->attachSubNode(TestPlan::line({1, y, 0}, {60, y, 0}), -1);
     picture.add({details})->setGStyleId(styleOf(category));
   }
   picture.layer.prepare = [&](Drawer*, GRepHolder const& record) {

@@ -60,11 +60,12 @@ TEST_F(ExportTest, RetouchedEdgesComeInPieces) {
   Owner<Body> const box = extrude({unitSquare}, Trf(), 1);
   GEdge& edge = const_cast<GEdge&>(::edge(face(*box, 0), 0));
   edge.setTag(300);
+  face(*box, 0).setCutType(GFace::CutType(1));
   Pick pick(ElementId(7));
   pick.pushTag(300);
   RetouchTable table(ElementId(100), ElementId(101));
   double const part[2] = {0.25, 0.5};
-  table.getOrCreateRec(pick).newSegment(ElementId(200), part, nullptr, nullptr);
+  table.getOrCreateRec({pick, RetouchTableKey::FirstCutType}).newSegment(ElementId(200), part, nullptr, nullptr);
   fill(&element, {box->copyBRep().release()});
   drawer.setKeepPicksInfo(true);
   drawer.setRetouchTable(&table);
