@@ -40,7 +40,9 @@ Outline2d ModelLayer::findPlace(GView const& view, GRep const* element) {
 }
 Outline2d ModelLayer::getRecordedPlace(GRep const* element) const {
   std::size_t const number = std::size_t(element->getTag());
-  return number < m_recorded.size() ? m_recorded[number].place : Outline2d();
+  if (number >= m_recorded.size()) return Outline2d();
+  auto const [xMin, yMin, xMax, yMax] = m_recorded[number].place;
+  return {xMin, yMin, xMax, yMax};
 }
 void ModelLayer::forget(GRep const* element) {
   std::size_t const number = std::size_t(element->getTag());
@@ -115,7 +117,8 @@ GRenderNodeStorageElement* ModelLayer::createStorage(Drawer* drawer, GRepHolder 
       /*flag=*/false, drawer->getTransparent(), drawer->getNonInstanceable(), /*notReusable=*/false));
   element->swap(*storage);  // the stage deletes the storage afterwards
   Recorded& recorded = m_recorded[std::size_t(record.getGRep()->getTag())];
-  recorded.place = findPlace(*drawer->getGView(), record.getGRep());
+  auto const [xMin, yMin, xMax, yMax] = findPlace(*drawer->getGView(), record.getGRep());
+  recorded.place = {float(xMin), float(yMin), float(xMax), float(yMax)};
   Owner<GRenderNodeStorageElement>& commands = recorded.commands[drawer->getDrawPicks()];
   commands = std::move(element);
   return commands.get();

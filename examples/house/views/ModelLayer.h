@@ -42,7 +42,7 @@ protected:
 private:
   struct Recorded {
     Owner<GRenderNodeStorageElement> commands[2];  // as it is, and with its picks
-    Outline2d place;
+    std::array<float, 4> place = {1, 1, 0, 0};     // Outline2d in half the room. Empty
   };
   ViewedModel const& m_model;
   std::optional<Outline2d> m_area;
