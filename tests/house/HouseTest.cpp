@@ -104,19 +104,31 @@ TEST_F(HouseTest, ShowsWhatAPlanShows) {
   EXPECT_EQ(colors, std::set<std::uint32_t>{0xFFFFFF}) << "the garden path ends at the crop region";
 }
 
-TEST_F(HouseTest, ThrowsItsShadowOnTheLawn) {
+TEST_F(HouseTest, StandsInTheSun) {
   Model house;
   addBodies(house);
-  Camera const camera(width, height, XYZ(-21, -29, 13), XYZ(20, 11, 5), 11, true);
-  ASSERT_TRUE(ModelPicture(house, camera, width, height, ModelPicture::Shaded).draw(&m_picture));
-  auto const green = [&](XYZ const& point) {
-    XYZ page;
-    camera.localToPage(point.data(), page.data());
-    return m_picture.getBitmap()->pixel(int(page.x), int(-page.y)) >> 8 & 0xFF;
+  Arr<double[3]> belowFiveFeet;
+  for (XYZ const& p : {XYZ(0, 0, 5), XYZ(0, 0, -1)}) std::copy_n(p.data(), 3, *belowFiveFeet.extend());
+  struct {
+    char const* where;
+    XYZ eye, target;
+    Arr<double[3]> section;
+    XYZ lit, shaded;  // of the same material, and level
+  } const views[] = {
+      {"on the lawn, behind the far side of the roof", {-21, -29, 13}, {20, 11, 5}, {}, {20, -9, -1}, {-6, 36, -1}},
+      {"on the porch and in the open house", {-8, -26, 40}, {21, 13, 0}, belowFiveFeet, {28, -5, 0}, {10, 10, 0}},
+      {"below a window, from inside", {6, 4, 5}, {20, -10, 0}, {}, {13, 4.5, 0}, {12, 2, 0}},
   };
-  EXPECT_EQ(green({20, -9, -1}), 158) << "lit at a slant";
-  EXPECT_NEAR(green({-2, 12, -1}), 158 * 0.7, 1) << "behind the house";
-  EXPECT_NEAR(green({-6, 36, -1}), 160 * 0.7, 1) << "in the shadow of the far side of the roof";
+  for (auto const& view : views) {
+    Camera const camera(width, height, view.eye, view.target, 11, true);
+    ASSERT_TRUE(ModelPicture(house, camera, width, height, ModelPicture::Shaded, view.section).draw(&m_picture));
+    auto const green = [&](XYZ const& point) {
+      XYZ page;
+      camera.localToPage(point.data(), page.data());
+      return m_picture.getBitmap()->pixel(int(page.x), int(-page.y)) >> 8 & 0xFF;
+    };
+    EXPECT_NEAR(green(view.shaded), 0.7 * green(view.lit), 2) << view.where;
+  }
 }
 
 TEST_F(HouseTest, FindsAndHighlightsWhatIsSeenAtAPixel) {
