@@ -21,6 +21,8 @@ private:
 
 TEST(FaceChecks, SmallAndHiddenFacesAreFound) {
   TestView const above(12), fromBelow(12, {0, 0, -1}), perspective(12, {0, 0, 1}, {0, 1, 0}, 100);
+  TestView beside = perspective;
+  beside.pushLocalTrf(Trf(XYZ(50, 0, 0)), 1, false, ScaleControl_Model);  // where faces are seen at a slant
   double const pixel = 1 / 12.0;
   EXPECT_FALSE(GFaceRenderNode::checkFaceSize(Rectangle(0.99 * pixel, 0.99 * pixel), &above));
   EXPECT_TRUE(GFaceRenderNode::checkFaceSize(Rectangle(0.99 * pixel, 1.01 * pixel), &above));
@@ -30,9 +32,10 @@ TEST(FaceChecks, SmallAndHiddenFacesAreFound) {
     GView const& view;
     XYZ normal;
     bool isSeen;
-  } const cases[] = {{above, {0, 0, 1}, true},        {above, {1, 0, 0}, false},       {above, {0, 0, -1}, false},
-                     {fromBelow, {0, 0, 1}, false},   {fromBelow, {0, 0, -1}, true},   {perspective, {0, 0, 1}, true},
-                     {perspective, {1, 0, 0}, false}, {perspective, {0, 0, -1}, false}};
+  } const cases[] = {{above, {0, 0, 1}, true},        {above, {1, 0, 0}, false},        {above, {0, 0, -1}, false},
+                     {fromBelow, {0, 0, 1}, false},   {fromBelow, {0, 0, -1}, true},    {perspective, {0, 0, 1}, true},
+                     {perspective, {1, 0, 0}, false}, {perspective, {0, 0, -1}, false}, {beside, {1, 0, 0.2}, false},
+                     {beside, {-1, 0, -0.2}, true}};
   for (auto const& [view, normal, isSeen] : cases)
     EXPECT_EQ(GFaceRenderNode::checkFaceOrientation(Rectangle(1, 1, normal), &view), isSeen);
   Rectangle twoSided(1, 1, {0, 0, -1});
