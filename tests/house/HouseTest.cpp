@@ -114,10 +114,11 @@ TEST_F(HouseTest, StandsInTheSun) {
     XYZ eye, target;
     Arr<double[3]> section;
     XYZ lit, shaded;  // of the same material, and level
+    unsigned green;   // where it is lit, at a slant
   } const views[] = {
-      {"on the lawn, behind the far side of the roof", {-21, -29, 13}, {20, 11, 5}, {}, {20, -9, -1}, {-6, 36, -1}},
-      {"on the porch and in the open house", {-8, -26, 40}, {21, 13, 0}, belowFiveFeet, {28, -5, 0}, {10, 10, 0}},
-      {"below a window, from inside", {6, 4, 5}, {20, -10, 0}, {}, {13, 4.5, 0}, {12, 2, 0}},
+      {"on the lawn, past the far side of the roof", {-21, -29, 13}, {20, 11, 5}, {}, {20, -9, -1}, {-6, 36, -1}, 158},
+      {"on the porch and in the open house", {-8, -26, 40}, {21, 13, 0}, belowFiveFeet, {28, -5, 0}, {10, 10, 0}, 172},
+      {"below a window, from inside", {6, 4, 5}, {20, -10, 0}, {}, {13, 4.5, 0}, {12, 2, 0}, 172},
   };
   for (auto const& view : views) {
     Camera const camera(width, height, view.eye, view.target, 11, true);
@@ -127,7 +128,8 @@ TEST_F(HouseTest, StandsInTheSun) {
       camera.localToPage(point.data(), page.data());
       return m_picture.getBitmap()->pixel(int(page.x), int(-page.y)) >> 8 & 0xFF;
     };
-    EXPECT_NEAR(green(view.shaded), 0.7 * green(view.lit), 2) << view.where;
+    EXPECT_EQ(green(view.lit), view.green) << view.where;
+    EXPECT_NEAR(green(view.shaded), 0.7 * view.green, 2) << view.where;
   }
 }
 
