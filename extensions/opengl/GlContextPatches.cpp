@@ -80,7 +80,7 @@ void GlContext::drawBitmap(GContextBitmapDrawInfo const& info) {
 
 void GlContext::drawPatch(GlState const& state, CRect const& rect, double depth, DrawPatch const& draw) {
   if (rect.IsRectEmpty()) return;
-  m_frame->store(rect);
+  m_frame->storeFor(state, rect);
   CBitmap& picture = *getImage()->getBitmap();
   std::vector<std::uint32_t> before;
   before.reserve(std::size_t(rect.Width()) * rect.Height());
@@ -103,9 +103,19 @@ void GlContext::drawPatch(GlState const& state, CRect const& rect, double depth,
   gdi.drawEnd();
 
   constexpr std::uint32_t clear = 0xFF000000;
+  CRect changed{rect.right, rect.bottom, rect.left, rect.top};  // of the whole picture, for texts on the screen
+  int i = 0;
+  picture.forEachPixel(rect, [&](std::uint32_t& pixel) {
+    int const x = rect.left + i % rect.Width(), y = rect.bottom - 1 - i / rect.Width();
+    if (pixel == before[std::size_t(i++)]) {
+      pixel |= clear;
+      return;
+    }
+    pixel &= ~clear;
+    changed = {std::min(changed.left, x), std::min(changed.top, y), std::max(changed.right, x + 1),
+               std::max(changed.bottom, y + 1)};
+  });
+  if (!changed.IsRectEmpty()) m_frame->load(state, changed, depth);
   auto was = before.begin();
-  picture.forEachPixel(rect, [&](std::uint32_t& pixel) { pixel = pixel == *was++ ? pixel | clear : pixel & ~clear; });
-  m_frame->load(state, rect, depth);
-  was = before.begin();
   picture.forEachPixel(rect, [&](std::uint32_t& pixel) { pixel = *was++; });  // where it is cropped it stays so
 }

@@ -182,7 +182,8 @@ GlFrame::GlFrame(CBitmap* picture, bool antialiasing) : m_picture(picture) {
   for (GLenum const test : {GL_DEPTH_TEST, GL_STENCIL_TEST, GL_BLEND}) glDisable(test);
   glColorMask(true, true, true, true);
   glViewport(0, 0, getWidth(), getHeight());
-  drawPixels({0, 0, getWidth(), getHeight()}, 0);
+  CRect const whole{0, 0, getWidth(), getHeight()};
+  drawPixels(whole, 0, reinterpret_cast<std::uint32_t const*>(findPixels(whole)), getWidth());
 }
 
 GlFrame::~GlFrame() {
@@ -195,7 +196,7 @@ GlFrame::~GlFrame() {
 }
 
 GlFrame::Room GlFrame::Queue::add(GlState const& state, int numVertices, int numTriangles) {
-  if (batches.empty() || batches.back().state != state) batches.push_back({state, 0});
+  if (batches.empty() || batches.back().pixels || batches.back().state != state) batches.push_back({state});
   batches.back().numCorners += 3 * numTriangles;
   std::size_t const firstVertex = vertices.size(), firstCorner = corners.size();
   vertices.resize(firstVertex + numVertices);
@@ -284,6 +285,16 @@ void GlFrame::draw(Queue& queue) {
   int clipPlanes = -1;
   std::size_t corner = 0;
   for (Batch const& batch : queue.batches) {
+    if (batch.pixels) {
+      drawIntoCopy(false);
+      glUseProgram(0);
+      apply(batch.state, getHeight());
+      glEnable(GL_ALPHA_TEST);
+      glAlphaFunc(GL_LESS, 1);  // it holds the transparency
+      drawPixels(batch.pixels->place, batch.pixels->depth, batch.pixels->colors.data(), batch.pixels->place.Width());
+      glDisable(GL_ALPHA_TEST);
+      continue;
+    }
     prepareFor(batch.state);
     apply(batch.state, getHeight());
     if (batch.state.clipPlanes != clipPlanes) {
@@ -312,6 +323,18 @@ void GlFrame::useClipPlanes(int set) {
 
 void GlFrame::store(CRect const& rect) {
   draw();
+  read(rect);
+}
+void GlFrame::storeFor(GlState const& state, CRect const& rect) {
+  if (!waits(state)) return store(rect);
+  {
+    Held const held;
+    draw(m_queue);
+  }
+  read(rect);
+}
+
+void GlFrame::read(CRect const& rect) {
   if (rect.IsRectEmpty()) return;
   Held const held;
   if (m_framebuffers[1] != m_framebuffers[0]) {
@@ -366,24 +389,19 @@ void GlFrame::storeUnfinished(CRect const& rect) {
 }
 
 void GlFrame::load(GlState const& state, CRect const& rect, double depth) {
-  draw();
-  Held const held;
-  glBindFramebuffer(GL_FRAMEBUFFER, m_framebuffers[0]);
-  glViewport(0, 0, getWidth(), getHeight());
-  apply(state, getHeight());
-  glEnable(GL_ALPHA_TEST);
-  glAlphaFunc(GL_LESS, 1);  // it holds the transparency
-  drawPixels(rect, depth);
-  glDisable(GL_ALPHA_TEST);
+  auto const pixels = std::make_shared<Pixels>(Pixels{rect, depth, {}});
+  m_picture->forEachPixel(rect, [&](std::uint32_t pixel) { pixels->colors.push_back(pixel); });
+  if (!waits(state)) settleLines();
+  (waits(state) ? m_lines.back() : m_queue).batches.push_back({state, 0, pixels});
 }
 
 // Of pictures that are drawn as a whole the driver keeps copies, so this goes in two parts.
-void GlFrame::drawPixels(CRect const& rect, double depth) {
-  glPixelStorei(GL_UNPACK_ROW_LENGTH, getWidth());
+void GlFrame::drawPixels(CRect const& rect, double depth, std::uint32_t const* pixels, int rowLength) {
+  glPixelStorei(GL_UNPACK_ROW_LENGTH, rowLength);
   int const middle = (rect.left + rect.right) / 2;
   for (CRect const& part :
        {CRect{rect.left, rect.top, middle, rect.bottom}, {middle, rect.top, rect.right, rect.bottom}}) {
     glWindowPos3d(part.left, getHeight() - part.bottom, depth);
-    glDrawPixels(part.Width(), part.Height(), GL_BGRA, GL_UNSIGNED_BYTE, findPixels(part));
+    glDrawPixels(part.Width(), part.Height(), GL_BGRA, GL_UNSIGNED_BYTE, pixels + (part.left - rect.left));
   }
 }

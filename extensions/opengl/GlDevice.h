@@ -3,6 +3,7 @@
 #include "platform/gdi/Bitmap.h"
 #include "platform/gdi/Spans.h"
 #include <array>
+#include <memory>
 #include <optional>
 #include <vector>
 
@@ -79,13 +80,21 @@ public:
   // Draws the queue, and brings that part of the picture up to date.
   void store(CRect const& rect);
   void storeUnfinished(CRect const& rect);  // the same while surfaces are still to come
-  // Draws pixels from the picture, all at one depth between 0 and 1. Clear ones are left out.
+  // What `load` will draw on with this state: without the lines that wait together with it
+  void storeFor(GlState const& state, CRect const& rect);
+  // Draws pixels from the picture as it is now, all at one depth between 0 and 1. Clear ones are left out.
   void load(GlState const& state, CRect const& rect, double depth);
 
 private:
+  struct Pixels {
+    CRect place;
+    double depth;
+    std::vector<std::uint32_t> colors;  // as OpenGL has them: from the lowest row on
+  };
   struct Batch {
     GlState state;
-    std::uint32_t numCorners;
+    std::uint32_t numCorners = 0;
+    std::shared_ptr<Pixels const> pixels = {};  // in place of triangles
   };
   struct Queue {
     std::vector<GlVertex> vertices;
@@ -98,7 +107,8 @@ private:
   void deleteBuffers();
   void draw(Queue& queue);
   void useClipPlanes(int set);
-  void drawPixels(CRect const& rect, double depth);
+  void read(CRect const& rect);  // into the picture
+  void drawPixels(CRect const& rect, double depth, std::uint32_t const* pixels, int rowLength);
   void prepareFor(GlState const& state);
   void saveDepth();
   void drawIntoCopy(bool on);

@@ -137,8 +137,11 @@ TEST_F(GlContextTest, ShowsWhatIsInFront) {
   EXPECT_EQ(pixel(700, 264), 0u);
 }
 
-// A roof, rafters close under it, and a line across it, on which one of its halves ends
+// A roof, rafters close under it, a line across it, on which one of its halves ends, and a text above
 TEST_F(GlContextTest, TellsFromAfarWhatLiesOnASurfaceFromWhatLiesUnderIt) {
+  Owner<GText> const text(new GText("H", 2. / 96, 1. / 96, 0, nullptr, nullptr, 0, true, false, false, 0, 1));
+  text->setCoord(XYZ(0, 0, 30).data());
+  RefPtr<GTextHolder> const holder = new GTextHolderConst(text.get());
   struct Case {
     double distance;
     XYZ toViewer;
@@ -160,6 +163,7 @@ TEST_F(GlContextTest, TellsFromAfarWhatLiesOnASurfaceFromWhatLiesUnderIt) {
         for (int x = -12; x <= 12; x += 3) line(context, {double(x), -12, -0.13}, {double(x), 12, -0.13});
         fill(context, redColor, {-12, -12, -0.13}, {12, 12, -0.13});
         if (isSmooth) context.present({});  // what is there already is shown in between
+        context.drawRenderNode(GTextRenderNode(holder.get(), nullptr));
         fill(context, greenColor, {-15, -15, 0}, {15, 0, 0});
       };
       other.update();
