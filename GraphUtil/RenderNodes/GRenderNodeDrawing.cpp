@@ -292,7 +292,6 @@ void end(GCurveDisplayOffsetRenderNode const& node, GRenderOutput* output, GGeom
 
 // Whether any of it may be seen where the view stands now. Pens reach out of its box, and shadows fall far away.
 bool mayShow(GRep const* rep, GView const& view, GGeomContext const& context) {
-  constexpr double widestPen = 100;  // pixels
   DrawingAlgorithm const algorithm = context.getContext()->getViewportInfo().getDrawingAlgorithm();
   Outline page;
   if (algorithm == DA_GroundAndSun || algorithm == DA_AllVisible || context.getInside() || !rep ||
@@ -300,8 +299,9 @@ bool mayShow(GRep const* rep, GView const& view, GGeomContext const& context) {
     return true;
   Outline2d clipRect;
   context.getPageClipRect(&clipRect);
-  bool const isOutside = page[1].x < clipRect.xMin - widestPen || page[0].x > clipRect.xMax + widestPen ||
-                         page[1].y < clipRect.yMin - widestPen || page[0].y > clipRect.yMax + widestPen;
+  clipRect.addMargin(view.getPenReach());
+  bool const isOutside =
+      page[1].x < clipRect.xMin || page[0].x > clipRect.xMax || page[1].y < clipRect.yMin || page[0].y > clipRect.yMax;
   return !isOutside;
 }
 

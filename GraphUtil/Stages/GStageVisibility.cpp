@@ -93,12 +93,6 @@ bool isCropped(GContextViewportInfo const& viewport) {
          !DebugModes::GfxDontUseNRCRToCropOutline.isOn();
 }
 
-// Lines reach beyond the box of their element with half of their pen: so many pixels at most.
-double findPenReach(GView const& view) {
-  constexpr double widestPen = 0.02;  // feet of the sheet, as the widths in pen tables
-  return 0.5 * widestPen * view.projToPageScale();
-}
-
 // --- Estimates. They tell enough of most elements of a large model: false means that the exact rectangle has to tell.
 
 using Box = double const (*)[3];
@@ -140,7 +134,7 @@ bool isOutOfView(Drawer const& drawer, GRep const* rep) {
   BoxToPage const* const toPage = view->getBoxToPage();
   Box const box = rep->findBBox();
   return toPage && box && toPage->takes(box) &&
-         isClearlyOutside(*toPage, box, viewport.getViewClipRect(), findPenReach(*view));
+         isClearlyOutside(*toPage, box, viewport.getViewClipRect(), view->getPenReach());
 }
 
 GRenderResults leaveFindings(GRepHolder const& record, bool skip, bool inside, ViewDetailLevel::Enum level,
@@ -200,7 +194,7 @@ bool GStage::getGRepVisible(GContextViewportInfo const& viewport, GView const* v
 
   // Is it in the viewport?
   CRect const& clip = viewport.getViewClipRect();
-  double const penReach = findPenReach(*view);
+  double const penReach = view->getPenReach();
   BoxToPage const* const toPage = isCropped(viewport) ? nullptr : view->getBoxToPage();
   bool const mayEstimate = toPage && toPage->takes(corners);
   Outline box{XYZ(corners[0]), XYZ(corners[1])};

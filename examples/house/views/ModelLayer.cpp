@@ -30,12 +30,11 @@ ModelLayer::ModelLayer(GViewportAlgo* viewport, ViewedModel const& model, SiftLa
 }
 
 Outline2d ModelLayer::findPlace(GView const& view, GRep const* element) {
-  constexpr double widestPen = 20;  // pixels
   Outline page;
   if (element->ignoreBBoxBecauseOfScreenGraphics() || !view.getPageOutline(element, &page))
     return {-1e30, -1e30, 1e30, 1e30};  // it may be anywhere
   Outline2d place{page[0].x, page[0].y, page[1].x, page[1].y};
-  place.addMargin(widestPen / 2);
+  place.addMargin(view.getPenReach());
   return place;
 }
 Outline2d ModelLayer::getRecordedPlace(GRep const* element) const {

@@ -263,7 +263,7 @@ TEST_F(PlacementTest, WhatLiesOffThePageIsLeftOut) {
   graphics.setBBox(large);
   TestInstInfo const post(&graphics);
   GArray row(&post);
-  *row.getStepTrfForWrite() = Trf(XYZ(90, 0, 0));  // the second one stands just outside: its pens may be wide
+  *row.getStepTrfForWrite() = Trf(XYZ(85, 0, 0));  // the second one stands just outside: its pens may be wide
   row.setNumInstances(3);
   for (DrawingAlgorithm const algorithm : {DA_Default, DA_GroundAndSun, DA_AllVisible}) {
     viewport.setDrawingAlgorithm(algorithm);
@@ -271,8 +271,8 @@ TEST_F(PlacementTest, WhatLiesOffThePageIsLeftOut) {
     Trf const none;
     std::string const log = draw(GMatrixGroupRenderNode(&none, 1, false), GArrayRenderNode(&row), line(),
                                  GArrayEndRenderNode(), GMatrixGroupEndRenderNode(false));
-    for (int x : {0, 90}) EXPECT_NE(log.find(lineAt(x, 0)), std::string::npos) << x;
-    EXPECT_EQ(log.find(lineAt(180, 0)) == std::string::npos, algorithm == DA_Default) << "its shadow may be seen";
+    for (int x : {0, 85}) EXPECT_NE(log.find(lineAt(x, 0)), std::string::npos) << x;
+    EXPECT_EQ(log.find(lineAt(170, 0)) == std::string::npos, algorithm == DA_Default) << "its shadow may be seen";
   }
 }
 

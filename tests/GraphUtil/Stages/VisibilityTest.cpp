@@ -67,7 +67,7 @@ TEST_F(VisibilityTest, FollowsFromTheBoundingBox) {
       {"across the border", {-1, -20, 0}, {5, -10, 9}, "visible"},
       {"touches the border", {-1, -20, 0}, {0, -10, 9}, "visible"},
       {"only its lines reach it", {-5, -20, 0}, {-0.2, -10, 9}, "visible"},
-      {"beside it", {-5, -20, 0}, {-1, -10, 9}, ""},
+      {"beside it", {-5, -20, 0}, {-2, -10, 9}, ""},
       {"half a pixel", {10, -20, 0}, {10.04, -19.96, 0}, ""},
       {"one and a half", {10, -20, 0}, {10.12, -19.88, 0}, "visible inside box point"},
       {"two and a half", {10, -20, 0}, {10.2, -19.8, 0}, "visible inside box"},
@@ -148,7 +148,7 @@ TEST_F(VisibilityTest, ReachesAsFarAsTheShadow) {
   sun.setSunDirection({std::sqrt(0.5), 0, -std::sqrt(0.5)});  // from the left, 45 degrees
   viewport.setSolarInformation(sun);
   EXPECT_TRUE(isVisible({-10, -20, 0}, {-5, -10, 8}));
-  EXPECT_FALSE(isVisible({-10, -20, 0}, {-5, -10, 4}));
+  EXPECT_FALSE(isVisible({-10, -20, 0}, {-5, -10, 2}));
   EXPECT_FALSE(isVisible({10, -20, -8}, {20, -10, -4}));  // under the ground
 }
 
