@@ -87,9 +87,11 @@ void gfx::drawGRepSubstitute(Drawer& drawer, GRepHolder const& record, Substitut
   GColorRenderNode const formerColor(context.getColorNode());
   GZBufferAttrRenderNode const formerZBufferAttr(context.getZBufferAttrNode());
   GLineWidthRenderNode const formerLineWidth(context.getLineWidthNode());
+  GLinePatternRenderNode const formerLinePattern(context.getLinePatternNode());
   if (!gfx::isColor(color)) color = findColor(drawer, *record.getGRep());
   context.drawRenderNode(GColorRenderNode(drawer.getDrawingAlgorithm() == DA_GroundAndSun ? 0x00FF00 : color));
   context.drawRenderNode(GZBufferAttrRenderNode());
+  context.drawRenderNode(GLinePatternRenderNode());
   switch (shape) {
   case SubstituteShape::Box:
     context.drawRenderNode(lineWidth(*view, 1.5));
@@ -107,6 +109,7 @@ void gfx::drawGRepSubstitute(Drawer& drawer, GRepHolder const& record, Substitut
     context.output()->drawPoint(center.data());
     break;
   }
+  context.drawRenderNode(formerLinePattern);
   context.drawRenderNode(formerLineWidth);
   context.drawRenderNode(formerZBufferAttr);
   context.drawRenderNode(formerColor);

@@ -496,4 +496,12 @@ TEST_F(PictureTest, DashesDontDependOnTheElementBefore) {
     std::reverse(picture.records.begin(), picture.records.end());
     EXPECT_EQ(picture.takePixels(), forward);
   }
+
+  getOptionsForWrite().gRepLinePixels = 2;  // thin elements become solid lines
+  picture.records.clear();
+  picture.add({TestPlan::line({10, -20, 0}, {40, -20, 0})});
+  picture.add({TestPlan::line({10, -10, 0}, {40, -15, 0}, OST_Site)});
+  auto const forward = picture.takePixels();
+  std::reverse(picture.records.begin(), picture.records.end());
+  EXPECT_EQ(picture.takePixels(), forward);
 }
