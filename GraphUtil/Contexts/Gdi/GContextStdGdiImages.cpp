@@ -12,6 +12,7 @@
 #include "platform/geometry/Outline2d.h"
 #include "platform/numerics/Numbers.h"
 #include <cmath>
+#include <optional>
 #include <utility>
 
 // Built-in bitmaps, which keep their size in pixels, images, which lie in the model, and whole pictures
@@ -20,13 +21,15 @@
 // stays.
 void GContextStdGdi::drawBitmap(GContextBitmapDrawInfo const& info) {
   if (!info.getImage() || !selectPen()) return;
-  ARasterImage image = *info.getImage();  // a copy: turned viewports turn it
+  std::optional<ARasterImage> turned;
   int width = gfx::roundToInt(info.getSize().u), height = gfx::roundToInt(info.getSize().v);
   UV offset = info.getOffset();
   if (info.getRotation() != ViewportRotation::None) {
-    if (image.rotate90(info.getRotation() == ViewportRotation::Clockwise)) std::swap(width, height);
+    turned = *info.getImage();
+    if (turned->rotate90(info.getRotation() == ViewportRotation::Clockwise)) std::swap(width, height);
     std::swap(offset.u, offset.v);
   }
+  ARasterImage const& image = turned ? *turned : *info.getImage();
   double page[3];
   getGView()->localToPage(info.getPosition().data(), page);
   double const left = page[0] - offset.u, top = page[1] + height - offset.v;
