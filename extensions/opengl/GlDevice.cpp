@@ -157,8 +157,10 @@ void GlFrame::deleteBuffers() {
 }
 
 // Those of the last picture, for the next one of its size: most pictures are drawn in less time than new ones take.
-// Large ones aren't kept. The device's lock guards them.
+// Large ones are kept from the second picture of their size on: windows are drawn again and again, huge prints once.
+// The device's lock guards them.
 static GlBuffers spareBuffers;
+static CSize lastSize;
 
 GlFrame::GlFrame(CBitmap* picture, bool antialiasing) : m_picture(picture) {
   Held const held;
@@ -190,8 +192,9 @@ GlFrame::~GlFrame() {
   Held const held;
   glDeleteBuffers(2, m_queueBuffers);
   constexpr std::int64_t mostSamples = 10'000'000;  // of 12 bytes
-  if (std::int64_t(getWidth()) * getHeight() * std::max(m_numSamples, 1) <= mostSamples)
-    std::swap(static_cast<GlBuffers&>(*this), spareBuffers);
+  bool const isLarge = std::int64_t(getWidth()) * getHeight() * std::max(m_numSamples, 1) > mostSamples;
+  bool const isRepeated = std::exchange(lastSize, m_size) == m_size;
+  if (!isLarge || isRepeated) std::swap(static_cast<GlBuffers&>(*this), spareBuffers);
   deleteBuffers();
 }
 
