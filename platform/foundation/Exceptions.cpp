@@ -19,7 +19,7 @@ Signature split(std::string_view text) {
     depth += (c == '<') - (c == '>');
     if (depth > 0) continue;
     if (c == '(') break;
-    if (c == ' ') scope = name = open + 1;
+    if (c == ' ' || c == '*' || c == '&') scope = name = open + 1;  // some compilers write "char *ns::C::getName()"
     if (c == ':') name = open + 1;
   }
   return {text.substr(scope, name - scope), text.substr(name, open - name),

@@ -4,7 +4,7 @@
 #include <cmath>
 #include <gtest/gtest.h>
 
-namespace {
+namespace texts {  // exceptions name it: unnamed ones are spelled otherwise by each compiler
 
 TEST(AStringTest, ConvertsUtf8) {
   char const* const text = "aä€😀";
@@ -83,7 +83,7 @@ TEST(ExceptionsTest, KnowsTheImplementationOfAFunction) {
   EXPECT_TRUE(color.destructor_().isImplementationOf(Color::destroyed.c_str()));
   EXPECT_FALSE(Color::constructor_(nullptr).isImplementationOf("Other::Other(const char**)"));
   EXPECT_TRUE(FunctionId("", 0, "std::map<int, std::function<void(int)> >* ns::C::f_(int)")
-                  .isImplementationOf("virtual void ns::C::f(int) const"));
+                  .isImplementationOf("virtual char *ns::C::f(int) const"));
 }
 
 struct Pen {
@@ -107,7 +107,7 @@ TEST(ExceptionsTest, HidesForeignExceptions) {
     pen.setWidth(0);
     FAIL();
   } catch (InternalException const& e) {
-    EXPECT_STREQ(e.getFunctionId().getSignature(), "void {anonymous}::Pen::helper()");
+    EXPECT_STREQ(e.getFunctionId().getSignature(), "void texts::Pen::helper()");
     EXPECT_STREQ(e.getFunctionId().getFile(), "tests/platform/foundation/TextAndExceptionsTest.cpp");
   }
 }
