@@ -133,7 +133,10 @@ class Drawings {
 public:
   Drawings() {
     m_plan.add({});
-    m_window.drawContent = [this](GContext* context, CRect const&) { m_plan.drawInto(context); };
+    m_window.drawContent = [this](GContext* context, CRect const& area) {
+      context->clearBackground(area, 0xFFFFFF);
+      m_plan.drawInto(context);
+    };
   }
   void add(GNode const& node) {
     m_element->attachSubNode(copyObject(&node).release(), -1);

@@ -106,12 +106,12 @@ public:
       explicit Drawing(GContext& context) : context(context) { context.drawBegin(); }
       ~Drawing() { context.drawEnd(); }  // also after an exception
     } const drawing(m_context);
+    m_context.clearBackground(CRect(0, 0, 800, 600), 0xFFFFFF);
     return drawInto(&m_context, parallel);
   }
-  // A context of 800 x 600 pixels, which has begun to draw
+  // A context of 800 x 600 pixels, which has begun to draw. What is there stays.
   GRenderResults drawInto(GContext* context, bool parallel = false) {
     CRect const area(0, 0, 800, 600);
-    context->clearBackground(area, 0xFFFFFF);
     RefPtr<GContextViewportInfo> const info(new GContextViewportInfo(&m_canvas.getCanvasInfo(), area, view.get()));
     Drawer drawer(view.get(), context, info.get(), nullptr, nullptr, nullptr, {}, DisplayStyle::Wireframe, {}, 0xFFFFFF,
                   false, &model.getStyles(), &m_units, false);

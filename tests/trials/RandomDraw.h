@@ -86,7 +86,10 @@ public:
     for (GRepHolder const& record : picture.records) record.clearTraversalFlags();
     if (!isInDepth) return picture.takePixels(way == InParallel);
     if (!m_window) m_window.emplace();
-    m_window->drawContent = [&](GContext* context, CRect const&) { picture.drawInto(context, way == InParallel); };
+    m_window->drawContent = [&](GContext* context, CRect const& area) {
+      context->clearBackground(area, 0xFFFFFF);
+      picture.drawInto(context, way == InParallel);
+    };
     m_window->update();
     return m_window->window.picture.bits;
   }

@@ -51,45 +51,26 @@ public:
     m_style = random.anyOf({DisplayStyle::Wireframe, DisplayStyle::HLR, DisplayStyle::ShadingWithEdges});
   }
 
-  Pixels draw(Elements const& elements, Look const& look = {}) {
-    if (!look.isRecorded) m_picture.layer.forget();
-    m_picture.records.clear();
-    for (GElement const* element : elements)
-      m_picture.records.append(GRepHolder(element, SL_ModelDefault | SL_AllKinds));
-    Pick pick(ElementId(look.changed ? look.changed->getTag() : -1));
-    bool const isHighlighted = look.changed && look.change == Change::Highlighted;
-    m_picture.layer.setPicks(isHighlighted ? Arr<Pick*>{&pick} : Arr<Pick*>());
-    ElementId const invisible = styleOf(OST_Ceilings);
-    RetouchTable retouched(invisible, ElementId(41));
-    if (look.changed && look.change == Change::Retouched) retouched.setGStyleId(pick, invisible);
-    m_picture.layer.prepare = [&](Drawer* drawer, GRepHolder const& record) {
-      auto const is = [&](Change change) { return record.getGRep() == look.changed && look.change == change; };
-      drawer->setOverrideGStyle(is(Change::Overridden) ? &m_otherStyle : nullptr);
-      if (is(Change::Halftone)) drawer->incElementDimLevel(0);
-      if (is(Change::Coarse)) record.setViewDetailLevel(ViewDetailLevel::Coarse);
+  Pixels draw(Elements const& elements, Look const& look = {}) { return drawSheet(elements, {look}); }
+  // Several viewports, drawn one after the other into the same picture
+  Pixels drawSheet(Elements const& elements, std::initializer_list<Look> looks) {
+    auto const drawContent = [&](GContext* context, CRect const& area) {
+      context->clearBackground(area, 0xFFFFFF);
+      for (Look const& look : looks) drawViewport(context, elements, look);
     };
-    m_picture.view = makeView(look);
-    m_picture.setUp = [&](Drawer& drawer, GContextViewportInfo& info) {
-      DisplayStyle::Enum const style = look.style.value_or(isInDepth ? m_style : DisplayStyle::Wireframe);
-      drawer.setDisplayStyle(style);
-      if (isInDepth) {
-        DepthPicture::setDepths(info, *drawer.getGView());
-        drawer.setHlr(true);  // with edges
-        drawer.setLighting(style == DisplayStyle::ShadingWithEdges);
-      }
-      if (isPerspective()) info.setDrawingAlgorithm(DA_AllVisible);  // also what lies before the projection plane
-      if (look.showsNumbers) info.setDrawingAlgorithm(DA_OcclusionCulling);
-      info.setViewClipRect(look.clipRect);
-      drawer.setRetouchTable(&retouched);
-      drawer.clippingNode()->setModelClipping(look.cropWidth > 0);
-      drawer.drawClippingNode();
-    };
-    m_picture.layer.setStageFactory(new Stages(look.showsNumbers));
-    if (!isInDepth) return m_picture.takePixels();
-    static DepthWindow window;
-    window.drawContent = [&](GContext* context, CRect const&) { m_picture.drawInto(context); };
-    window.update();
-    return window.window.picture.bits;
+    if (isInDepth) {
+      static DepthWindow window;
+      window.drawContent = drawContent;
+      window.update();
+      return window.window.picture.bits;
+    }
+    ARasterImage image(800, 600);
+    GContextStdGdi context(&image);
+    context.setViewRect(800, 600);
+    context.drawBegin();
+    drawContent(&context, {0, 0, 800, 600});
+    context.drawEnd();
+    return image.getBitmap()->bits;
   }
 
   // Elements with one node each, made of those given
@@ -135,6 +116,43 @@ public:
   bool const isInDepth;
 
 private:
+  void drawViewport(GContext* context, Elements const& elements, Look const& look) {
+    if (!look.isRecorded) m_picture.layer.forget();
+    m_picture.records.clear();
+    for (GElement const* element : elements)
+      m_picture.records.append(GRepHolder(element, SL_ModelDefault | SL_AllKinds));
+    Pick pick(ElementId(look.changed ? look.changed->getTag() : -1));
+    bool const isHighlighted = look.changed && look.change == Change::Highlighted;
+    m_picture.layer.setPicks(isHighlighted ? Arr<Pick*>{&pick} : Arr<Pick*>());
+    ElementId const invisible = styleOf(OST_Ceilings);
+    RetouchTable retouched(invisible, ElementId(41));
+    if (look.changed && look.change == Change::Retouched) retouched.setGStyleId(pick, invisible);
+    m_picture.layer.prepare = [&](Drawer* drawer, GRepHolder const& record) {
+      auto const is = [&](Change change) { return record.getGRep() == look.changed && look.change == change; };
+      drawer->setOverrideGStyle(is(Change::Overridden) ? &m_otherStyle : nullptr);
+      if (is(Change::Halftone)) drawer->incElementDimLevel(0);
+      if (is(Change::Coarse)) record.setViewDetailLevel(ViewDetailLevel::Coarse);
+    };
+    m_picture.view = makeView(look);
+    m_picture.setUp = [&](Drawer& drawer, GContextViewportInfo& info) {
+      DisplayStyle::Enum const style = look.style.value_or(isInDepth ? m_style : DisplayStyle::Wireframe);
+      drawer.setDisplayStyle(style);
+      if (isInDepth) {
+        DepthPicture::setDepths(info, *drawer.getGView());
+        drawer.setHlr(true);  // with edges
+        drawer.setLighting(style == DisplayStyle::ShadingWithEdges);
+      }
+      if (isPerspective()) info.setDrawingAlgorithm(DA_AllVisible);  // also what lies before the projection plane
+      if (look.showsNumbers) info.setDrawingAlgorithm(DA_OcclusionCulling);
+      info.setViewClipRect(look.clipRect);
+      drawer.setRetouchTable(&retouched);
+      drawer.clippingNode()->setModelClipping(look.cropWidth > 0);
+      drawer.drawClippingNode();
+    };
+    m_picture.layer.setStageFactory(new Stages(look.showsNumbers));
+    m_picture.drawInto(context);
+  }
+
   struct Stages : GStageFactory {
     explicit Stages(bool showsNumbers) : m_showsNumbers(showsNumbers) {}
     Owner<GStage> createStage(GLayerAlgo* layer, Drawer*, SiftLayer sift) override {
@@ -275,13 +293,26 @@ Pair drawTiles(Scene& scene, Elements const& elements) {
   }
   return {scene.draw(elements), tiles};
 }
+Pair drawViewports(Scene& scene, Elements const& elements) {
+  Look const left{.clipRect = {0, 0, 390, 600}};
+  Look const right{.pixelsPerFoot = 8,
+                   .quarterTurns = 1,
+                   .clipRect = {410, 0, 800, 600},
+                   .cropWidth = scene.isPerspective() ? 0. : 40,
+                   .style = DisplayStyle::HLR};
+  return {drawOver(scene.draw(elements, left), scene.draw(elements, right)), scene.drawSheet(elements, {left, right})};
+}
 Pair drawOnTurnedSheet(Scene& scene, Elements const& elements) {
-  CRect const square(100, 0, 700, 600);
-  Pixels const turned = scene.draw(elements, {.quarterTurns = 1, .clipRect = square});
-  Pixels back = turned;
+  Pixels const plain = scene.draw(elements), turned = scene.draw(elements, {.quarterTurns = 1});
+  Pixels back = plain;
   for (int y = 0; y < 600; ++y)
-    for (int x = 0; x < 600; ++x) std::copy_n(&turned[(x * 800 + 699 - y) * 4], 4, &back[(y * 800 + x + 100) * 4]);
-  return {scene.draw(elements, {.clipRect = square}), back};
+    for (int x = 0; x < 600; ++x) {
+      std::uint8_t const* const from = &turned[(x * 800 + 699 - y) * 4];
+      std::uint8_t* const to = &back[(y * 800 + x + 100) * 4];
+      bool const isBorder = x == 0 || x == 599;  // lines may lie a pixel aside, and then not on both sheets
+      for (int i = 0; i < 4; ++i) to[i] = isBorder ? std::min(from[i], to[i]) : from[i];
+    }
+  return {plain, back};
 }
 Pair drawInReverse(Scene& scene, Elements const& elements) {
   if (!scene.isInDepth) return {};
@@ -304,13 +335,14 @@ Pair drawChanged(Scene& scene, Elements const& elements, Change change) {
   Pixels const before = scene.draw({changed}), after = scene.draw({changed}, look);
   Pixels plain = scene.draw(elements), other = scene.draw(elements, look);
   constexpr int reach = 5;  // of highlighted pens
-  for (int y = reach; y < 600 - reach; ++y)
-    for (int x = reach; x < 800 - reach; ++x) {
+  for (int y = 0; y < 600; ++y)
+    for (int x = 0; x < 800; ++x) {
       int const place = (y * 800 + x) * 4;
       if (!hasInk(before, place) && !hasInk(after, place)) continue;
-      for (int dy = -reach; dy <= reach; ++dy)
+      int const left = std::max(x - reach, 0), right = std::min(x + reach, 799);
+      for (int row = std::max(y - reach, 0); row <= std::min(y + reach, 599); ++row)
         for (Pixels* const pixels : {&plain, &other})
-          std::fill_n(&(*pixels)[((y + dy) * 800 + x - reach) * 4], (2 * reach + 1) * 4, 0);
+          std::fill(&(*pixels)[(row * 800 + left) * 4], &(*pixels)[(row * 800 + right) * 4] + 4, 0);
     }
   return {plain, other};
 }
@@ -327,9 +359,9 @@ Pair drawNoMoreHighlighted(Scene& scene, Elements const& elements) {
   return {plain, scene.draw(elements, {.isRecorded = true})};
 }
 // Each pixel shows the element that is picked there. Next to another element it may be an outline of that one; and
-// dashed lines are picked in their gaps, too.
+// dashed lines are picked in their gaps, too. Perspective views pick nothing before their projection plane.
 Pair drawPickedPixels(Scene& scene, Elements const& all) {
-  if (!scene.isInDepth) return {};
+  if (!scene.isInDepth || scene.isPerspective()) return {};
   Elements const elements = leaveOut(all, isHatched);
   Pixels const plain = scene.draw(elements), numbers = scene.draw(elements, {.showsNumbers = true});
   Pixels picked = plain;
@@ -391,6 +423,7 @@ constexpr struct {
     {"Far away all looks the same", drawFarAway},
     {"What is drawn twice looks as if drawn once", drawTwice},
     {"Tiles make up the whole", drawTiles},
+    {"Viewports on one sheet show what each shows alone", drawViewports},
     {"A turned sheet shows the same", drawOnTurnedSheet},
     {"In depth any order will do", drawInReverse},
     {"Reflected views show the mirror image", drawReflected},
