@@ -124,6 +124,8 @@ TEST_F(PickTest, PartsOfFacesAndEdges) {
   };
   EXPECT_EQ(countEndPoints(30, [](Pick& pick) { pick.setSurface(0, nullptr); }), 0);
   EXPECT_EQ(countEndPoints(31, [](Pick& pick) { pick.setLinear(0, nullptr); }), 1);
+  edge.setTag(-1);  // as where a body is cut: picks name the face, and the edge by its place there
+  EXPECT_EQ(countEndPoints(30, [](Pick& pick) { pick.setCutEdge(0, nullptr, 0); }), 1);
 }
 
 // The element's lines are drawn in two passes: those that keep their style, then the others.
