@@ -5,6 +5,7 @@
 #include "gensrc/DebugModes.h"
 #include "platform/diagnostics/Diagnostics.h"
 #include "platform/gdi/DeviceContext.h"
+#include <algorithm>
 
 // Lets go of the pictures at the end, also when a drawing throws.
 struct GOverlayManager::Validation {
@@ -80,7 +81,10 @@ GRenderResults GOverlayManager::validateRect(GOverlayDrawer* drawer, CRect const
   CRect area;
   if (!m_displayManager || !m_displayManager->canValidateOverlays() || !findEffectiveRect(rect, &area)) return GRR_GoOn;
   if (m_isValidating) {
-    presentArea(area, drawer);
+    Arr<CRect> invalid;
+    getUpdateRects(area, invalid);
+    if (std::all_of(invalid.begin(), invalid.end(), [](CRect const& r) { return r.IsRectEmpty(); }))
+      presentArea(area, drawer);
     return GRR_GoOn;
   }
   setOverlayDrawer(drawer);

@@ -16,7 +16,7 @@ public:
   virtual ~GOverlayManager();  // takes it from the display manager's list
 
   // Draws what isn't valid in the rectangle, and shows it. exceptHardware: hardware pictures stay invalid. Called in
-  // the middle of another validation it only shows what there is
+  // the middle of another validation it draws nothing, and shows the rectangle only if all of it is valid
   virtual GRenderResults validateRect(GOverlayDrawer* drawer, CRect const& rect, bool exceptHardware);
   virtual GRenderResults validateDynamicOverlays(GOverlayDrawer* drawer);
   // Combines the overlays on the screen: all of them are up to date there

@@ -768,6 +768,7 @@ TEST_F(GlContextTest, ShowsOnlyWhatItDrawsMeanwhile) {
   draw = [&](GContextZBuffer& context) {
     fill(context, greenColor, {-30, -20, 0}, {30, 20, 0});
     picture.overlays->incrementalDisplay(&context);
+    picture.drawInvalid();  // the whole window asks to be painted
     EXPECT_EQ(pixel(400, 300), green);
     EXPECT_EQ(pixel(300, 300), green);
   };
