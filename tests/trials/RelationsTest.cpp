@@ -359,14 +359,17 @@ Pair drawNoMoreHighlighted(Scene& scene, Elements const& elements) {
   return {plain, scene.draw(elements, {.isRecorded = true})};
 }
 // Each pixel shows the element that is picked there. Next to another element it may be an outline of that one; and
-// dashed lines are picked in their gaps, too. Perspective views pick nothing before their projection plane.
+// dashed lines are picked in their gaps, too. Perspective views pick nothing before their projection plane, and
+// wireframes pick meshes by their surfaces, which aren't seen there.
 Pair drawPickedPixels(Scene& scene, Elements const& all) {
   if (!scene.isInDepth || scene.isPerspective()) return {};
   Elements const elements = leaveOut(all, isHatched);
-  Pixels const plain = scene.draw(elements), numbers = scene.draw(elements, {.showsNumbers = true});
+  auto const style = scene.random.anyOf({DisplayStyle::HLR, DisplayStyle::ShadingWithEdges});
+  Pixels const plain = scene.draw(elements, {.style = style});
+  Pixels const numbers = scene.draw(elements, {.style = style, .showsNumbers = true});
   Pixels picked = plain;
   for (int i = 0; i < elements.size(); ++i) {
-    Pixels const alone = scene.draw({elements[i]});
+    Pixels const alone = scene.draw({elements[i]}, {.style = style});
     constexpr int row = 800 * 4;
     for (int place = row; place < 599 * row; place += 4) {
       bool const isPicked = std::ranges::all_of(std::array{0, -4, 4, -row, row},
@@ -445,11 +448,16 @@ constexpr struct {
 constexpr int tolerance = 12;  // where lines cross, and at the ends of dashes
 
 // Of how many pixels the darker one is missing in the other picture, there and beside it: lines may lie a pixel aside.
-int countDifferences(Pixels const& a, Pixels const& b) {
+// In flat pictures another line may cover it then, one that both pictures have.
+int countDifferences(Pixels const& a, Pixels const& b, bool isFlat) {
   if (a.empty()) return 0;  // the relation doesn't say anything about such pictures
+  constexpr int row = 800 * 4, around[] = {0, -4, 4, -row, row, -row - 4, -row + 4, row - 4, row + 4};
   auto const brightness = [](std::uint8_t const* pixel) { return pixel[0] + pixel[1] + pixel[2]; };
   auto const isLike = [](std::uint8_t const* p, std::uint8_t const* q) {
     return std::abs(p[0] - q[0]) + std::abs(p[1] - q[1]) + std::abs(p[2] - q[2]) < 60;
+  };
+  auto const isNear = [&](std::uint8_t const* pixel, Pixels const& pixels, int place) {
+    return std::ranges::any_of(around, [&](int way) { return isLike(pixel, &pixels[place + way]); });
   };
   int count = 0;
   for (int y = 1; y < 599; ++y)
@@ -458,11 +466,10 @@ int countDifferences(Pixels const& a, Pixels const& b) {
       if (isLike(&a[place], &b[place])) continue;
       bool const isDarkerInA = brightness(&a[place]) < brightness(&b[place]);
       Pixels const &darker = isDarkerInA ? a : b, &other = isDarkerInA ? b : a;
-      bool isThere = false;
-      for (int dy = -1; dy <= 1; ++dy)
-        for (int dx = -1; dx <= 1; ++dx)
-          isThere = isThere || isLike(&darker[place], &other[place + (dy * 800 + dx) * 4]);
-      count += !isThere;
+      auto const isCover = [&](int way) {
+        return hasInk(other, place + way) && isNear(&other[place + way], darker, place);
+      };
+      count += !isNear(&darker[place], other, place) && !(isFlat && std::ranges::any_of(around, isCover));
     }
   return count;
 }
@@ -500,7 +507,7 @@ TEST_F(Relations, HoldForEveryModel) {
       };
       Elements const elements = findFewest(building.getElements(), [&](Elements const& some) {
         auto const [first, other] = take(some);
-        return countDifferences(first, other) > tolerance;
+        return countDifferences(first, other, !isInDepth) > tolerance;
       });
       if (elements.empty()) continue;
       std::string kinds;
