@@ -80,10 +80,7 @@ class TestPlan {
 public:
   Model model;
 
-  TestPlan() {
-    m_canvas.getCanvasInfoFW()->setBkColor(0xFFFFFF);
-    m_context.setViewRect(800, 600);
-  }
+  TestPlan() { m_context.setViewRect(800, 600); }
 
   // An element with these nodes, which it takes over
   GElement* add(std::initializer_list<GNode*> nodes) {
@@ -106,14 +103,15 @@ public:
       explicit Drawing(GContext& context) : context(context) { context.drawBegin(); }
       ~Drawing() { context.drawEnd(); }  // also after an exception
     } const drawing(m_context);
-    m_context.clearBackground(CRect(0, 0, 800, 600), 0xFFFFFF);
+    m_context.clearBackground(CRect(0, 0, 800, 600), paper);
     return drawInto(&m_context, parallel);
   }
   // A context of 800 x 600 pixels, which has begun to draw. What is there stays.
   GRenderResults drawInto(GContext* context, bool parallel = false) {
     CRect const area(0, 0, 800, 600);
+    m_canvas.getCanvasInfoFW()->setBkColor(paper);
     RefPtr<GContextViewportInfo> const info(new GContextViewportInfo(&m_canvas.getCanvasInfo(), area, view.get()));
-    Drawer drawer(view.get(), context, info.get(), nullptr, nullptr, nullptr, {}, DisplayStyle::Wireframe, {}, 0xFFFFFF,
+    Drawer drawer(view.get(), context, info.get(), nullptr, nullptr, nullptr, {}, DisplayStyle::Wireframe, {}, paper,
                   false, &model.getStyles(), &m_units, false);
     drawer.setParallel(parallel);
     drawer.setGLineDrawingAlgorithm(new GLineDrawingAlgorithmRegular);
@@ -128,6 +126,7 @@ public:
   std::vector<std::uint8_t> takePixels(bool parallel = false) { return draw(parallel), image.getBitmap()->bits; }
 
   Owner<GView> view{new TestPlanView};
+  COLORREF paper = 0xFFFFFF;
   std::function<void(Drawer&, GContextViewportInfo&)> setUp;  // before the first element
   ARasterImage image{800, 600};
 private:

@@ -42,12 +42,17 @@ inline Owner<IRichTextImage> layOut(RtfData const& rtf, int width = 0, int heigh
   return image;
 }
 
-inline Owner<GRichText> makeRichText(RtfData const& rtf, int width = 0, XYZ const& x = {1, 0, 0},
-                                     XYZ const& y = {0, 1, 0}, COLORREF defaultColor = 0x1000000,
-                                     bool keepReadable = false) {
+struct RichTextLook {
+  XYZ x{1, 0, 0}, y{0, 1, 0};
+  COLORREF defaultColor = gfx::noColor;
+  bool keepReadable = false, isTransparent = true;
+  double widthScale = 1;
+};
+inline Owner<GRichText> makeRichText(RtfData const& rtf, int width = 0, RichTextLook const& look = {}) {
   Font const font("Arial", testTextSize, 0x1000000);
   return GRichText::create(rtf, layOut(rtf, width), &font, false, false, false, HorizontalTextAlignment::Left,
-                           VerticalTextAlignment::Top, XYZ(), x, y, 0, 0, 100, 50, 1, keepReadable, true, 1,
-                           defaultColor, true, 0.01, true, 1. / 24, width == 0, false);
+                           VerticalTextAlignment::Top, XYZ(), look.x, look.y, 0, 0, 100, 50, 1, look.keepReadable,
+                           look.isTransparent, look.widthScale, look.defaultColor, true, 0.01, true, 1. / 24,
+                           width == 0, false);
 }
 inline Owner<GRichText> makeRichText(AString const& text, int width = 0) { return makeRichText(makeRtf(text), width); }

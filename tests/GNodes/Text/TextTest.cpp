@@ -59,6 +59,7 @@ TEST_F(Texts, SayWhatTheirFragmentsSay) {
   EXPECT_EQ(getText(text), "AB\r\nC");
   EXPECT_EQ(getText(text, false), "ABC");
   EXPECT_EQ(text.getNumLines(), 2);
+  EXPECT_LT(text.getModelMultiLineHeight(), 2.5 * text.getHeight());
   EXPECT_EQ(makeText("one two three", TextAlign(0), 1. / 24)->getNumLines(), 3);
 }
 
@@ -267,7 +268,7 @@ TEST_F(Texts, ThatAreRichAreAlignedAnewWhenTheyAreMirrored) {
 
 TEST_F(Texts, ThatAreRichNeedAllTheirParts) {
   RtfData const rtf = makeRtf("Hall");
-  EXPECT_FALSE(makeRichText(rtf, 0, {1, 0, 0}, {0, 0, 0}));
+  EXPECT_FALSE(makeRichText(rtf, 0, {.y = {0, 0, 0}}));
   Font const font;
   auto const make = [&](RtfData const& data, Font const* with, Owner<IRichTextImage> image, double scale) {
     return GRichText::create(data, std::move(image), with, false, false, false, HorizontalTextAlignment::Left,

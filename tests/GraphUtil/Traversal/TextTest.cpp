@@ -1,5 +1,7 @@
 #include "GNodes/Text/GSystem.h"
+#include "GraphUtil/Styles/GStyle.h"
 #include "tests/GraphUtil/Traversal/TraversalTest.h"
+#include "tests/support/Near.h"
 #include "tests/support/TestTexts.h"
 
 namespace {
@@ -32,6 +34,9 @@ TEST_F(TextTraversalTest, OtherContextsAskWhetherTextsAreHidden) {
     drawer.setSiftLayer(SiftLayer(passes) | SL_AllKinds);
     EXPECT_EQ(draw(*text), "TextVisi " + std::to_string(layer) + "{ Text } ");
   }
+  XYZ middle;
+  text->getCenterPoint(middle.data());
+  EXPECT_TRUE(isNear(context.testPoint, middle));
   drawer.setUseDrawOrder(true);
   EXPECT_EQ(draw(*text), "Text ");
   context.api = API_Vhlr;
@@ -40,8 +45,29 @@ TEST_F(TextTraversalTest, OtherContextsAskWhetherTextsAreHidden) {
   EXPECT_EQ(draw(*text), "Text ");
 }
 
+// Fillings that come later leave them alone.
+TEST_F(TextTraversalTest, TextsAreMarkedWhereLinesAre) {
+  context.api = API_ZBuffer;
+  Owner<GRichText> const rich = makeRichText("Hall");
+  Owner<GNode> const after(line());
+  GNode const* const texts[] = {text.get(), rich.get()};
+  for (GNode const* node : texts) {
+    drawer.setPreserveLines(true);
+    EXPECT_TRUE(draw(*node).ends_with("Text marked "));
+    drawer.setPreserveLines(false);
+    EXPECT_EQ(draw(*after), "Line ");
+  }
+}
+
 TEST_F(TextTraversalTest, TextsCanBeReadOnAnyBackground) {
-  auto const getColor = [&] { return draw(*text), drawer.commAttrNode()->getTextColor(); };
+  Owner<GRichText> const rich = makeRichText("Hall");
+  auto const getColor = [&] {
+    draw(*rich);
+    COLORREF const ofRich = drawer.colorNode()->getColor();
+    draw(*text);
+    EXPECT_EQ(drawer.commAttrNode()->getTextColor(), ofRich);
+    return ofRich;
+  };
   EXPECT_EQ(getColor(), 0u);
   drawer.setBkColor(0);
   EXPECT_EQ(getColor(), 0xFFFFFFu);
@@ -54,6 +80,15 @@ TEST_F(TextTraversalTest, TextsCanBeReadOnAnyBackground) {
   context.listsAttributes = true;
   std::string const commands = draw(*text);
   EXPECT_TRUE(commands.ends_with("CommAttr Color Text CommAttr ")) << commands;  // the background is put back
+}
+
+TEST_F(TextTraversalTest, TextsHaveTheColorOfTheirFont) {
+  TextSettings const settings;
+  GStyle const blackLines(1, 0, ElementId(), ElementId(), false);
+  drawer.setStyleSettings(&settings);
+  drawer.setOverrideGStyle(&blackLines);
+  draw(GText("Hall", &settings, ElementId(2), 1, 0, nullptr, nullptr, 0, false, false, false, 0, 1, nullptr));
+  EXPECT_EQ(drawer.commAttrNode()->getTextColor(), 0x0000FFu);
 }
 
 TEST_F(TextTraversalTest, SomeTextsAreLeftOut) {

@@ -7,12 +7,14 @@
 #include "tests/support/TestDrawer.h"
 #include "tests/support/TestView.h"
 
-// Takes the drawing commands and writes down the geometry and the brackets: "Group{ Line Instance{ Arc } } "
+// Takes the drawing commands and writes down the geometry and the brackets: "Group{ Line Instance{ Arc } } ". What
+// is marked in the stencil buffer says so: "Text marked ".
 class CommandLog : public PlainContext {
 public:
   using PlainContext::PlainContext;
   GraphicsAPIType api = API_Gdi;
   bool listsAttributes = false;  // "Color" and the others, too
+  XYZ testPoint;                 // of the last geometry that is only drawn when it can be seen
   std::string take() { return log.take(); }
 
   GraphicsAPIType getAPIType() override { return api; }
@@ -22,13 +24,15 @@ public:
     bool const opens = kind.role == gfx::RenderNodeRole::Begin ||
                        (kind.role == gfx::RenderNodeRole::Matrix && node.getType() == RNT_MatrixGroup);
     if (kind.role == gfx::RenderNodeRole::Attribute) {
+      if (node.getType() == RNT_ZBufferAttr)
+        m_isMarked = static_cast<GZBufferAttrRenderNode const&>(node).getEnableStencilTest();
       if (listsAttributes) log.write("%s ", name);
       return GRR_GoOn;
     }
     if (kind.role != gfx::RenderNodeRole::Geometry && !opens) return log.write("} "), GRR_GoOn;
     log.write("%s", name);
     describe(node);
-    log.write(opens ? "{ " : " ");
+    log.write(opens ? "{ " : m_isMarked ? " marked " : " ");
     return GRR_GoOn;
   }
 
@@ -45,10 +49,13 @@ private:
       return log.write("[%g,%g]", range[0], range[1]);
     }
     case RNT_Visi:
-    case RNT_TextVisi: return log.write(" %d", static_cast<GVisiRenderNode const&>(node).getSiftLayer());
+    case RNT_TextVisi:
+      testPoint = static_cast<GVisiRenderNode const&>(node).getModelTestPoint();
+      return log.write(" %d", static_cast<GVisiRenderNode const&>(node).getSiftLayer());
     default: return;
     }
   }
+  bool m_isMarked = false;
 };
 
 // What an application writes to draw lines

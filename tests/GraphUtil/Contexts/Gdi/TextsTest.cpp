@@ -27,6 +27,14 @@ GText* text(AString const& letters, int align = 0, double angle = 0, double line
   return node;
 }
 
+// size: as many times that of the other texts here
+GNode* richText(AString const& letters, RichTextLook const& look = {}, double size = 1) {
+  Owner<GRichText> node = makeRichText(makeRtf(letters), 0, look);
+  double const scale = size / viewScale;
+  node->transform(Trf({scale, 0, 0}, {0, scale, 0}, {0, 0, scale}, middle));
+  return node.release();
+}
+
 GText* textOfPieces(Arr<UniformTextFragment> pieces, int justify, int rightToLeft) {
   GText* const node =
       new GText("", &pieces, testTextSize, viewScale, 1. / 24, 0, nullptr, nullptr, 0, false, false, false, 1, 1);
@@ -123,6 +131,51 @@ TEST_F(TextPictures, LookTheSameWhateverScaleTheyWereMadeFor) {
   }
 }
 
+// On dark blue paper, over a line
+TEST_F(TextPictures, CoverWhatIsBelowWhereTheyAreOpaque) {
+  using Prepare = void (*)(Drawer&);
+  Prepare const none = [](Drawer&) {};
+  Prepare const onlyLines = [](Drawer& drawer) { drawer.setShowLinesOnly(true); };
+  Prepare const underMouse = [](Drawer& drawer) { drawer.setHiliteCode(HiliteCode_Prehilite); };
+  struct {
+    char const* what;
+    bool isRich, isOpaque;
+    Prepare prepare;
+    bool covers;
+  } const cases[] = {{"transparent", false, false, none, false},
+                     {"opaque", false, true, none, true},
+                     {"where only lines are shown", false, true, onlyLines, false},
+                     {"rich, transparent", true, false, none, false},
+                     {"rich, opaque", true, true, none, true},
+                     {"rich, under the mouse", true, true, underMouse, false}};
+  m_plan.paper = 0x800000;
+  for (auto const& c : cases) {
+    Owner<GText> plain(text("H      H"));
+    plain->setBackGround(!c.isOpaque);
+    GNode* const node = c.isRich ? richText("H      H", {.isTransparent = !c.isOpaque}) : plain.release();
+    XYZ const below = middle - XYZ(0, 0.8, 0);
+    m_plan.records.clear();
+    m_plan.add({TestPlan::line(below, below + XYZ(9, 0, 0)), node})->setObjectType(ObjType_Drafting);
+    m_plan.layer.prepare = [&](Drawer* drawer, GRepHolder const&) { c.prepare(*drawer); };
+    m_plan.draw();
+    std::uint32_t const betweenLetters = m_plan.image.getBitmap()->pixel(410, 309);
+    EXPECT_EQ(betweenLetters == 0x000080, c.covers) << c.what;
+  }
+}
+
+TEST_F(TextPictures, AreAsWideAsTheirLettersAreStretched) {
+  auto const findWidths = [&](double stretch) {
+    GText* const plain =
+        new GText("H", 10 * testTextSize, viewScale, 0, nullptr, nullptr, 0, false, false, false, 1, stretch);
+    plain->setCoord(middle.data());
+    return std::pair(draw(plain).Width(), draw(richText("H", {.widthScale = stretch}, 10)).Width());
+  };
+  auto const [plain, rich] = findWidths(1);
+  auto const [widerPlain, widerRich] = findWidths(2);
+  EXPECT_NEAR(widerPlain, 2 * plain, 3);
+  EXPECT_NEAR(widerRich, 2 * rich, 3);
+}
+
 TEST_F(TextPictures, AreReadInMirroredInstances) {
   XYZ const place = middle + XYZ(0.04, -0.04, 0);
   for (bool isRich : {false, true}) {
@@ -182,6 +235,15 @@ TEST_F(TextPictures, PutFragmentsSideBySide) {
   }
 }
 
+TEST_F(TextPictures, PutSubscriptsBelowSuperscripts) {
+  auto const findTop = [&](UTFBaselineFlags place) {
+    UniformTextFragment piece("2");
+    piece.setBaseLineOffsetFlag(place);
+    return draw(textOfPieces({piece}, 0, 0)).top;
+  };
+  EXPECT_GT(findTop(UTF_Subscript), findTop(UTF_Superscript));
+}
+
 // The box of a text that keeps its size on the screen knows nothing of tabs.
 TEST_F(TextPictures, DoNotPrintPiecesOnEachOther) {
   std::vector<std::uint8_t> pictures[2];
@@ -216,6 +278,32 @@ TEST_F(TextPictures, BeginWithALineAlsoWhereTheirFirstFragmentDoesNotSaySo) {
     }
 }
 
+// The second line of this note begins within its second format.
+TEST_F(TextPictures, AreWrappedWhateverTheirFormats) {
+  Arr<UniformTextFragment> const words{UniformTextFragment("Happy "), UniformTextFragment("living room")},
+      lines{UniformTextFragment("Happy "), UniformTextFragment("living"), UniformTextFragment("room")};
+  TextSettings const settings;
+  for (int style = 0; style < 3; ++style) {
+    // Two words have the style: as their own in a plain text, or because the first one lacks that of its text.
+    auto const draw = [&](Arr<UniformTextFragment> pieces, bool isWrapped) {
+      bool const hasStyle = !isWrapped;
+      pieces[1].setNewLine(false);
+      UniformTextFragment& other = pieces[hasStyle ? 0 : 1];
+      other.setBoldOverride(style == 0);
+      other.setItalicOverride(style == 1);
+      other.setUnderlineOverride(style == 2);
+      GText* const note =
+          new GText("", &pieces, &settings, ElementId(1), viewScale, 1. / 24, 0, nullptr, nullptr, 1. / 12,
+                    hasStyle && style == 0, hasStyle && style == 1, hasStyle && style == 2, 1, 1, isWrapped);
+      note->setTextAlign(TextAlign_Bottom);
+      note->setCoord(middle.data());
+      expectInkInBox(TextPictures::draw(note), isWrapped ? "wrapped" : "given lines");
+      return m_plan.image.getBitmap()->bits;
+    };
+    EXPECT_EQ(draw(words, true), draw(lines, false)) << style;
+  }
+}
+
 TEST_F(TextPictures, ShowNonBreakingBlanksAsBlanks) {
   draw(text("a b"));
   std::vector<std::uint8_t> const wanted = m_plan.image.getBitmap()->bits;
@@ -224,20 +312,30 @@ TEST_F(TextPictures, ShowNonBreakingBlanksAsBlanks) {
 }
 
 TEST_F(TextPictures, HaveTheCurrentColorWhereRichTextHasNone) {
-  for (COLORREF defaultColor : {0u, 0xFFu, 0x1000000u}) {
+  constexpr COLORREF red = 0x0000FF, blue = 0xFF0000, none = gfx::noColor;
+  struct {
+    COLORREF ofLetters, ofText, expected;
+  } const cases[] = {{none, 0, red}, {none, red, red}, {none, none, red}, {blue, blue, red}, {blue, none, blue}};
+  bool const isUnderlined = true;
+  Owner<GText> const plain = makeText("Hall");
+  plain->setTextStyle(nullptr, nullptr, &isUnderlined);
+  for (auto const& [ofLetters, ofText, expected] : cases) {
     Sheet sheet;
-    Owner<GRichText> const rich = makeRichText(makeRtf("Hall"), 0, {1, 0, 0}, {0, 1, 0}, defaultColor);
+    Owner<GRichText> const rich =
+        makeRichText(*plain->convertToRtf("Arial", testTextSize, ofLetters), 0, {.defaultColor = ofText});
     rich->transform(Trf({1152, 0, 0}, {0, 1152, 0}, {0, 0, 1152}, {0, 0, 0}));
-    sheet.context.drawRenderNode(GColorRenderNode(0xFF));
+    sheet.context.drawRenderNode(GColorRenderNode(red));
     GContextUtil::drawRichText(GRichTextRenderNode(rich.get(), HiliteCode_None), sheet.context, &sheet.view,
                                sheet.context.getDC(), {20, 20}, {0, 0, 200, 200});
-    EXPECT_GT(sheet.countInk(), 20) << defaultColor;
-    EXPECT_EQ(sheet.count([](std::uint32_t pixel) { return pixel >> 16 != 0xFF; }), 0) << defaultColor;
+    EXPECT_GT(sheet.countInk(), 20) << ofLetters << " " << ofText;
+    std::uint32_t const channel = gfx::swapRedAndBlue(expected);  // full in letters, their edges and the paper
+    EXPECT_EQ(sheet.count([=](std::uint32_t pixel) { return (pixel & channel) != channel; }), 0)
+        << ofLetters << " " << ofText;
   }
 }
 
 TEST_F(TextPictures, AreWholeWhereTheyTurnToTheViewer) {
-  Owner<GRichText> const rich = makeRichText(makeRtf("Hall"), 0, {1, 0, 0}, {0, 1, 0}, 0, true);
+  Owner<GRichText> const rich = makeRichText(makeRtf("Hall"), 0, {.defaultColor = 0, .keepReadable = true});
   rich->transform(Trf({1152, 0, 0}, {0, 1152, 0}, {0, 0, 1152}, {0, 0, 0}));
   SheetView above, aslant(1, {0, -1, 0.1}, 0, {0, 0, 1});
   int ink[2];
@@ -280,15 +378,8 @@ TEST_F(TextPictures, AreSmallerWhereTheyAreFartherAway) {
 
 TEST_F(TextPictures, AreTheSameDirectlyAndFromARecording) {
   for (bool isRich : {false, true}) {
-    GNode* node;
-    if (isRich) {
-      Owner<GRichText> rich = makeRichText("Happy\rliving room");
-      rich->transform(Trf({96, 0, 0}, {0, 96, 0}, {0, 0, 96}, middle));
-      node = rich.release();
-    } else {
-      node = text("Happy living room", 0x06, 0.3, 1. / 24);
-    }
-    expectInkInBox(draw(node), isRich ? "rich" : "plain");
+    expectInkInBox(draw(isRich ? richText("Happy\rliving room") : text("Happy living room", 0x06, 0.3, 1. / 24)),
+                   isRich ? "rich" : "plain");
     std::vector<std::uint8_t> const recorded = m_plan.image.getBitmap()->bits;
     m_plan.layer.drawsDirectly = true;
     EXPECT_EQ(m_plan.takePixels(), recorded);
