@@ -1,7 +1,7 @@
 #include "GNodes/Placement/GImage.h"
+#include "GNodes/PointClouds/GPointCloud.h"
 #include "GNodes/Text/GText.h"
 #include "GNodes/Text/GTextHolder.h"
-#include "GraphUtil/Contexts/GContextPointCloudDrawInfo.h"
 #include "GraphUtil/Contexts/GOutput.h"
 #include "GraphUtil/Contexts/Overriders/ZBufferSettings.h"
 #include "GraphUtil/Display/GOverlayImage.h"
@@ -11,11 +11,13 @@
 #include "examples/house/views/ClipPlanes.h"
 #include "platform/gdi/RasterImage.h"
 #include "platform/geometry/Outline.h"
+#include "platform/pointclouds/PointClouds.h"
 #include "platform/services/Options.h"
 #include "tests/support/DepthPicture.h"
 #include "tests/support/HostTest.h"
 #include "tests/support/NodeInfos.h"
 #include "tests/support/TestMeshes.h"
+#include "tests/support/TestTexts.h"
 #include <cstdlib>
 #include <iostream>
 #include <numbers>
@@ -322,12 +324,15 @@ TEST_F(GlContextTest, HighlightsLinesAndTextsMoreThanSurfaces) {
   Owner<GText> const text(new GText("Hall", 1, 1, 0, nullptr, nullptr, 0, true, false, false, 1, 1));
   text->setCoord(XYZ(-20, 20, 0).data());
   RefPtr<GTextHolder> const holder = new GTextHolderConst(text.get());
+  Owner<GRichText> const rich = makeRichText("Hall");
+  rich->transform(Trf({96, 0, 0}, {0, 96, 0}, {0, 0, 96}, {10, 20, 0}));
   draw = [&](GContextZBuffer& context) {
     context.setHilited(true);
     fill(context, 0xFFFFFF, {-10, -10, 0}, {10, 10, 0});
     context.drawRenderNode(GColorRenderNode(redColor));
     line(context, {-20, 0, 1}, {20, 0, 1});
     context.drawRenderNode(GTextRenderNode(holder.get(), nullptr));
+    context.drawRenderNode(GRichTextRenderNode(rich.get(), HiliteCode_Hilite));
     context.setHilited(false);
     context.setPrehilited(true);
     line(context, {-20, 5, 1}, {20, 5, 1});
@@ -339,21 +344,30 @@ TEST_F(GlContextTest, HighlightsLinesAndTextsMoreThanSurfaces) {
   EXPECT_EQ(pixel(400, 300), toPixel(options.hiliteColor));
   EXPECT_EQ(pixel(400, 240), toPixel(options.preHiliteColor));
   EXPECT_EQ(pixel(400, 350), 0x4C93FFu);
-  int letters = 0;
+  int letters[2] = {};
   for (int y = 0; y < 170; ++y)
-    for (int x = 0; x < 800; ++x) letters += pixel(x, y) == toPixel(options.hiliteColor);
-  EXPECT_GT(letters, 20);
+    for (int x = 0; x < 800; ++x) letters[x / 400] += pixel(x, y) == toPixel(options.hiliteColor);
+  EXPECT_GT(letters[0], 20);
+  EXPECT_GT(letters[1], 5);
 }
 
 TEST_F(GlContextTest, ShowsTheColorsOfMeshes) {
-  Owner<FacetedTopology> const byFacet = makeSquare(FTO_Colors), byPoint = makeSquare(FTO_Colors);
+  Owner<FacetedTopology> const byFacet = makeSquare(FTO_Colors), byPoint = makeSquare(FTO_Colors),
+                               byCorner = makeSquare(FTO_Colors);
   byFacet->setColorsFlag(CF_OneImmPerFacet);
   byFacet->setColor(0, COLORREF(redColor));
   byFacet->setColor(1, COLORREF(blueColor));
   byPoint->setColorsFlag(CF_OneImmPerPoint);
   for (int i = 0; i < 4; ++i) byPoint->setColor(i, COLORREF(i % 3 ? 0 : redColor));
+  byCorner->setColorsFlag(CF_ThreeImmPerFacet);
+  for (int i = 0; i < 3; ++i) byCorner->setColor(0, i, i ? blueColor : redColor);
+  byCorner->setColor(1, COLORREF(greenColor));
   FacetedTopology const* mesh = byFacet.get();
+  int transparency = 0;
+  bool isHighlighted = false;
   draw = [&](GContextZBuffer& context) {
+    context.drawRenderNode(GColorRenderNode(0, transparency));
+    context.setHilited(isHighlighted);
     GFacetedTopologyRaw const drawable(mesh, true, nullptr, nullptr);
     context.output()->drawPolymesh(&drawable);
   };
@@ -364,6 +378,18 @@ TEST_F(GlContextTest, ShowsTheColorsOfMeshes) {
   picture.update();
   EXPECT_NEAR(int(pixel(340, 300) >> 16), 191, 3);  // from red on the left to black on the right
   EXPECT_NEAR(int(pixel(460, 300) >> 16), 64, 3);
+  mesh = byCorner.get();
+  picture.update();
+  EXPECT_NEAR(int(pixel(340, 410) >> 16), 191, 3);  // from red at its corner to blue on the other side
+  EXPECT_NEAR(int(pixel(460, 410) & 0xFF), 191, 3);
+  EXPECT_EQ(pixel(285, 405), green);  // the other facet, close to that corner
+  transparency = 128;
+  picture.update();
+  std::uint32_t const onWhite = pixel(360, 260);
+  EXPECT_NEAR(int(onWhite >> 16), 128, 1);
+  isHighlighted = true;
+  picture.update();
+  EXPECT_NE(pixel(360, 260), onWhite);
 
   Owner<FacetedTopology> const damaged = makeSquare();
   int const lacksCorner[3] = {0, 1, 7};
@@ -486,12 +512,13 @@ TEST_F(GlContextTest, DarkensWhatTheStencilMarks) {
     context.drawRenderNode(marking);
     fill(context, 0, {0, -50, 1}, {50, 50, 1});
     context.drawRenderNode(GZBufferAttrRenderNode());
-    context.drawRenderNode(GColorRenderNode(0, 128));
+    context.drawRenderNode(GColorRenderNode(redColor, 128));
     context.drawStencilBuffer(Shadow(), false, false, false);
   };
   picture.update();
   EXPECT_EQ(pixel(300, 300), green);
-  EXPECT_NEAR(int(pixel(500, 300) >> 8), 128, 1);
+  EXPECT_NEAR(int(pixel(500, 300) >> 8 & 0xFF), 128, 1);
+  EXPECT_NEAR(int(pixel(500, 300) >> 16), 127, 1);
   EXPECT_EQ(pixel(700, 300), white);  // marked, but nothing was drawn there
 }
 
@@ -635,17 +662,21 @@ TEST_F(GlContextTest, ShadesScansAsRaysDo) {
 
 TEST_F(GlContextTest, ClearsInTheOrderOfDrawing) {
   draw = [](GContextZBuffer& context) {
+    fill(context, greenColor, {-30, -10, 5}, {30, 10, 5});
+    context.clearColor(blueColor);
+    context.clearDepth(1);
     fill(context, redColor, {-10, -10, 5}, {10, 10, 5});
     context.clearDepth(1);
     fill(context, greenColor, {-5, -5, 0}, {5, 5, 0});
     fill(context, blueColor, {10, -10, 0}, {20, 10, 0});
-    context.clearBackground({500, 0, 800, 300}, greenColor);
+    context.clearBackground({500, 0, 800, 300}, redColor);
   };
   picture.update();
   EXPECT_EQ(pixel(400, 300), green);
   EXPECT_EQ(pixel(300, 300), red);
+  EXPECT_EQ(pixel(200, 300), blue);
   EXPECT_EQ(pixel(600, 310), blue);
-  EXPECT_EQ(pixel(600, 290), green);
+  EXPECT_EQ(pixel(600, 290), red);
 }
 
 TEST_F(GlContextTest, TellsWhatIsHidden) {
@@ -664,20 +695,34 @@ TEST_F(GlContextTest, TellsWhatIsHidden) {
 }
 
 TEST_F(GlContextTest, HidesTextsLikeAnythingElse) {
+  constexpr COLORREF letterColor = 0x000080;
   Owner<GText> text(new GText("HHHHHHHH", 2. / 96, 1. / 96, 0, nullptr, nullptr, 0, true, false, false, 0, 1));
   RefPtr<GTextHolder> const holder = new GTextHolderOwner(text.release());
-  draw = [&](GContextZBuffer& context) {
-    fill(context, greenColor, {-30, -10, 5}, {0, 10, 5});
-    fill(context, redColor, {0, -10, -5}, {30, 10, -5});
-    context.drawRenderNode(GTextRenderNode(holder.get(), nullptr));
-  };
-  picture.update();
-  int onGreen = 0, onRed = 0;
-  for (int x = 200; x < 600; ++x)
-    for (int y = 200; y < 400; ++y) (x < 400 ? onGreen : onRed) += pixel(x, y) == 0;
-  EXPECT_EQ(onGreen, 0);
-  EXPECT_GT(onRed, 100);
-  EXPECT_EQ(pixel(590, 390), red);
+  for (GBackgroundMode const mode : {BackgroundMode_Transparent, BackgroundMode_Opaque}) {
+    draw = [&](GContextZBuffer& context) {
+      fill(context, greenColor, {-30, -10, 5}, {0, 10, 5});
+      fill(context, redColor, {0, -10, -5}, {30, 10, -5});
+      GCommAttrRenderNode attributes(context.getCommAttrNode(), letterColor);
+      attributes.setBackgroundMode(mode);
+      context.drawRenderNode(attributes);
+      context.drawRenderNode(GTextRenderNode(holder.get(), nullptr));
+      fill(context, blueColor, {0, -10, -2}, {30, 10, -2});  // later, but behind the text
+    };
+    picture.update();
+    int onGreen = 0, letters = 0, holes = 0, paper = 0;
+    for (int x = 200; x < 600; ++x)
+      for (int y = 200; y < 400; ++y) {
+        onGreen += x < 400 && pixel(x, y) != green;
+        letters += pixel(x, y) == gfx::swapRedAndBlue(letterColor);
+        holes += pixel(x, y) == red;
+        paper += pixel(x, y) == white;
+      }
+    EXPECT_EQ(onGreen, 0);
+    EXPECT_GT(letters, 100);
+    EXPECT_EQ(holes, 0);
+    EXPECT_EQ(paper > 100, mode == BackgroundMode_Opaque);
+    EXPECT_EQ(pixel(590, 390), blue);
+  }
 }
 
 TEST_F(GlContextTest, ShowsTextsThatLieOnTheFloorFromAside) {
@@ -699,11 +744,30 @@ TEST_F(GlContextTest, ShowsTextsThatLieOnTheFloorFromAside) {
   EXPECT_GT(lastRow - topRow, 12);
 }
 
+// From so far away that in the model it covers a pixel
+TEST_F(GlContextTest, ShowsAllOfATextThatKeepsItsSize) {
+  WindowView far(0.1);
+  DepthPicture other(&far);
+  Owner<GText> const text = makeText("HHHHHHHH");
+  text->setTextFixedScreenSize(TextSize_Screen);
+  RefPtr<GTextHolder> const holder = new GTextHolderConst(text.get());
+  other.draw = [&](GContextZBuffer& context) { context.drawRenderNode(GTextRenderNode(holder.get(), nullptr)); };
+  other.update();
+  int left = 800, right = 0;
+  for (int y = 0; y < 600; ++y)
+    for (int x = 0; x < 800; ++x)
+      if (other.pixel(x, y) != white) {
+        left = std::min(left, x);
+        right = std::max(right, x);
+      }
+  EXPECT_GT(right - left, 50);
+}
+
 TEST_F(GlContextTest, HidesImagesAndPointsLikeAnythingElse) {
   ARasterImage pixels(4, 4);
   pixels.clean({0, 0, 4, 4}, false, blueColor);
   draw = [&](GContextZBuffer& context) {
-    fill(context, redColor, {0, -20, 0}, {20, 20, 0});
+    fill(context, greenColor, {0, -20, 0}, {20, 20, 0});
     for (double height : {-5, 5}) {
       TestImageInfo info;
       info.image = &pixels;
@@ -712,17 +776,19 @@ TEST_F(GlContextTest, HidesImagesAndPointsLikeAnythingElse) {
       info.getTrfForWrite()->setTranslation({0, 2 * height, height});
       GImage const image(&info);
       context.drawRenderNode(GImageRenderNode(&image));
-      Arr<GColoredPoint> const points{{-10, float(height), float(height), greenColor},
-                                      {10, float(height), float(height), greenColor}};
-      context.output()->drawPointCloud(
-          {.outline = Outline(), .points = points, .colorEncoding = PointCloudColorEncoding::RedLowest});
+      gfx::PointCloudInMemory scan(Arr<GColoredPoint>{{-10, float(height), float(height), redColor},
+                                                      {10, float(height), float(height), redColor}});
+      TestPointCloudInfo scanInfo;
+      scanInfo.access = &scan;
+      GPointCloud const cloud(&scanInfo, Outline({-10, -5, -5}, {10, 5, 5}));
+      context.drawRenderNode(GPointCloudRenderNode(&cloud, true));
     }
   };
   picture.update();
-  EXPECT_TRUE(pixel(370, 420) == blue && pixel(430, 420) == red);
+  EXPECT_TRUE(pixel(370, 420) == blue && pixel(430, 420) == green);
   EXPECT_TRUE(pixel(370, 180) == blue && pixel(430, 180) == blue);
-  EXPECT_TRUE(pixel(280, 360) == green && pixel(520, 360) == red);
-  EXPECT_TRUE(pixel(280, 240) == green && pixel(520, 240) == green);
+  EXPECT_TRUE(pixel(280, 360) == red && pixel(520, 360) == green);
+  EXPECT_TRUE(pixel(280, 240) == red && pixel(520, 240) == red);
 }
 
 // The drawing thread goes on with what the main thread has begun, and the other way round.

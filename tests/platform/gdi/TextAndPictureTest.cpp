@@ -77,13 +77,15 @@ TEST(Text, FillsItsCellAndUnderlines) {
   Canvas canvas;
   CFont font = makeFont(20, 0, true);
   canvas.dc.SelectObject(&font);
-  canvas.dc.SetBkColor(0x00FFFF);
+  constexpr COLORREF red = 0x0000FF, yellow = 0x00FFFF;
+  canvas.dc.SetTextColor(red);
+  canvas.dc.SetBkColor(yellow);
   int const advances[] = {30, 40};
   canvas.dc.ExtTextOutW(10, -10, u"  ", advances);
   EXPECT_EQ(canvas.getInkBox(), (CRect{10, 10, 80, 30}));
-  EXPECT_EQ(canvas.count(0) + canvas.count(0x00FFFF), 70 * 20);
-  EXPECT_EQ(canvas.count(0) % 70, 0);
-  EXPECT_GT(canvas.count(0), 0);
+  EXPECT_EQ(canvas.count(red) + canvas.count(yellow), 70 * 20);
+  EXPECT_EQ(canvas.count(red) % 70, 0);
+  EXPECT_GT(canvas.count(red), 0);
 
   gfx::DeviceCallRecord record;
   canvas.dc.ExtTextOutW(1, 2, u"a\u00E4", advances);

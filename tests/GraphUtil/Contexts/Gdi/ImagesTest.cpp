@@ -1,9 +1,11 @@
 #include "GNodes/Controls/GBitmap.h"
 #include "GNodes/Placement/GImage.h"
+#include "GNodes/PointClouds/GPointCloud.h"
 #include "GraphUtil/Contexts/GContextBitmapDrawInfo.h"
 #include "GraphUtil/Contexts/GContextPointCloudDrawInfo.h"
 #include "GraphUtil/Contexts/GOutput.h"
 #include "platform/geometry/Outline.h"
+#include "platform/pointclouds/PointClouds.h"
 #include "tests/GraphUtil/Contexts/Gdi/Sheet.h"
 #include "tests/support/HostTest.h"
 #include "tests/support/NodeInfos.h"
@@ -149,6 +151,15 @@ TEST_F(Images, PointCloudsAreDabsOfThePen) {
   sheet.context.output()->drawPointCloud(
       {.outline = box, .points = points, .colorEncoding = PointCloudColorEncoding::BlueLowest});
   EXPECT_TRUE(at(sheet, 20, 20) == blue && at(sheet, 10, 30) == red);
+  for (auto const& [encoding, word] :
+       {std::pair(PointCloudColorEncoding::RedLowest, red), {PointCloudColorEncoding::BlueLowest, blue}}) {
+    gfx::PointCloudInMemory scan({{50, -20.5, 0, word}}, encoding);
+    TestPointCloudInfo info;
+    info.access = &scan;
+    GPointCloud const cloud(&info, Outline({0, -100, 0}, {100, 0, 0}));
+    sheet.context.drawRenderNode(GPointCloudRenderNode(&cloud, true));
+    EXPECT_EQ(at(sheet, 50, 20), red);
+  }
   sheet.drawLine({15, -80.5, 0}, {20, -80.5, 0});  // the pen is there again
   EXPECT_EQ(at(sheet, 17, 80), 0u);
 }
