@@ -89,6 +89,10 @@ TEST_F(CurveTest, PointsProjectOntoTheEndlessLine) {
   EXPECT_TRUE(foot == XYZ(7, 0, 0) && t == 7 && dist == 5 && !within);
   EXPECT_EQ(line.projectPoint(justBeyond, nullptr, &t, true, nullptr, &within, false), ErrNone);
   EXPECT_TRUE(within && std::abs(t - 1) < 1e-8);
+  GLine part = line;
+  part.boundCurve(1, 3);
+  part.projectPoint(XYZ(0.5, 0, 0).data(), nullptr, nullptr, false, nullptr, &within, false);
+  EXPECT_FALSE(within);
   EXPECT_EQ(line.pntLineDist(beyond), 5);
   EXPECT_EQ(line.invertPoint(beyond, &t, false, nullptr), ErrNone);
   EXPECT_EQ(segment(0).projectPoint(beyond, nullptr, &t, true, nullptr, nullptr, false), ErrEmptyRange);

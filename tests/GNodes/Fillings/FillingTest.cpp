@@ -245,12 +245,13 @@ TEST_F(Fillings, DrawingAllocatesNothing) {
 TEST_F(Fillings, DraftingPatternsLieAsOnThePage) {
   GFilling const filling =
       filled(square, {"", Target::Drafting, Orientation::ToView, gfx::quarterTurn / 2, 0.1});  // 115.2 pixels
-  for (double const side : {1, -1})
+  for (double const side : {1.0, -1.0, -0.5})
     for (double const eyeDistance : {0, 40}) {
+      double const scale = std::abs(side);
       TestView view(48, {0, 0, 1}, {0, 1, 0}, eyeDistance);
-      view.pushLocalTrf(Trf({side, 0, 0}, {0, 1, 0}, {0, 0, 1}, {}), 1, side < 0, ScaleControl_Model);
+      view.pushLocalTrf(Trf({side, 0, 0}, {0, scale, 0}, {0, 0, scale}, {}), scale, side < 0, ScaleControl_Model);
       HatchLines const lines = draw(filling, view);
-      ASSERT_EQ(lines.segments.size(), 5u);
+      ASSERT_EQ(lines.segments.size(), scale < 1 ? 3u : 5u);
       for (auto const& [from, to] : lines.segments) {
         XYZ start, end;
         view.localToPage(from.data(), start.data());
@@ -278,6 +279,10 @@ TEST_F(Fillings, PlacedDraftingPatternsLieOnTheFace) {
       EXPECT_DOUBLE_EQ(placed.computeWeight(&view, 1, 0, 0), other.computeWeight(&view, 1, 0, 0));
     }
   }
+  FillPattern const asOnThePage("", Target::Drafting, Orientation::ToView, 0, 0.01);
+  GFilling filling(&square);
+  filling.placeFaceHatching(start, dir, 96, false, &asOnThePage, ElementId(7), 0, true);
+  EXPECT_FALSE(filling.getPatternPlacer().placedDraft());
 }
 
 // What receives the lines may hatch something itself.
@@ -439,7 +444,10 @@ TEST_F(Fillings, TurnedIntoCurves) {
   struct {
     double angle;
     GNodeType type;
-  } const cases[] = {{0, GNodeType::GArc}, {gfx::quarterTurn, GNodeType::GLine}, {0.5, GNodeType::GPolyLine}};
+  } const cases[] = {{0, GNodeType::GArc},
+                     {gfx::halfTurn, GNodeType::GArc},
+                     {gfx::quarterTurn, GNodeType::GLine},
+                     {0.5, GNodeType::GPolyLine}};
   for (auto const& one : cases) {
     nodes.clear();
     GFilling const hatch = filled(cylinder, {"", Target::Model, Orientation::ToHost, one.angle, 0.4});

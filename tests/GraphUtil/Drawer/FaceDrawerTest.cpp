@@ -143,6 +143,9 @@ TEST_F(FaceDrawerTest, DrawsSolidFillingsAsTheFaceInTheirColor) {
   EXPECT_EQ(draw(), "Face 00FF00/0 marked ");
   face.setCutType(GFace::CutType(1));
   EXPECT_EQ(draw(), "Face 0000FF/0 marked ") << "colours of cuts are drawn elsewhere";
+  face.setCutType(GFace::NotCut);
+  drawer.resetElementDimLevel(1);  // halftone
+  EXPECT_EQ(draw(), "Face 7FFF7F/0 marked ");
 }
 
 TEST_F(FaceDrawerTest, TellsWhoseColorIsOverridden) {

@@ -88,7 +88,9 @@ TEST_F(Overrides, OfElementCategoryAndSubcategory) {
   }
 }
 
-TEST_F(Overrides, OfFillings) {
+TEST_F(Overrides, OfCutsAndFillings) {
+  GStyle const ofCuts(3, 0x33, ElementId(), ElementId(), false);
+  overrides.setGStyle(walls, &ofCuts, cut);
   overrides.setFillPattern(walls, ElementId(70), projection, background);
   overrides.setFillColor(walls, 0x77, cut, foreground);
   overrides.setFillPattern(walls, ElementId(71), cut, background);
@@ -99,6 +101,9 @@ TEST_F(Overrides, OfFillings) {
     return overrider->getFillPatternId(type, side, &id) ? id.asInteger() : -1;
   };
   COLORREF color = 0;
+  GStyleInfo const edge(ElementId(11), nullptr, walls, projection), cutEdge(ElementId(12), nullptr, walls, cut);
+  EXPECT_FALSE(overrider->getPenColor(nullptr, &edge, &color));
+  EXPECT_TRUE(overrider->getPenColor(nullptr, &cutEdge, &color) && color == 0x33);
   EXPECT_EQ(pattern(projection, foreground), -1);
   EXPECT_EQ(pattern(projection, background), 70);
   EXPECT_EQ(pattern(cut, foreground), -2);  // hidden, and then it has no colour either

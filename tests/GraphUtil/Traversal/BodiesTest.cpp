@@ -64,6 +64,11 @@ TEST_F(BodyTraversalTest, LeavesOutFacesAndEdgesThatAreNotToBeSeen) {
 TEST_F(BodyTraversalTest, HidesEdgesBehindFacesSeenFromTheSide) {
   drawer.setDrawFarEdgesOnFaceParallelToViewDir(false);
   EXPECT_EQ(draw(*box), "BRep{ " + repeat(6, plane) + repeat(4, "FaceEdge ") + "} ");
+  drawer.setExtTransp(0.5f);
+  EXPECT_EQ(draw(*box), "BRep{ " + repeat(6, plane) + repeat(12, "FaceEdge ") + "} ") << "faces hide nothing";
+  drawer.setExtTransp(0);
+  drawer.setDisplayStyle(DisplayStyle::Wireframe);
+  EXPECT_EQ(draw(*box), "BRep{ " + repeat(8, "FaceEdge ") + "} ") << "all but the dots";
 }
 
 TEST_F(BodyTraversalTest, SendsEdgesTwiceWhileSilhouettesHaveAStyle) {
