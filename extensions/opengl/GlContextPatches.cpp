@@ -103,19 +103,21 @@ void GlContext::drawPatch(GlState const& state, CRect const& rect, double depth,
   gdi.drawEnd();
 
   constexpr std::uint32_t clear = 0xFF000000;
-  CRect changed{rect.right, rect.bottom, rect.left, rect.top};  // of the whole picture, for texts on the screen
-  int i = 0;
+  // Only this part is kept: for texts on the screen the rectangle is the whole picture.
+  CRect changed{rect.right, rect.bottom, rect.left, rect.top};
+  auto was = before.begin();
   picture.forEachPixel(rect, [&](std::uint32_t& pixel) {
-    int const x = rect.left + i % rect.Width(), y = rect.bottom - 1 - i / rect.Width();
-    if (pixel == before[std::size_t(i++)]) {
+    int const i = int(was - before.begin());
+    if (pixel == *was++) {
       pixel |= clear;
       return;
     }
     pixel &= ~clear;
+    int const x = rect.left + i % rect.Width(), y = rect.bottom - 1 - i / rect.Width();
     changed = {std::min(changed.left, x), std::min(changed.top, y), std::max(changed.right, x + 1),
                std::max(changed.bottom, y + 1)};
   });
   if (!changed.IsRectEmpty()) m_frame->load(state, changed, depth);
-  auto was = before.begin();
+  was = before.begin();
   picture.forEachPixel(rect, [&](std::uint32_t& pixel) { pixel = *was++; });  // where it is cropped it stays so
 }
