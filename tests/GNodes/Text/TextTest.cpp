@@ -190,8 +190,11 @@ TEST_F(Texts, BecomeRichText) {
   Arr<UniformTextFragment> fragments{UniformTextFragment("ab\n"), UniformTextFragment("cd"), UniformTextFragment("e"),
                                      UniformTextFragment("f")};
   fragments[0].setBoldOverride(true);
+  fragments[0].setItalicOverride(true);
   fragments[1].setParaNumStyle(2);
   fragments[2].setParaNumStyle(3);  // the list goes on as it began
+  fragments[2].setUnderlineOverride(true);
+  fragments[2].setBaseLineOffsetFlag(UTF_Superscript);
   fragments[3].setParaNumStyle(3);
   fragments[3].setNewLine(false);
   fragments[3].setBaseLineOffsetFlag(UTF_Subscript);
@@ -201,11 +204,10 @@ TEST_F(Texts, BecomeRichText) {
   ASSERT_TRUE(rtf);
   std::string const bytes(reinterpret_cast<char const*>(rtf->getRtf()), std::size_t(rtf->getSize()));
   std::string const list = "{\\*\\pn\\pnlvlbody\\pndec\\pnstart1{\\pntxta .}}";
-  EXPECT_NE(
-      bytes.find(
-          "\\pard\\qc\\rtlpar\\plain\\f0\\fs18\\cf1 ab\\par\n\\pard\\qc\\rtlpar" + list +
-          "\\plain\\f0\\fs18\\b\\cf1 cd\\par\ne\\plain\\f0\\fs18\\b\\sub\\cf1 f\\plain\\f0\\fs18\\b\\cf1\\par\n}"),
-      bytes.npos)
+  EXPECT_NE(bytes.find("\\pard\\qc\\rtlpar\\plain\\f0\\fs18\\i\\cf1 ab\\par\n\\pard\\qc\\rtlpar" + list +
+                       "\\plain\\f0\\fs18\\b\\cf1 cd\\par\n\\plain\\f0\\fs18\\b\\ul\\super\\cf1 "
+                       "e\\plain\\f0\\fs18\\b\\sub\\cf1 f\\plain\\f0\\fs18\\b\\cf1\\par\n}"),
+            bytes.npos)
       << bytes;
   EXPECT_EQ(makeRichText(*rtf)->getPlainText(), "ab\rcd\ref\r");
 

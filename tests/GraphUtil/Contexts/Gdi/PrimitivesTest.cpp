@@ -103,6 +103,7 @@ TEST_F(GdiPrimitives, FillsPolygonsAndRegions) {
 }
 
 TEST_F(GdiPrimitives, DrawsBoxesAndPoints) {
+  sheet.context.drawRenderNode(GColorRenderNode(0x0000FF));
   auto const drawBox = [&](Outline const& box) { return record([&](GOutput& output) { output.drawOutline(box); }); };
   EXPECT_EQ(drawBox({{2.5, -9.5, 0}, {8.5, -2.5, 3}}),
             "MoveTo(2, -9)\nLineTo(8, -9)\nLineTo(8, -2)\nLineTo(2, -2)\nLineTo(2, -9)\n");
@@ -113,25 +114,26 @@ TEST_F(GdiPrimitives, DrawsBoxesAndPoints) {
   auto const drawPoint = [&](XYZ const& p) { return record([&](GOutput& output) { output.drawPoint(p.data()); }); };
   GLineWidthRenderNode width(6, true, false, false);
   sheet.context.drawRenderNode(width);
-  EXPECT_EQ(drawPoint({10, -10, 0}), "SelectBrush(0)\nEllipse(7, -13, 13, -7)\nSelectBrush(16777215)\n");
+  EXPECT_EQ(drawPoint({10, -10, 0}), "SelectBrush(255)\nEllipse(7, -13, 13, -7)\nSelectBrush(16777215)\n");
   width.setRoundLinesEnd(false);
   sheet.context.drawRenderNode(width);
-  EXPECT_EQ(drawPoint({1, -10, 0}), "SelectBrush(0)\nRectangle(0, -13, 4, -7)\nSelectBrush(16777215)\n");
+  EXPECT_EQ(drawPoint({1, -10, 0}), "SelectBrush(255)\nRectangle(0, -13, 4, -7)\nSelectBrush(16777215)\n");
   EXPECT_EQ(drawPoint({-9, -10, 0}), "");
 }
 
 TEST_F(GdiPrimitives, DrawsArcsInOneCall) {
+  sheet.context.drawRenderNode(GColorRenderNode(0x0000FF));
   double const pi = std::numbers::pi;
   auto const withBrush = [](std::string const& brush, std::string const& call) {
     return "SelectBrush(" + brush + ")\n" + call + "\nSelectBrush(16777215)\n";
   };
   std::string const hollow = "16777216";
   EXPECT_EQ(recordArc(circle(100.2, 50, 10.4)), withBrush(hollow, "Ellipse(90, 60, 111, 40)"));
-  EXPECT_EQ(recordArc(circle(100.2, 50, 10.4, true)), withBrush("0", "Ellipse(90, 60, 111, 40)"));
-  EXPECT_EQ(recordArc(arc(100, 50, 10, 1, 1 + 2 * pi, true)), withBrush("0", "Ellipse(90, 60, 110, 40)"));
+  EXPECT_EQ(recordArc(circle(100.2, 50, 10.4, true)), withBrush("255", "Ellipse(90, 60, 111, 40)"));
+  EXPECT_EQ(recordArc(arc(100, 50, 10, 1, 1 + 2 * pi, true)), withBrush("255", "Ellipse(90, 60, 110, 40)"));
   // Counter-clockwise on the page: the device turns the other way
   EXPECT_EQ(recordArc(arc(100, 50, 10, 0, pi / 2)), withBrush(hollow, "Arc(90, 60, 110, 40, 100, 60, 110, 50)"));
-  EXPECT_EQ(recordArc(arc(100, 50, 10, 0, pi / 2, true)), withBrush("0", "Pie(90, 60, 110, 40, 100, 60, 110, 50)"));
+  EXPECT_EQ(recordArc(arc(100, 50, 10, 0, pi / 2, true)), withBrush("255", "Pie(90, 60, 110, 40, 100, 60, 110, 50)"));
   // The same seen from behind
   SheetView behind(1, {0, 0, -1});
   sheet.viewport->setGView(&behind);
@@ -144,9 +146,10 @@ TEST_F(GdiPrimitives, DrawsArcsInOneCall) {
 }
 
 TEST_F(GdiPrimitives, DrawsOtherArcsFromPoints) {
+  sheet.context.drawRenderNode(GColorRenderNode(0x0000FF));
   auto const startsWith = [](std::string const& text, std::string const& start) { return text.starts_with(start); };
   EXPECT_PRED2(startsWith, recordArc(circle(100, -50, 1.5)), "MoveTo");
-  EXPECT_PRED2(startsWith, recordArc(arc(100, -50, 1100, 0, 1, true)), "FillRgn");
+  EXPECT_PRED2(startsWith, recordArc(arc(100, -50, 1100, 0, 1, true)), "FillRgn(255");
   SheetView oblique(1, {1, 1, 1});
   sheet.viewport->setGView(&oblique);
   EXPECT_PRED2(startsWith, recordArc(circle(0, 0, 10)), "MoveTo");
@@ -154,7 +157,7 @@ TEST_F(GdiPrimitives, DrawsOtherArcsFromPoints) {
   sheet.viewport->setGView(&sheet.view);
   sheet.context.drawRenderNode(GLinePatternRenderNode(ElementId(7), {5, 5}));
   EXPECT_PRED2(startsWith, recordArc(circle(100, -50, 10)), "MoveTo");
-  EXPECT_PRED2(startsWith, recordArc(circle(100, -50, 10, true)), "SelectBrush(0)\nEllipse");
+  EXPECT_PRED2(startsWith, recordArc(circle(100, -50, 10, true)), "SelectBrush(255)\nEllipse");
   sheet.view.setTesselationScale(1e-10);
   recordArc(circle(100, -50, 1e11, true));
   EXPECT_EQ(host.takeReports(), "8 GraphUtil/GContextStdGdi: Invalid GView\n");

@@ -86,7 +86,9 @@ protected:
 }
 
 TEST_F(TextPictures, HaveTheirInkInTheirOutline) {
-  for (double angle : {0., 0.5, std::numbers::pi / 2, -2.})
+  for (double angle : {0., 0.5, std::numbers::pi / 2, -2.}) {
+    XYZ const along(std::cos(angle), std::sin(angle), 0), up(-along.y, along.x, 0);
+    expectInkInBox(draw(richText("Happy\rliving room", {.x = along, .y = up})), "rich at " + std::to_string(angle));
     for (int align : {0x00, 0x02, 0x06, 0x08, 0x0A, 0x0E, 0x18, 0x1A, 0x1E, 0x28, 0x2A, 0x2E, 0x38, 0x3A, 0x3E})
       for (char const* letters : {"Happy", "Happy living room"}) {
         // Those that lie a descent off their edge stand a millimetre farther off at a slant.
@@ -94,6 +96,7 @@ TEST_F(TextPictures, HaveTheirInkInTheirOutline) {
         expectInkInBox(draw(text(letters, align, angle, letters[5] ? 1. / 24 : 0)),
                        std::to_string(align) + " at " + std::to_string(angle) + letters, isFartherOff ? 6 : 2);
       }
+  }
 }
 
 TEST_F(TextPictures, LookTheSameWhateverScaleTheyWereMadeFor) {
@@ -302,6 +305,20 @@ TEST_F(TextPictures, AreWrappedWhateverTheirFormats) {
     };
     EXPECT_EQ(draw(words, true), draw(lines, false)) << style;
   }
+}
+
+TEST_F(TextPictures, AreDrawnInTheirFont) {
+  TextSettings const settings;
+  std::vector<std::uint8_t> pictures[2];
+  for (bool knowsFonts : {false, true}) {
+    if (knowsFonts) m_plan.setUp = [&](Drawer& drawer, GContextViewportInfo&) { drawer.setStyleSettings(&settings); };
+    GText* const node = new GText("Hall", &settings, ElementId(2), viewScale, 0, nullptr, nullptr, 0, false, false,
+                                  false, 1, 1, nullptr);
+    node->setCoord(middle.data());
+    EXPECT_FALSE(draw(node).IsRectEmpty());
+    pictures[knowsFonts] = m_plan.image.getBitmap()->bits;
+  }
+  EXPECT_TRUE(pictures[0] != pictures[1]);  // who knows none takes the stock font
 }
 
 TEST_F(TextPictures, ShowNonBreakingBlanksAsBlanks) {
