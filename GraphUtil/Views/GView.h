@@ -30,7 +30,7 @@ public:
   double getProjDist() const { return m_parameters.getProjDist(); }
   double getNearDist() const { return m_nearDist; }
   // A ceiling plan: it shows the ceiling as a mirror on the floor would. Parallel views then draw the faces that look
-  // away from getViewVectors. Nothing else is turned over.
+  // away from getViewVectors, and what is farthest hides the rest. Nothing else is turned over.
   bool getReflected() const { return m_reflected; }
   void setReflected(bool on) { m_reflected = on; }
   // The node that is being drawn stands mirrored in the model: an odd number of the transforms around it mirror.

@@ -120,6 +120,7 @@ void GlContext::readView() {
   Trf4 const& toPage = view->getLocalToPageTrf();
   Trf const& toFrame = view->getLocalToViewFrameTrf();
   bool const isPerspective = view->isPerspective();
+  bool const isReflected = view->getReflected() && !isPerspective;  // what is farthest hides the rest
   double const* const w = toPage.m[3];
   // in perspective views w grows with the distance from the eye
   double const wOfDistance = isPerspective ? vecLength(w) / vecLength(toFrame.m[2]) : 0;
@@ -130,7 +131,7 @@ void GlContext::readView() {
     double const distance = -(i < 3 ? toFrame.m[2][i] : toFrame.t[2]);
     m_localToClip.m[2][i] = isPerspective
                                 ? ((farDist + nearDist) * w[i] - 2 * farDist * nearDist * wOfDistance * one) / length
-                                : (2 * distance - (farDist + nearDist) * one) / length * w[3];
+                                : (2 * distance - (farDist + nearDist) * one) / (isReflected ? -length : length) * w[3];
     m_localToClip.m[3][i] = w[i];
   }
 }

@@ -322,7 +322,7 @@ Pair drawInReverse(Scene& scene, Elements const& elements) {
   return {scene.draw(inOrder), scene.draw(reversed)};
 }
 Pair drawReflected(Scene& scene, Elements const& elements) {
-  if (scene.isInDepth) return {};
+  if (scene.isPerspective()) return {};
   return {scene.draw(elements, {.style = DisplayStyle::HLR, .isReflected = true}),
           scene.draw(scene.place(elements, scene.frontToBack()), {.style = DisplayStyle::HLR})};
 }
