@@ -14,7 +14,7 @@
 
 namespace {
 
-constexpr std::uint32_t white = 0xFFFFFF, red = 0xFF0000, green = 0x00FF00;  // pixels: 0xTTRRGGBB
+constexpr std::uint32_t white = 0xFFFFFF, red = 0xFF0000, green = 0x00FF00, blue = 0x0000FF;  // pixels: 0xTTRRGGBB
 using Bits = DirectContext3DVertexFormatBits;
 using Type = DirectContext3DPrimitiveType;
 
@@ -41,7 +41,7 @@ protected:
 };
 
 void add(DirectContext3DVertexBuffer& buffer, Bits::Enum bits, std::vector<XYZ> const& points) {
-  ColorWithTransparency const color(0, 255, 0, 0);
+  ColorWithTransparency const color(0, 0, 255, 0);
   XYZ const normal(0, 0, -1);
   buffer.map(int(7 * points.size()));
   auto const addAll = [&](auto stream, auto const& makeVertex) {
@@ -66,7 +66,7 @@ void add(DirectContext3DVertexBuffer& buffer, Bits::Enum bits, std::vector<XYZ> 
   buffer.unmap();
 }
 
-// A red triangle, line or point round there; green when its vertices have a colour
+// A red triangle, line or point round there; blue when its vertices have a colour
 void drawOne(Bits::Enum bits, Type::Enum type, XYZ const& at, double transparency = 0) {
   DirectContext3DVertexBuffer vertices(21);
   add(vertices, bits, {at + XYZ(-2, -2, 0), at + XYZ(2, -2, 0), at + XYZ(0, 2, 0)});
@@ -86,7 +86,7 @@ void drawOne(Bits::Enum bits, Type::Enum type, XYZ const& at, double transparenc
 TEST_F(GlDirectContext3DTest, DrawsAllKindsOfVerticesWhereNothingHidesThem) {
   Bits::Enum const kinds[] = {Bits::Position, Bits::PositionColored, Bits::PositionNormal, Bits::PositionNormalColored};
   before = [](GContextZBuffer& context) {  // a floor, over the lower row
-    context.drawRenderNode(GColorRenderNode(0xFF0000));
+    context.drawRenderNode(GColorRenderNode(green));
     Arr<double[3]> floor;
     for (XYZ const& p : {XYZ(-30, -20, 5), {30, -20, 5}, {30, -5, 5}, {-30, -5, 5}})
       std::copy_n(p.data(), 3, *floor.extend());
@@ -107,16 +107,16 @@ TEST_F(GlDirectContext3DTest, DrawsAllKindsOfVerticesWhereNothingHidesThem) {
     bool const isLit = i >= 2;
     auto const look = [&](int column, int row) {  // lit surfaces are darker, where the sun doesn't reach them
       std::uint32_t const found = pixel(column, row);
-      return isLit && found != white ? (found & 0xFF00 ? green : red) : found;
+      return isLit && found != white ? (found & 0xFF ? blue : red) : found;
     };
-    std::uint32_t const expected = i % 2 ? green : red;
+    std::uint32_t const expected = i % 2 ? blue : red;
     EXPECT_EQ(look(x, 300), expected) << i;
     EXPECT_EQ(look(x, 300 - 12 * 3), expected) << i;   // the line
     EXPECT_EQ(look(x, 300 - 12 * 12), expected) << i;  // the point
     EXPECT_EQ(look(x, 300 - 12 * 14), white) << i;
-    EXPECT_EQ(pixel(x, 300 + 12 * 10), 0x0000FFu) << i;  // below the floor
+    EXPECT_EQ(pixel(x, 300 + 12 * 10), green) << i;  // below the floor
   }
-  EXPECT_EQ(pixel(400, 300 - 12 * 20), 0x0000FFu);
+  EXPECT_EQ(pixel(400, 300 - 12 * 20), green);
 }
 
 TEST_F(GlDirectContext3DTest, ShowsWhatLiesBehindGlass) {
