@@ -88,10 +88,11 @@ void gfx::drawGRepSubstitute(Drawer& drawer, GRepHolder const& record, Substitut
   GZBufferAttrRenderNode const formerZBufferAttr(context.getZBufferAttrNode());
   GLineWidthRenderNode const formerLineWidth(context.getLineWidthNode());
   GLinePatternRenderNode const formerLinePattern(context.getLinePatternNode());
+  bool const isDashed = !formerLinePattern.equals(GLinePatternRenderNode());
   if (!gfx::isColor(color)) color = findColor(drawer, *record.getGRep());
   context.drawRenderNode(GColorRenderNode(drawer.getDrawingAlgorithm() == DA_GroundAndSun ? 0x00FF00 : color));
   context.drawRenderNode(GZBufferAttrRenderNode());
-  context.drawRenderNode(GLinePatternRenderNode());
+  if (isDashed) context.drawRenderNode(GLinePatternRenderNode());
   switch (shape) {
   case SubstituteShape::Box:
     context.drawRenderNode(lineWidth(*view, 1.5));
@@ -109,7 +110,7 @@ void gfx::drawGRepSubstitute(Drawer& drawer, GRepHolder const& record, Substitut
     context.output()->drawPoint(center.data());
     break;
   }
-  context.drawRenderNode(formerLinePattern);
+  if (isDashed) context.drawRenderNode(formerLinePattern);
   context.drawRenderNode(formerLineWidth);
   context.drawRenderNode(formerZBufferAttr);
   context.drawRenderNode(formerColor);
