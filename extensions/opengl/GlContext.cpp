@@ -56,7 +56,7 @@ GRenderResults GlContext::drawViewportNodeBegin(GViewportRenderNode const& node)
   if (viewport.getNonRectCropRegionVertexCount() > 2 && !viewport.getAnnotationLayer() &&
       !DebugModes::GfxDontDrawNRCRinZEG.isOn())
     m_frame->crop(findCropRegion(viewport, {0, 0, m_frame->getWidth(), m_frame->getHeight()}));
-  for (auto& sides : m_shadowSides) sides.clear();
+  for (auto& sides : m_shadowSides) sides.clear();  // an exception may have left some
   m_clipPlaneSet = unknownSet;
   readView();
   return GRR_GoOn;

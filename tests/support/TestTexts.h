@@ -28,7 +28,7 @@ inline Owner<GText> makeText(AString const& text, TextAlign align = TextAlign(0)
 inline RtfData makeRtf(AString const& text) {
   Owner<IRichTextDocument> const document = TextEngine::createRichTextDocument();
   document->setPlainText(text);
-  document->setCharacterFormat(CharacterFormat("Arial", testTextSize, false, false, false, 0x1000000));
+  document->setCharacterFormat(CharacterFormat("Arial", testTextSize, false, false, false, gfx::noColor));
   RtfData rtf;
   document->getRtf(&rtf);
   return rtf;
@@ -49,7 +49,7 @@ struct RichTextLook {
   double widthScale = 1;
 };
 inline Owner<GRichText> makeRichText(RtfData const& rtf, int width = 0, RichTextLook const& look = {}) {
-  Font const font("Arial", testTextSize, 0x1000000);
+  Font const font("Arial", testTextSize, gfx::noColor);
   return GRichText::create(rtf, layOut(rtf, width), &font, false, false, false, HorizontalTextAlignment::Left,
                            VerticalTextAlignment::Top, XYZ(), look.x, look.y, 0, 0, 100, 50, 1, look.keepReadable,
                            look.isTransparent, look.widthScale, look.defaultColor, true, 0.01, true, 1. / 24,

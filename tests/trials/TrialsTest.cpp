@@ -219,7 +219,7 @@ TEST_F(Trials, HoldEveryKindOfNode) {
     missing.erase(node->getGNodeType());
     return Parse_Descend;
   };
-  for (unsigned trial = 1; trial <= 25; ++trial)
+  for (unsigned trial = 1; trial <= 25; ++trial)  // always so many: a few models lack some kinds
     for (Owner<GElement> const& element : RandomModel(trial).elements)
       parseForGNodes(static_cast<GNode const*>(element.get()), nullptr, find);
   host.takeReports();

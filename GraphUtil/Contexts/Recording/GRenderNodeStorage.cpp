@@ -45,7 +45,7 @@ void GRenderNodeStorage::draw(GRenderOutput* output) const {
   gfx::WalkLevel const level(gfx::WalkLevel::Graphics, size() / usualCommandSize);
   if (level.isTooFar()) return;
   GGeomContext& context = *output->getGeomContext();
-  gfx::OutputPlace const place(*output);
+  gfx::OutputPlace const place(*output);  // a ReturnAfterException would cost more at each replay
   try {
     ConstGRenderNodeIterator nodes(*this);
     while (GRenderNode const* node = nodes.next()) {

@@ -30,7 +30,8 @@ GRenderNodeStorageSymbolMap::Lock GRenderNodeStorageSymbolMap::lock() {
 RefPtr<GRenderNodeStorageSymbol> GRenderNodeStorageSymbolMap::findSymbolAndInsertStorage(
     ElementId symbolId, SiftLayer layer, DrawingAlgorithm algorithm, GraphicsAPIType api, GLayerAlgoType layerAlgo,
     GRenderNodeStorage& recording) {
-  // Outside the lock: should an allocation fail, it ends with all symbols in it, and those need the lock.
+  // Declared before the lock, so that it ends after it: when memory runs out, it gives back the symbols that its
+  // commands hold, and that takes the lock.
   RefPtr<GRenderNodeStorageSymbol> symbol;
   Lock const guard = lock();
   Symbols* known;

@@ -4,6 +4,7 @@
 #include "tests/GNodes/Faces/Bodies.h"
 #include "tests/GraphUtil/RenderNodes/LoggedContext.h"
 #include "tests/support/Allocations.h"
+#include "tests/support/Count.h"
 
 namespace {
 
@@ -11,11 +12,6 @@ namespace {
 class FacePrimitives : public ReplayTest {
 protected:
   FacePrimitives() { context.getsPrimitives = true; }
-  static int count(std::string const& log, std::string const& word) {
-    int found = 0;
-    for (std::size_t i = 0; (i = log.find(word, i)) != std::string::npos; ++i) ++found;
-    return found;
-  }
   Owner<Body> const wall = extrude({rectangle(0, 0, 10, 8), hole(4, 3, 6, 6)}, Trf(), 1);
   Owner<Body> const column = cylinder(Trf(), 2, 10);
   GFace const &plane = face(*wall, 0), &round = face(*column, 0);

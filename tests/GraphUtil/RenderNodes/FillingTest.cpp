@@ -1,6 +1,7 @@
 #include "GNodes/Fillings/GFilling.h"
 #include "GraphUtil/FillPatterns/FillPattern.h"
 #include "tests/GraphUtil/RenderNodes/LoggedContext.h"
+#include "tests/support/Count.h"
 #include "tests/support/TestFace.h"
 
 class FillingCommands : public ReplayTest {
@@ -23,11 +24,6 @@ protected:
                                                    0x0000FF, 0x00FF00, 0xFFFFFF, false, false));
     if (back) log += draw(GFaceFillingRenderNode(back, false, true));
     return log += draw(GFaceFillingRenderNode(&front, false, false), GFillingGroupEndRenderNode());
-  }
-  static int count(std::string const& log, std::string const& word) {
-    int found = 0;
-    for (std::size_t i = 0; (i = log.find(word, i)) != std::string::npos; ++i) ++found;
-    return found;
   }
   TestFace const face{{{{0, 0}, {4, 0}, {4, 4}, {0, 4}}}};
 };

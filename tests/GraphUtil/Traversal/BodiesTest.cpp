@@ -1,6 +1,7 @@
 #include "examples/house/views/ViewTraversal.h"
 #include "tests/GNodes/Faces/Bodies.h"
 #include "tests/GraphUtil/Traversal/TraversalTest.h"
+#include "tests/support/Count.h"
 
 namespace {
 
@@ -108,10 +109,8 @@ TEST_F(BodyTraversalTest, DrawsEdgesAsTheUserHasRetouchedThem) {
     for (bool const isRetouchPass : {false, true}) {
       drawer.setDrawRetouched(isRetouchPass);
       drawer.setSiftLayer((isRetouchPass ? SL_Retouched : SL_None) | SL_ModelDefault | SL_AllKinds);
-      std::string const drawn = draw(element);
-      int count = 0;
-      for (std::size_t at = 0; (at = drawn.find("FaceEdge", at)) != std::string::npos; ++at) ++count;
-      EXPECT_EQ(count, isRetouchPass ? retouched : regular) << style.asInteger() << " " << type;
+      EXPECT_EQ(count(draw(element), "FaceEdge"), isRetouchPass ? retouched : regular)
+          << style.asInteger() << " " << type;
     }
   }
 }

@@ -6,6 +6,7 @@
 #include "examples/house/views/ViewTraversal.h"
 #include "tests/GNodes/Faces/Bodies.h"
 #include "tests/GraphUtil/Traversal/TraversalTest.h"
+#include "tests/support/Count.h"
 #include "tests/support/NodeInfos.h"
 #include "tests/support/TestMeshes.h"
 
@@ -117,10 +118,7 @@ TEST_F(PickTest, PartsOfFacesAndEdges) {
     Pick pick = pickOf(3);
     pick.pushTag(tag);
     setPart(pick);
-    std::string const drawn = drawPicks({pick});
-    int count = 0;
-    for (std::size_t at = 0; (at = drawn.find("EndPoint", at)) != std::string::npos; ++at) ++count;
-    return count;
+    return count(drawPicks({pick}), "EndPoint");
   };
   EXPECT_EQ(countEndPoints(30, [](Pick& pick) { pick.setSurface(0, nullptr); }), 0);
   EXPECT_EQ(countEndPoints(31, [](Pick& pick) { pick.setLinear(0, nullptr); }), 1);
