@@ -7,6 +7,7 @@
 #include "platform/threads/MessageLoop.h"
 #include <algorithm>
 #include <exception>
+#include <utility>
 
 namespace {
 
@@ -193,7 +194,7 @@ template<class F> void GIncrementalDrawTask::takeTurns(F const& giveTurn) {
     ~TimerUpdate() { task.updateTimer(); }
   } const update{*this};
   giveTurn();
-  if (m_hasException) reportException();
+  if (std::exchange(m_hasException, false)) reportException();  // its handler may take turns, too
 }
 
 void GIncrementalDrawTask::waitForMainThreadWithExceptions() {
@@ -206,7 +207,7 @@ void GIncrementalDrawTask::reportException() {
     dbgWarn(8, source, format, softwareException);
   else JournalData::fyiComment(format, softwareException);
   clearDrawDataQueue();  // first: the application may ask for the picture again, drawn in a simpler way
-  struct End {           // also when its handler throws: it is told once
+  struct End {           // also when its handler throws
     GIncrementalDrawTask& task;
     ~End() { task.forgetException(); }
   } const end{*this};

@@ -217,6 +217,12 @@ TEST_F(DrawTaskTest, BeginsNothingWhileADrawingIsAborted) {
   failing->abortAllDrawings(testCanvas);
   EXPECT_EQ(numDrawn, 2);
   EXPECT_FALSE(failing->getDrawData());
+  request(0, 10);
+  failing->abortTask();
+  EXPECT_EQ(numDrawn, 3);
+  EXPECT_FALSE(failing->getDrawData());
+  EXPECT_EQ(host.takeReports(),
+            "8 GraphUtil/GIncrementalDrawTask: The drawing thread has ended. Nothing is drawn there any more.\n");
 }
 
 TEST_F(DrawTaskTest, RunsFunctionsOnTheMainThread) {
