@@ -64,7 +64,7 @@ struct Device {
   void paintArea(CPoint const* points, int const* counts, int polygons, PolyFillMode mode, COLORREF color,
                  RasterOp rasterOperation);
   void paintLine(CPoint from, CPoint to);           // with the pen
-  void paintLines(std::span<CPoint const> points);  // from point to point. Dashes begin anew at each
+  void paintLines(std::span<CPoint const> points);  // from point to point; one at least. Dashes begin anew at each
   // Inside with the brush, outline with the pen
   void paintFigures(CPoint const* points, int const* counts, int polygons);
   void paintFrame(CPoint const* corners, COLORREF color);  // one pixel wide, inside the rectangle
