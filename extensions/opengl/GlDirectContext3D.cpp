@@ -149,6 +149,8 @@ GlDirectContext3D::GlDirectContext3D(GlContext* context, Trf const& place)
   if (context->getHilited() || context->getPrehilited()) {
     m_overrideColor = context->getPrehilited() ? getOptions().preHiliteColor : getOptions().hiliteColor;
     DirectContext3D::setOverrideColor(&m_overrideColor);
+  } else if (m_scopeBefore.impl) {
+    DirectContext3D::setOverrideColor(nullptr);  // it belongs to the window in the middle of which this one is painted
   }
   startApiRendering(m_clipPlanes);
 }

@@ -32,6 +32,12 @@ protected:
     };
     picture.update();
   }
+  void paintAnother() {  // window that shows the same
+    DepthPicture other(&view);
+    other.prepare = picture.prepare;
+    other.draw = picture.draw;
+    other.update();
+  }
   std::uint32_t pixel(int x, int y) { return picture.pixel(x, y); }
 
   WindowView view;
@@ -145,16 +151,24 @@ TEST_F(GlDirectContext3DTest, PutsBackWhatOthersHaveSet) {
   bool isInner = false;
   show([&] {
     if (std::exchange(isInner, true)) return;
-    DepthPicture other(&view);
-    other.prepare = picture.prepare;
-    other.draw = picture.draw;
-    other.update();
+    paintAnother();
     EXPECT_EQ(DirectContext3D::getCamera().getHorizontalExtent(), 100);
     drawOne(Bits::Position, Type::TriangleList, {0, 0, 0});
   });
   EXPECT_EQ(pixel(400, 300), red);
   EXPECT_TRUE(DirectContext3D::getOverrideColor(&found) && found == color);
   DirectContext3D::setOverrideColor(nullptr);
+}
+
+TEST_F(GlDirectContext3DTest, TellsTheHighlightOfItsOwnWindow) {
+  std::vector<bool> areHighlighted;
+  before = [&](GContextZBuffer& context) { context.setHilited(areHighlighted.empty()); };
+  show([&] {
+    COLORREF color;
+    areHighlighted.push_back(DirectContext3D::getOverrideColor(&color));
+    if (areHighlighted.size() == 1) paintAnother();
+  });
+  EXPECT_EQ(areHighlighted, (std::vector{true, false}));
 }
 
 TEST_F(GlDirectContext3DTest, ReadsNothingBeyondItsBuffers) {
