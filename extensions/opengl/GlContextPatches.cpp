@@ -1,4 +1,7 @@
+#include "GNodes/Placement/GImage.h"
+#include "GNodes/Placement/ImageInfoBase.h"
 #include "GraphUtil/Contexts/GContextBitmapDrawInfo.h"
+#include "GraphUtil/Contexts/GContextCanvasInfo.h"
 #include "GraphUtil/Contexts/GContextViewportInfo.h"
 #include "GraphUtil/Contexts/GOutput.h"
 #include "GraphUtil/Contexts/Gdi/GContextStdGdi.h"
@@ -22,7 +25,16 @@ GRenderResults GlContext::drawRichTextNode(GRichTextRenderNode const& node) {
   drawPatch(*node.getGNode(), [&](GContextStdGdi& gdi) { gdi.drawRichTextNode(node); });
   return GRR_GoOn;
 }
+
+static bool isSeeThrough(GImage const& image, GContextCanvasInfo const* canvas) {
+  if (!image.hasImageInfo()) return false;
+  image.getImageInfo().prepareImage(canvas ? canvas->getMFCView() : nullptr);
+  ARasterImage const* const pixels = image.getImageInfo().getRasterImage();
+  return pixels && pixels->getTransparent();
+}
 GRenderResults GlContext::drawImageNode(GImageRenderNode const& node) {
+  // Lines that wait for later surfaces would be missing behind it.
+  if (m_frame && isSeeThrough(node.getImage(), getViewportInfo().getCanvasInfo())) m_frame->draw();
   drawPatch(*node.getGNode(), [&](GContextStdGdi& gdi) { gdi.drawImageNode(node); });
   return GRR_GoOn;
 }
@@ -82,9 +94,13 @@ void GlContext::drawPatch(GlState const& state, CRect const& rect, double depth,
   if (rect.IsRectEmpty()) return;
   m_frame->storeFor(state, rect);
   CBitmap& picture = *getImage()->getBitmap();
+  constexpr std::uint32_t clear = 0xFF000000;
   std::vector<std::uint32_t> before;
   before.reserve(std::size_t(rect.Width()) * rect.Height());
-  picture.forEachPixel(rect, [&](std::uint32_t pixel) { before.push_back(pixel); });
+  picture.forEachPixel(rect, [&](std::uint32_t& pixel) {
+    before.push_back(pixel);
+    pixel |= clear;  // what is drawn on becomes opaque, also where its color stays the same
+  });
 
   GContextStdGdi gdi(getImage());
   gdi.setViewRect(m_frame->getWidth(), m_frame->getHeight());
@@ -102,16 +118,12 @@ void GlContext::drawPatch(GlState const& state, CRect const& rect, double depth,
   gdi.drawRenderNode(GViewportEndRenderNode());
   gdi.drawEnd();
 
-  constexpr std::uint32_t clear = 0xFF000000;
   // Only this part is kept: for texts on the screen the rectangle is the whole picture.
   CRect changed{rect.right, rect.bottom, rect.left, rect.top};
   auto was = before.begin();
   picture.forEachPixel(rect, [&](std::uint32_t& pixel) {
     int const i = int(was - before.begin());
-    if (pixel == *was++) {
-      pixel |= clear;
-      return;
-    }
+    if (pixel == (*was++ | clear)) return;
     pixel &= ~clear;
     int const x = rect.left + i % rect.Width(), y = rect.bottom - 1 - i / rect.Width();
     changed = {std::min(changed.left, x), std::min(changed.top, y), std::max(changed.right, x + 1),

@@ -698,31 +698,51 @@ TEST_F(GlContextTest, HidesTextsLikeAnythingElse) {
   constexpr COLORREF letterColor = 0x000080;
   Owner<GText> text(new GText("HHHHHHHH", 2. / 96, 1. / 96, 0, nullptr, nullptr, 0, true, false, false, 0, 1));
   RefPtr<GTextHolder> const holder = new GTextHolderOwner(text.release());
-  for (GBackgroundMode const mode : {BackgroundMode_Transparent, BackgroundMode_Opaque}) {
-    draw = [&](GContextZBuffer& context) {
-      fill(context, greenColor, {-30, -10, 5}, {0, 10, 5});
-      fill(context, redColor, {0, -10, -5}, {30, 10, -5});
-      GCommAttrRenderNode attributes(context.getCommAttrNode(), letterColor);
-      attributes.setBackgroundMode(mode);
-      context.drawRenderNode(attributes);
-      context.drawRenderNode(GTextRenderNode(holder.get(), nullptr));
-      fill(context, blueColor, {0, -10, -2}, {30, 10, -2});  // later, but behind the text
-    };
-    picture.update();
-    int onGreen = 0, letters = 0, holes = 0, paper = 0;
-    for (int x = 200; x < 600; ++x)
-      for (int y = 200; y < 400; ++y) {
-        onGreen += x < 400 && pixel(x, y) != green;
-        letters += pixel(x, y) == gfx::swapRedAndBlue(letterColor);
-        holes += pixel(x, y) == red;
-        paper += pixel(x, y) == white;
-      }
-    EXPECT_EQ(onGreen, 0);
-    EXPECT_GT(letters, 100);
-    EXPECT_EQ(holes, 0);
-    EXPECT_EQ(paper > 100, mode == BackgroundMode_Opaque);
-    EXPECT_EQ(pixel(590, 390), blue);
-  }
+  for (GBackgroundMode const mode : {BackgroundMode_Transparent, BackgroundMode_Opaque})
+    for (COLORREF const ground : {redColor, COLORREF(0xFFFFFF)}) {  // opaque texts fill theirs with the second
+      draw = [&](GContextZBuffer& context) {
+        fill(context, greenColor, {-30, -10, 5}, {0, 10, 5});
+        fill(context, ground, {0, -10, -5}, {30, 10, -5});
+        GCommAttrRenderNode attributes(context.getCommAttrNode(), letterColor);
+        attributes.setBackgroundMode(mode);
+        context.drawRenderNode(attributes);
+        context.drawRenderNode(GTextRenderNode(holder.get(), nullptr));
+        fill(context, blueColor, {0, -10, -2}, {30, 10, -2});  // later, but behind the text
+      };
+      picture.update();
+      int onGreen = 0, letters = 0, holes = 0, paper = 0;
+      for (int x = 200; x < 600; ++x)
+        for (int y = 200; y < 400; ++y) {
+          onGreen += x < 400 && pixel(x, y) != green;
+          letters += pixel(x, y) == gfx::swapRedAndBlue(letterColor);
+          holes += pixel(x, y) == red;
+          paper += pixel(x, y) == white;
+        }
+      EXPECT_EQ(onGreen, 0);
+      EXPECT_GT(letters, 100);
+      EXPECT_EQ(holes, 0);
+      EXPECT_EQ(paper > 100, mode == BackgroundMode_Opaque);
+      EXPECT_EQ(pixel(590, 390), blue);
+    }
+}
+
+TEST_F(GlContextTest, LetsLinesShineThroughGlassyImages) {
+  ARasterImage glass(4, 4);
+  glass.getBitmap()->forEachPixel({0, 0, 4, 4}, [](std::uint32_t& pixel) { pixel = 0x80000000 | blue; });
+  TestImageInfo info;
+  info.image = &glass;
+  info.setWidth(8);
+  info.setHeight(4);
+  info.getTrfForWrite()->setTranslation({0, 0, 5});
+  GImage const image(&info);
+  draw = [&](GContextZBuffer& context) {
+    context.drawRenderNode(GColorRenderNode(redColor));
+    line(context, {-10, 0, 0}, {10, 0, 0});
+    context.drawRenderNode(GImageRenderNode(&image));
+  };
+  picture.update();
+  EXPECT_EQ(pixel(400, 290), 0x8080FFu);
+  EXPECT_EQ(pixel(400, 300), 0x80007Fu);
 }
 
 TEST_F(GlContextTest, ShowsTextsThatLieOnTheFloorFromAside) {
