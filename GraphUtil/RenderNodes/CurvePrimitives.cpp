@@ -9,6 +9,7 @@
 #include "GraphUtil/RenderNodes/AttributeRenderNodes.h"
 #include "GraphUtil/RenderNodes/RenderNodePrimitives.h"
 #include "GraphUtil/Traversal/LinearInterpolationOfNormals.h"
+#include "GraphUtil/Traversal/WalkLevel.h"
 #include "GraphUtil/Views/LODManager.h"
 #include "platform/geometry/Vec.h"
 #include <numbers>
@@ -23,6 +24,7 @@ double findTolerance(GRenderOutput* output) {
 
 void drawPolyline(GRenderOutput* output, Arr<double[3]> const& points, bool filled,
                   double const* params = GOutput::g_params) {
+  gfx::addWork(points.size());
   output->output()->drawPolyline(points, params, GOutput::g_params, filled);
 }
 

@@ -108,12 +108,11 @@ GRenderResults draw(GImageRenderNode const& node, GRenderOutput* output, GGeomCo
   return output->drawImageNode(node);
 }
 
-// Curves, long polylines and large meshes take far longer than other commands.
+// Curves and large meshes take far longer than other commands. The points of curves are counted when they are known.
 template<class Node> void countWork(Node const& node) {
   constexpr int workOfCurve = 5, facetsAtOnce = 4;
   int work = 0;
   if constexpr (isOneOf<Node, GCurveRenderNode, GArcRenderNode, GPolyCurveRenderNode>) work = workOfCurve;
-  if constexpr (isOneOf<Node, GPolylineRenderNode>) work = node.getPolyLine().numPnts();
   if constexpr (isOneOf<Node, GPolymeshRenderNode, GPolymeshSilhouettesRenderNode, GPolymeshBoundaryRenderNode,
                         GPolymeshInternalEdgesRenderNode>)
     work = node.getPolyMesh().getFacetedTopology().numFacets() / facetsAtOnce;

@@ -1,3 +1,4 @@
+#include "GNodes/Curves/GEllipse.h"
 #include "GNodes/Curves/GPolyLine.h"
 #include "GNodes/Placement/GArray.h"
 #include "GNodes/PointClouds/GPoint.h"
@@ -205,6 +206,14 @@ TEST_F(PictureTest, ComesToAnEndWhateverIsRepeated) {
          GElement* const symbol = addSymbol();
          symbol->attachSubNode(line, -1);
          return repeat(symbol, 600);
+       },
+       "repeat more than can be drawn"},
+      {"an array of huge curves, which take as many points",
+       [&] {
+         GElement* const symbol = addSymbol();
+         double const center[3] = {}, x[3] = {1, 0, 0}, y[3] = {0, 1, 0};
+         symbol->attachSubNode(new GEllipse(center, 1e6, 2e6, x, y, 0, gfx::fullTurn), -1);
+         return repeat(symbol, 20'000);
        },
        "repeat more than can be drawn"},
       {"symbols in each other",
