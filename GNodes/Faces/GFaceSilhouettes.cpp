@@ -47,15 +47,12 @@ double GFaceSilhouetteKey::getLocalToPixelScale() const {
          LODManager::findSilhEdgeTessEps(GLod().setUseLod(true).setLod(unsigned(scale)).setUseVhlr(usesVhlr));
 }
 
-// A reflected view has the direction of the other side. An eye stands where it stands.
-static bool isTurnedRound(GView const& view) { return view.getReflected() && !view.isPerspective(); }
-
 // Exact silhouettes, for an export. Empty: not wanted
 static std::optional<SilhouetteViewInfo> makeExportView(GView const& view, bool isExported, bool skipLocallyHidden) {
   if (!isExported || DebugModes::DontUseExactSilhouettesOnExport.isOn()) return std::nullopt;
   XYZ eyeOrDirection;
   view.getViewDirOrLocalEyePos(eyeOrDirection.data());
-  if (isTurnedRound(view) && !DebugModes::DontCachePushedSilhouettes.isOn()) eyeOrDirection = -eyeOrDirection;
+  if (view.isSeenFromBehind() && !DebugModes::DontCachePushedSilhouettes.isOn()) eyeOrDirection = -eyeOrDirection;
   return SilhouetteViewInfo(eyeOrDirection.data(), view.getProjectionMethodType(), skipLocallyHidden, false, true, 2);
 }
 
@@ -134,7 +131,7 @@ double GFace::calculatePushPointEps(GLod const& lod) const {
 void GFace::pushPointTowardViewSrc(GView const& view, double eps, double maxDist, double const* pnt, double const* uv,
                                    double* out) const {
   XYZ const direction = findDirection(view, pnt);
-  pushPointTowardViewSrc((isTurnedRound(view) ? -direction : direction).data(), eps, maxDist, pnt, uv, out);
+  pushPointTowardViewSrc((view.isSeenFromBehind() ? -direction : direction).data(), eps, maxDist, pnt, uv, out);
 }
 
 // Where the surface bends away with radius r, facets that are off by eps reach sqrt(2 r eps) in front of the

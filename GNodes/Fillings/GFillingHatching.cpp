@@ -201,7 +201,7 @@ void GFilling::drawFaceHatching(GLod const* lod, double tessEps, DrawStyle style
     if (m_pGFace->evaluateAtReferencePoint(point.data(), nullptr, normal.data()) != ErrNone)
       m_pGFace->evaluate(start, point.data(), nullptr, normal.data());
     view->getViewDirThruPointInLocalCoords(point.data(), toViewer.data());
-    if (view->getReflected()) toViewer = -toViewer;
+    if (view->isSeenFromBehind()) toViewer = -toViewer;
     if (normal.dot(toViewer) < gfx::zeroTol) return;
     style = Draw_All;
   }

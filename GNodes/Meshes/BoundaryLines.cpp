@@ -173,7 +173,7 @@ private:
 PatternArrangement::PatternArrangement(GView const& view, double patternLength) : m_patternLength(patternLength) {
   view.getViewVectors(nullptr, nullptr, m_toViewer.data());
   view.getLocalToGlobalTrf().transformVector(m_toViewer).unit(&m_toViewer);
-  if (view.getReflected()) m_toViewer = -m_toViewer;
+  if (view.isSeenFromBehind()) m_toViewer = -m_toViewer;
   m_right = getOrientedOrthoVecFrom(m_toViewer);
   m_up = m_toViewer.cross(m_right);
 }

@@ -58,7 +58,7 @@ RefPtr<GPolyMeshSilhouetteInfo const> GPolyMeshViewSpecificData::getSilhouetteIn
   XYZ eyeOrDirection;
   view.getViewDirOrLocalEyePos(eyeOrDirection.data());
   Key const key = isPerspective ? Key() : findKey(view, eyeOrDirection, linePattern);
-  if (!isPerspective && view.getReflected()) eyeOrDirection = -eyeOrDirection;
+  if (view.isSeenFromBehind()) eyeOrDirection = -eyeOrDirection;
 
   FacetedTopology const& mesh = static_cast<GPolyMesh const&>(*getGNode()).getFacetedTopology();
   if (m_calculator && !m_calculator->hasSizeOf(mesh)) {  // somebody who still held the mesh has changed it

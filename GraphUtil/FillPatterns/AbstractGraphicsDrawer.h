@@ -14,7 +14,7 @@ public:
     m_lastPoint = XYZ(point);
   }
   virtual void finishPolyline() {}
-  // Faces count as seen from behind when this differs from the view's getReflected
+  // Faces count as seen from behind when this differs from the view's isSeenFromBehind
   virtual bool reflectUnderlay() const { return false; }
 protected:
   XYZ m_lastPoint;

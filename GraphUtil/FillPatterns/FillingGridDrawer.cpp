@@ -113,7 +113,7 @@ void FillingGridDrawer::drawDash(double const* p0, double const* p1) {
   if (m_normalOffset < 0) m_normalOffset = findNormalOffset();
   bool const isLifted = m_normalOffset > gfx::zeroTol;
   bool isCulled = m_view && !m_face->isTwoSidedForGraphics() && m_drawStyle == GFilling::Draw_Facing;
-  double const front = isCulled && m_view->getReflected() != m_output->reflectUnderlay() ? -1 : 1;
+  double const front = isCulled && m_view->isSeenFromBehind() != m_output->reflectUnderlay() ? -1 : 1;
   double const length = std::hypot(p1[0] - p0[0], p1[1] - p0[1]);
   int const count = std::clamp(gfx::truncToInt(std::ceil(length * m_tessDensity)), 1, maxPoints - 1) + 1;
 

@@ -23,7 +23,7 @@ bool GFaceRenderNode::checkFaceOrientation(GFace const& face, GView const* view)
   if (view->getProjectionMethodType() == Projection_Parallel) {
     XYZ toViewer;
     view->getViewVectors(nullptr, nullptr, toViewer.data());
-    if (view->getReflected()) toViewer = -toViewer;
+    if (view->isSeenFromBehind()) toViewer = -toViewer;
     return !face.isCulledForDirection(toViewer.data(), true) && !face.isEdgeOn(toViewer.data());
   }
   if (!face.isPlanar() || face.isTwoSidedForGraphics()) return true;

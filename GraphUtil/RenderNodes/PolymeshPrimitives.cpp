@@ -59,13 +59,12 @@ double findPush(double const* normal, XYZ const& toViewer, double tolerance) {
 
 void pushTowardsViewer(GView const& view, double tolerance, Arr<double[3]> const& normals, bool isConnected,
                        Arr<double[3]>& points) {
-  bool const isReflected = view.getReflected() && !view.isPerspective();
   double pushBefore = 0;
   for (int i = 0; i < points.size(); ++i) {
     int const segment = isConnected ? std::min(i, normals.size() - 1) : i / 2;
     XYZ toViewer;
     view.getViewDirThruPointInLocalCoords(points[i], toViewer.data());
-    if (isReflected) toViewer = -toViewer;
+    if (view.isSeenFromBehind()) toViewer = -toViewer;
     double const push = findPush(normals[segment], toViewer, tolerance);
     XYZ const pushed = XYZ(points[i]) + (isConnected ? std::max(push, pushBefore) : push) * toViewer;
     std::copy_n(pushed.data(), 3, points[i]);

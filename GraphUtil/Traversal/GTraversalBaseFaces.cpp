@@ -79,7 +79,7 @@ bool GTraversalBase::isEdgeHidden(GEdge const& edge) {
 
   XYZ toViewer;
   view.getViewVectors(nullptr, nullptr, toViewer.data());
-  if (view.getReflected()) toViewer = -toViewer;
+  if (view.isSeenFromBehind()) toViewer = -toViewer;
   bool isDot = false;
   bool const isCovered = edge.isCoveredByFace(toViewer.data(), &isDot, isTemporary, true);
   if (isDot && drawer.getKeepPicksInfo() && drawer.isEdgePicked(edge)) {

@@ -50,7 +50,7 @@ void SilhouetteViewInfo::setDirection(double const* direction) {
 void SilhouetteViewInfo::setView(GView const& view) {
   view.getLocalEyePos(m_eyePosition.data());
   view.getViewVectors(nullptr, nullptr, m_toViewerDir.data());
-  if (view.getReflected()) m_toViewerDir = -m_toViewerDir;
+  if (view.isSeenFromBehind()) m_toViewerDir = -m_toViewerDir;
   m_projectionType = view.getProjectionMethodType();
 }
 

@@ -29,10 +29,12 @@ public:
   bool isPerspective() const { return getProjectionMethodType() == Projection_Perspective; }
   double getProjDist() const { return m_parameters.getProjDist(); }
   double getNearDist() const { return m_nearDist; }
-  // A ceiling plan: it shows the ceiling as a mirror on the floor would. Parallel views then draw the faces that look
-  // away from getViewVectors, and what is farthest hides the rest. Nothing else is turned over.
+  // A ceiling plan: it shows the ceiling as a mirror on the floor would.
   bool getReflected() const { return m_reflected; }
   void setReflected(bool on) { m_reflected = on; }
+  // So it draws the faces that look away from getViewVectors, and what is farthest hides the rest. Nothing else is
+  // turned over. Perspective views aren't: the eye stands where it stands.
+  bool isSeenFromBehind() const { return m_reflected && !isPerspective(); }
   // The node that is being drawn stands mirrored in the model: an odd number of the transforms around it mirror.
   bool getMirror() const { return m_stack.isMirrored(); }
   bool isRevealHiddenMode() const { return m_revealHiddenMode; }

@@ -119,8 +119,7 @@ void GlContext::readView() {
 
   Trf4 const& toPage = view->getLocalToPageTrf();
   Trf const& toFrame = view->getLocalToViewFrameTrf();
-  bool const isPerspective = view->isPerspective();
-  bool const isReflected = view->getReflected() && !isPerspective;  // what is farthest hides the rest
+  bool const isPerspective = view->isPerspective(), isFromBehind = view->isSeenFromBehind();
   double const* const w = toPage.m[3];
   // in perspective views w grows with the distance from the eye
   double const wOfDistance = isPerspective ? vecLength(w) / vecLength(toFrame.m[2]) : 0;
@@ -129,9 +128,9 @@ void GlContext::readView() {
     m_localToClip.m[1][i] = 2 * toPage.m[1][i] / m_frame->getHeight() + w[i];
     double const one = i == 3;
     double const distance = -(i < 3 ? toFrame.m[2][i] : toFrame.t[2]);
-    m_localToClip.m[2][i] = isPerspective
-                                ? ((farDist + nearDist) * w[i] - 2 * farDist * nearDist * wOfDistance * one) / length
-                                : (2 * distance - (farDist + nearDist) * one) / (isReflected ? -length : length) * w[3];
+    m_localToClip.m[2][i] =
+        isPerspective ? ((farDist + nearDist) * w[i] - 2 * farDist * nearDist * wOfDistance * one) / length
+                      : (2 * distance - (farDist + nearDist) * one) / (isFromBehind ? -length : length) * w[3];
     m_localToClip.m[3][i] = w[i];
   }
 }

@@ -192,6 +192,11 @@ TEST_F(Fillings, DrawnWhereTheyAreSeen) {
   EXPECT_EQ(draw(filling, TestView(12, {0, 0, -1}, {0, 1, 0})).segments.size(), 0u);
   EXPECT_EQ(draw(filling, TestView(12, {0, 0, -1}, {0, 1, 0}), {0, 0, 800, 600}, GFilling::Draw_All).segments.size(),
             9u);
+  for (double const eyeDistance : {0, 100}) {
+    TestView reflected(12, {0, 0, 1}, {0, 1, 0}, eyeDistance);
+    reflected.setReflected(true);
+    EXPECT_EQ(draw(filling, reflected).segments.size(), eyeDistance > 0 ? 9u : 0u);
+  }
 
   HatchLines one;
   int grid, line;

@@ -114,15 +114,18 @@ TEST_F(GridDrawing, LinesStayNearDoublyCurvedSurfaces) {
 }
 
 TEST_F(GridDrawing, WhatIsSeenFromBehindIsLeftOut) {
-  TestView view(12);  // from above
+  TestView const view(12);  // from above
   TestFace const cylinder({{{-3, 0}, {3, 0}, {3, 1}, {-3, 1}}}, {{}, {1, 0, 0}, {0, 1, 0}, 5});
   HatchLines const half = draw(cylinder, grid(0.5, {}), &view, GFilling::Draw_Facing);
   EXPECT_NEAR(half.length, std::numbers::pi * 5, 0.3);
   for (auto const& [from, to] : half.segments) EXPECT_GT(std::min(from.z, to.z), 0);
-  view.setReflected(true);
-  for (auto const& [from, to] : draw(cylinder, grid(0.5, {}), &view, GFilling::Draw_Facing).segments)
-    EXPECT_LT(std::max(from.z, to.z), 0);
-  view.setReflected(false);
+  for (double const eyeDistance : {0, 100}) {
+    TestView reflected(12, {0, 0, 1}, {0, 1, 0}, eyeDistance);
+    reflected.setReflected(true);
+    HatchLines const lines = draw(cylinder, grid(0.5, {}), &reflected, GFilling::Draw_Facing);
+    EXPECT_GT(lines.length, 10);
+    for (auto const& [from, to] : lines.segments) EXPECT_EQ(from.z + to.z > 0, eyeDistance > 0);
+  }
 
   std::vector<TestFace::Polygon> const square{{{0, 0}, {2, 0}, {2, 2}, {0, 2}}};
   EXPECT_EQ(draw(TestFace(square), grid(1, {}), &view, GFilling::Draw_Facing).segments.size(), 1u);
