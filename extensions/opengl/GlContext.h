@@ -49,7 +49,7 @@ public:
   GRenderResults drawGeomNode(GGeomRenderNode const& node) override;
   GRenderResults drawVisiNode(GVisiRenderNode const& node) override;  // 1: something stands before the point
 
-  // Texts and images: a GDI context draws them on a part of the picture, and they come back at the depth of the node.
+  // Texts and images: a GDI context draws them, and they come into the picture at the depth of the node.
   GRenderResults drawTextNode(GTextRenderNode const& node) override;
   GRenderResults drawRichTextNode(GRichTextRenderNode const& node) override;
   GRenderResults drawImageNode(GImageRenderNode const& node) override;
@@ -81,7 +81,9 @@ private:
   using DrawPatch = std::function<void(GContextStdGdi&)>;
   void drawPatch(GNode const& node, DrawPatch const& draw);
   void drawBitmap(GContextBitmapDrawInfo const& info);
-  void drawPatch(GlState const& state, CRect const& rect, double depth, DrawPatch const& draw);
+  void drawPatch(CRect const& rect, double depth, DrawPatch const& draw);
+  enum Paper : std::uint8_t { Black = 0, ClearWhite = 0xFF };  // all bytes of its pixels
+  CBitmap drawOnPaper(Paper paper, CRect const& rect, DrawPatch const& draw);
 
   Owner<GlFrame> m_frame;                  // while a viewport is open
   std::vector<GlVertex> m_shadowSides[2];  // back and front sides that aren't counted yet, three corners each

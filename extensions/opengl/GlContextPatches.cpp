@@ -1,7 +1,4 @@
-#include "GNodes/Placement/GImage.h"
-#include "GNodes/Placement/ImageInfoBase.h"
 #include "GraphUtil/Contexts/GContextBitmapDrawInfo.h"
-#include "GraphUtil/Contexts/GContextCanvasInfo.h"
 #include "GraphUtil/Contexts/GContextViewportInfo.h"
 #include "GraphUtil/Contexts/GOutput.h"
 #include "GraphUtil/Contexts/Gdi/GContextStdGdi.h"
@@ -25,24 +22,17 @@ GRenderResults GlContext::drawRichTextNode(GRichTextRenderNode const& node) {
   drawPatch(*node.getGNode(), [&](GContextStdGdi& gdi) { gdi.drawRichTextNode(node); });
   return GRR_GoOn;
 }
-
-static bool isSeeThrough(GImage const& image, GContextCanvasInfo const* canvas) {
-  if (!image.hasImageInfo()) return false;
-  image.getImageInfo().prepareImage(canvas ? canvas->getMFCView() : nullptr);
-  ARasterImage const* const pixels = image.getImageInfo().getRasterImage();
-  return pixels && pixels->getTransparent();
-}
 GRenderResults GlContext::drawImageNode(GImageRenderNode const& node) {
-  // Lines that wait for later surfaces would be missing behind it.
-  if (m_frame && isSeeThrough(node.getImage(), getViewportInfo().getCanvasInfo())) m_frame->draw();
   drawPatch(*node.getGNode(), [&](GContextStdGdi& gdi) { gdi.drawImageNode(node); });
   return GRR_GoOn;
 }
 void GlContext::drawBackground(ARasterImage* image, CRect const& source, CRect const& destination,
                                VectorizationType type) {
   if (!m_frame) return;
-  drawPatch(makeStateForClearing({}), getDrawnRect(), 0,
-            [&](GContextStdGdi& gdi) { gdi.drawBackground(image, source, destination, type); });
+  CRect const rect = getDrawnRect();
+  auto const draw = [&](GContextStdGdi& gdi) { gdi.drawBackground(image, source, destination, type); };
+  // All of it is opaque, and it can't be drawn again: that uses the image up.
+  m_frame->add(makeStateForClearing({}), drawOnPaper(ClearWhite, rect, draw), rect, 0);
 }
 
 // Far beyond any picture they are all the same.
@@ -73,7 +63,7 @@ void GlContext::drawPatch(GNode const& node, DrawPatch const& draw) {
     if (!hasPlaceOnScreen && !rect.IntersectRect(rect, findPixels(*view, box))) return;
     depth = (m_localToClip.transformPoint(0.5 * (box[0] + box[1])).z + 1) / 2;
   }
-  if (depth >= 0 && depth <= 1) drawPatch(makeState(false, false), rect, depth, draw);
+  if (depth >= 0 && depth <= 1) drawPatch(rect, depth, draw);
 }
 
 void GlContext::drawBitmap(GContextBitmapDrawInfo const& info) {
@@ -87,22 +77,25 @@ void GlContext::drawBitmap(GContextBitmapDrawInfo const& info) {
   CRect rect;
   double const depth = (m_localToClip.transformPoint(info.getPosition()).z + 1) / 2;
   if (depth >= 0 && depth <= 1 && rect.IntersectRect(touched, getDrawnRect()))
-    drawPatch(makeState(false, false), rect, depth, [&](GContextStdGdi& gdi) { gdi.output()->drawBitmap(info); });
+    drawPatch(rect, depth, [&](GContextStdGdi& gdi) { gdi.output()->drawBitmap(info); });
 }
 
-void GlContext::drawPatch(GlState const& state, CRect const& rect, double depth, DrawPatch const& draw) {
-  if (rect.IsRectEmpty()) return;
-  m_frame->storeFor(state, rect);
-  CBitmap& picture = *getImage()->getBitmap();
-  constexpr std::uint32_t clear = 0xFF000000;
-  std::vector<std::uint32_t> before;
-  before.reserve(std::size_t(rect.Width()) * rect.Height());
-  picture.forEachPixel(rect, [&](std::uint32_t& pixel) {
-    before.push_back(pixel);
-    pixel |= clear;  // what is drawn on becomes opaque, also where its color stays the same
-  });
+// Soft edges of letters and glassy images let something through: as much as the paper shows in them.
+void GlContext::drawPatch(CRect const& rect, double depth, DrawPatch const& draw) {
+  CBitmap patch = drawOnPaper(Black, rect, draw);
+  CBitmap const onWhite = drawOnPaper(ClearWhite, rect, draw);
+  if (onWhite.width == 0) return;  // memory is short
+  auto const* white = reinterpret_cast<std::uint32_t const*>(onWhite.bits.data());
+  patch.forEachPixel({0, 0, patch.width, patch.height},
+                     [&](std::uint32_t& pixel) { pixel |= (*white++ - pixel) << 24; });
+  m_frame->add(makeState(false, true), std::move(patch), rect, depth);
+}
 
-  GContextStdGdi gdi(getImage());
+CBitmap GlContext::drawOnPaper(Paper paper, CRect const& rect, DrawPatch const& draw) {
+  ARasterImage image(rect.Width(), rect.Height());
+  std::fill(image.getBitmap()->bits.begin(), image.getBitmap()->bits.end(), paper);
+  GContextStdGdi gdi(&image);
+  gdi.getDC()->SetViewportOrg({-rect.left, -rect.top});
   gdi.setViewRect(m_frame->getWidth(), m_frame->getHeight());
   gdi.setDpi(getDpi());
   gdi.drawBegin();
@@ -117,19 +110,5 @@ void GlContext::drawPatch(GlState const& state, CRect const& rect, double depth,
   draw(gdi);
   gdi.drawRenderNode(GViewportEndRenderNode());
   gdi.drawEnd();
-
-  // Only this part is kept: for texts on the screen the rectangle is the whole picture.
-  CRect changed{rect.right, rect.bottom, rect.left, rect.top};
-  auto was = before.begin();
-  picture.forEachPixel(rect, [&](std::uint32_t& pixel) {
-    int const i = int(was - before.begin());
-    if (pixel == (*was++ | clear)) return;
-    pixel &= ~clear;
-    int const x = rect.left + i % rect.Width(), y = rect.bottom - 1 - i / rect.Width();
-    changed = {std::min(changed.left, x), std::min(changed.top, y), std::max(changed.right, x + 1),
-               std::max(changed.bottom, y + 1)};
-  });
-  if (!changed.IsRectEmpty()) m_frame->load(state, changed, depth);
-  was = before.begin();
-  picture.forEachPixel(rect, [&](std::uint32_t& pixel) { pixel = *was++; });  // where it is cropped it stays so
+  return std::move(*image.getBitmap());
 }

@@ -236,6 +236,23 @@ GlFrame::Room GlFrame::add(GlState const& state, int numVertices, int numTriangl
   return m_queue.add(state, numVertices, numTriangles);
 }
 
+void GlFrame::add(GlState const& state, CBitmap pixels, CRect const& place, double depth) {
+  // Only the part with something in it is kept: texts on the screen come with the whole picture.
+  CRect part{pixels.width, pixels.height, 0, 0};
+  for (int y = 0; y < pixels.height; ++y) {
+    auto const* const row = reinterpret_cast<std::uint32_t const*>(pixels.row(y));
+    for (int x = 0; x < pixels.width; ++x)
+      if (row[x] < 0xFF000000)
+        part = {std::min(part.left, x), std::min(part.top, y), std::max(part.right, x + 1), y + 1};
+  }
+  if (part.IsRectEmpty()) return;
+  auto const patch = std::make_shared<Pixels>(Pixels{part, depth, {}});
+  patch->place.OffsetRect(place.left, place.top);
+  pixels.forEachPixel(part, [&](std::uint32_t pixel) { patch->colors.push_back(pixel); });
+  if (!waits(state)) settleLines();
+  (waits(state) ? m_lines.back() : m_queue).batches.push_back({state, 0, patch});
+}
+
 int GlFrame::addClipPlanes(std::vector<Plane> planes) {
   m_clipPlanes.push_back(std::move(planes));
   return int(m_clipPlanes.size()) - 1;
@@ -270,7 +287,6 @@ void GlFrame::draw(Queue& queue) {
   glBindFramebuffer(GL_FRAMEBUFFER, m_framebuffers[0]);
   glViewport(0, 0, getWidth(), getHeight());
   glShadeModel(GL_SMOOTH);
-  glBlendFuncSeparate(GL_ONE_MINUS_SRC_ALPHA, GL_SRC_ALPHA, GL_ZERO, GL_ZERO);  // what is drawn on becomes opaque
 
   glBindBuffer(GL_ARRAY_BUFFER, m_queueBuffers[0]);
   glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(queue.vertices.size() * sizeof(GlVertex)), queue.vertices.data(),
@@ -288,6 +304,8 @@ void GlFrame::draw(Queue& queue) {
   int clipPlanes = -1;
   std::size_t corner = 0;
   for (Batch const& batch : queue.batches) {
+    // Pixels come with their share of colour. What is drawn on becomes opaque.
+    glBlendFuncSeparate(batch.pixels ? GL_ONE : GL_ONE_MINUS_SRC_ALPHA, GL_SRC_ALPHA, GL_ZERO, GL_ZERO);
     if (batch.pixels) {
       drawIntoCopy(false);
       glUseProgram(0);
@@ -326,18 +344,6 @@ void GlFrame::useClipPlanes(int set) {
 
 void GlFrame::store(CRect const& rect) {
   draw();
-  read(rect);
-}
-void GlFrame::storeFor(GlState const& state, CRect const& rect) {
-  if (!waits(state)) return store(rect);
-  {
-    Held const held;
-    draw(m_queue);
-  }
-  read(rect);
-}
-
-void GlFrame::read(CRect const& rect) {
   if (rect.IsRectEmpty()) return;
   Held const held;
   if (m_framebuffers[1] != m_framebuffers[0]) {
@@ -389,13 +395,6 @@ void GlFrame::storeUnfinished(CRect const& rect) {
   glDeleteRenderbuffers(2, kept);
   m_lines = lines;
   m_hasGlassyLines = hasGlassyLines;
-}
-
-void GlFrame::load(GlState const& state, CRect const& rect, double depth) {
-  auto const pixels = std::make_shared<Pixels>(Pixels{rect, depth, {}});
-  m_picture->forEachPixel(rect, [&](std::uint32_t pixel) { pixels->colors.push_back(pixel); });
-  if (!waits(state)) settleLines();
-  (waits(state) ? m_lines.back() : m_queue).batches.push_back({state, 0, pixels});
 }
 
 // Of pictures that are drawn as a whole the driver keeps copies, so this goes in two parts.

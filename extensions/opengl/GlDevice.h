@@ -67,6 +67,8 @@ public:
     std::uint32_t first;
   };
   Room add(GlState const& state, int numVertices, int numTriangles);
+  // Pixels, all at one depth between 0 and 1. Their colours are what they add to what shines through them.
+  void add(GlState const& state, CBitmap pixels, CRect const& place, double depth);
 
   // Planes in clip coordinates: what lies at (x, y, z, w) is seen where ax + by + cz + dw isn't below 0. Answers the
   // set's number, for GlState.
@@ -80,10 +82,6 @@ public:
   // Draws the queue, and brings that part of the picture up to date.
   void store(CRect const& rect);
   void storeUnfinished(CRect const& rect);  // the same while surfaces are still to come
-  // What `load` will draw on with this state: without the lines that wait together with it
-  void storeFor(GlState const& state, CRect const& rect);
-  // Draws pixels from the picture as it is now, all at one depth between 0 and 1. Clear ones are left out.
-  void load(GlState const& state, CRect const& rect, double depth);
 
 private:
   struct Pixels {
@@ -107,7 +105,6 @@ private:
   void deleteBuffers();
   void draw(Queue& queue);
   void useClipPlanes(int set);
-  void read(CRect const& rect);  // into the picture
   void drawPixels(CRect const& rect, double depth, std::uint32_t const* pixels, int rowLength);
   void prepareFor(GlState const& state);
   void saveDepth();

@@ -710,23 +710,25 @@ TEST_F(GlContextTest, HidesTextsLikeAnythingElse) {
         fill(context, blueColor, {0, -10, -2}, {30, 10, -2});  // later, but behind the text
       };
       picture.update();
-      int onGreen = 0, letters = 0, holes = 0, paper = 0;
+      int onGreen = 0, letters = 0, holes = 0, paper = 0, fringes = 0;
       for (int x = 200; x < 600; ++x)
         for (int y = 200; y < 400; ++y) {
           onGreen += x < 400 && pixel(x, y) != green;
           letters += pixel(x, y) == gfx::swapRedAndBlue(letterColor);
           holes += pixel(x, y) == red;
           paper += pixel(x, y) == white;
+          fringes += x >= 400 && (pixel(x, y) & green) != 0;  // soft edges mix with what lies behind: blue
         }
       EXPECT_EQ(onGreen, 0);
       EXPECT_GT(letters, 100);
       EXPECT_EQ(holes, 0);
       EXPECT_EQ(paper > 100, mode == BackgroundMode_Opaque);
+      EXPECT_EQ(fringes > 0, mode == BackgroundMode_Opaque);
       EXPECT_EQ(pixel(590, 390), blue);
     }
 }
 
-TEST_F(GlContextTest, LetsLinesShineThroughGlassyImages) {
+TEST_F(GlContextTest, LetsAllShineThroughGlassyImages) {
   ARasterImage glass(4, 4);
   glass.getBitmap()->forEachPixel({0, 0, 4, 4}, [](std::uint32_t& pixel) { pixel = 0x80000000 | blue; });
   TestImageInfo info;
@@ -739,10 +741,28 @@ TEST_F(GlContextTest, LetsLinesShineThroughGlassyImages) {
     context.drawRenderNode(GColorRenderNode(redColor));
     line(context, {-10, 0, 0}, {10, 0, 0});
     context.drawRenderNode(GImageRenderNode(&image));
+    fill(context, greenColor, {-10, -10, -1}, {10, 0, -1});
   };
   picture.update();
   EXPECT_EQ(pixel(400, 290), 0x8080FFu);
   EXPECT_EQ(pixel(400, 300), 0x80007Fu);
+  EXPECT_EQ(pixel(400, 310), 0x00807Fu);
+}
+
+TEST_F(GlContextTest, DrawsBackgroundsOverWhatIsThere) {
+  for (VectorizationType const type : {Vectorize_OneImage, Vectorize_Strips}) {
+    ARasterImage image(40, 40);
+    image.clean({0, 0, 20, 40}, false, 0xFFFFFF);
+    image.clean({20, 0, 40, 40}, true, 0);
+    draw = [&](GContextZBuffer& context) {
+      fill(context, greenColor, {-30, -20, 0}, {30, 20, 0});
+      context.drawBackground(&image, {0, 0, 40, 40}, {300, 200, 340, 240}, type);
+    };
+    picture.update();
+    EXPECT_EQ(pixel(310, 220), white);
+    EXPECT_EQ(pixel(330, 220), type == Vectorize_Strips ? green : 0);
+    EXPECT_EQ(pixel(290, 220), green);
+  }
 }
 
 TEST_F(GlContextTest, ShowsTextsThatLieOnTheFloorFromAside) {
