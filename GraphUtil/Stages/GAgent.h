@@ -39,6 +39,4 @@ protected:
   GRenderResults drawGRepEnd(Drawer* drawer, GRepHolder const& record, bool skip, bool inside,
                              ViewDetailLevel::Enum level, bool drawBBox, bool drawPoint, bool dropFaces, bool drawLine,
                              unsigned maxDim);
-private:
-  GRenderResults testGRep(Drawer* drawer, GRepHolder const& record);
 };

@@ -15,6 +15,7 @@
 #include "platform/geometry/Polygon.h"
 #include "platform/numerics/Numbers.h"
 #include "platform/services/Options.h"
+#include <optional>
 
 // Which elements are worth drawing. Only bounding boxes and the view's transforms count, no node of an element is
 // looked at.
@@ -45,9 +46,9 @@ constexpr Limit rejectDepthLimit{&Options::gRepRejectDepthPixels, &Options::gRep
 constexpr Limit dropFacesLimit{&Options::gRepDropFacesPixels, &Options::gRepDropFacesPixelsManip};
 
 // Adds an element's shadow on the ground to its box. False: all of it lies below the ground.
-bool addShadow(GContextViewportInfo const& viewport, GView const& view, double corners[2][3]) {
-  Outline box = gfx::makeFinite({XYZ(corners[0]), XYZ(corners[1])});
-  view.localToGlobal(box, &box);
+bool addShadow(GContextViewportInfo const& viewport, GView const& view, Outline* local) {
+  Outline box;
+  view.localToGlobal(gfx::makeFinite(*local), &box);
   double const ground = viewport.getGroundHeight() - 0.00003f, top = box[1].z;
   if (top < ground) return false;
   XYZ const sun = viewport.getSolarInformation().getSunDirection();
@@ -57,8 +58,7 @@ bool addShadow(GContextViewportInfo const& viewport, GView const& view, double c
     for (int axis : {0, 1}) box[reach[axis] >= 0][axis] += reach[axis];
   }
   box[0].z = std::min(box[0].z, ground);
-  view.globalToLocal(box, &box);
-  for (int i : {0, 1}) std::copy_n(box[i].data(), 3, corners[i]);
+  view.globalToLocal(box, local);
   return true;
 }
 
@@ -81,60 +81,123 @@ bool overlapsCropRegion(Outline2d box, Arr<UV> const& region) {
   return pntInsidePolygon(corner, region);
 }
 
-// Wherever its box lies
-bool isAlwaysVisible(GContextViewportInfo const& viewport, GView const* view, GRep const* rep) {
-  return !view || !rep || rep->ignoreBBoxBecauseOfScreenGraphics() || viewport.getDrawingAlgorithm() == DA_AllVisible ||
-         DebugModes::GfxDisableBBoxRejection.isOn();
-}
-
 // Is the viewport cropped to a region that isn't a rectangle?
 bool isCropped(GContextViewportInfo const& viewport) {
   return viewport.getNonRectCropRegion().size() > 2 && !viewport.getAnnotationLayer() &&
          !DebugModes::GfxDontUseNRCRToCropOutline.isOn();
 }
 
-// --- Estimates. They tell enough of most elements of a large model: false means that the exact rectangle has to tell.
+// --- Is it in the viewport?
 
-using Box = double const (*)[3];
-constexpr double margin = BoxToPage::error;
+enum class Place { Anywhere, Outside, Across, Inside };  // compared with the viewport
 
-bool isClearlyOutside(BoxToPage const& toPage, Box box, CRect const& viewport, double penReach) {
-  CRect const clipRect = gfx::toPage(viewport);
+struct Boxes {    // around an element
+  Outline local;  // with its shadow, where shadows are drawn
+  Outline2d page;
+};
+
+// Tells enough of most elements of a large model. None: something is too close to a border, or to a limit of sizes.
+std::optional<Place> estimatePlace(BoxToPage const& toPage, Outline2d const& clip, double penReach, Boxes* boxes) {
+  constexpr double margin = BoxToPage::error;
   double const reach = penReach + margin;
-  BoxToPage::Range const x = toPage.find(0, box);
-  if (x.to < clipRect.left - reach || x.from > clipRect.right + reach) return true;
-  BoxToPage::Range const y = toPage.find(1, box);
-  return y.to < clipRect.top - reach || y.from > clipRect.bottom + reach;
+  BoxToPage::Range const x = toPage.find(0, boxes->local);
+  if (x.to < clip.xMin - reach || x.from > clip.xMax + reach) return Place::Outside;
+  BoxToPage::Range const y = toPage.find(1, boxes->local);
+  if (y.to < clip.yMin - reach || y.from > clip.yMax + reach) return Place::Outside;
+
+  boxes->page = {x.from, y.from, x.to, y.to};
+  double const size = std::max(x.to - x.from, y.to - y.from), fraction = size - int(size);
+  bool const isNearLimit = size >= 0.5 && !(fraction > 2 * margin && fraction < 1 - 2 * margin);  // a whole number
+  if (isNearLimit) return std::nullopt;
+  double const inset = std::min({x.from - clip.xMin, clip.xMax - x.to, y.from - clip.yMin, clip.yMax - y.to});
+  if (inset > margin) return Place::Inside;
+  double const overlap = std::min({x.to - clip.xMin, clip.xMax - x.from, y.to - clip.yMin, clip.yMax - y.from});
+  if (inset < -margin && overlap > margin - penReach) return Place::Across;
+  return std::nullopt;
 }
 
-// Its size too must not be near a limit. These are whole numbers.
-bool isClearlyInside(BoxToPage const& toPage, Box box, CRect const& viewport, Outline2d* rect) {
-  CRect const clipRect = gfx::toPage(viewport);
-  BoxToPage::Range const x = toPage.find(0, box), y = toPage.find(1, box);
-  if (!(x.from > clipRect.left + margin && x.to < clipRect.right - margin && y.from > clipRect.top + margin &&
-        y.to < clipRect.bottom - margin))
-    return false;
-  *rect = {x.from, y.from, x.to, y.to};
-  double const size = std::max(x.to - x.from, y.to - y.from), fraction = size - int(size);
-  return size < 0.5 || (fraction > 2 * margin && fraction < 1 - 2 * margin);
+Place findExactPlace(GContextViewportInfo const& viewport, GView const& view, GRep const* rep, Boxes* boxes) {
+  boxes->local = gfx::makeFinite(boxes->local);
+  Outline page;
+  if (!view.getPageOutline(rep, boxes->local, true, &page)) return Place::Outside;
+  Outline2d& rect = boxes->page;
+  rect = {page[0].x, page[0].y, page[1].x, page[1].y};
+  Outline2d const clipRect = gfx::toPageOutline(viewport.getViewClipRect());
+  Outline2d common, drawn = rect;
+  drawn.addMargin(view.getPenReach());
+  bool const isInRect = common.setToIntersection(drawn, clipRect, 0);
+  if (!(isCropped(viewport) ? overlapsCropRegion(drawn, viewport.getNonRectCropRegion()) : isInRect))
+    return Place::Outside;
+  return isInRect && clipRect.containsOtherOutline(rect, 0) ? Place::Inside : Place::Across;
+}
+
+// Anywhere: the boxes aren't set.
+Place findPlace(GContextViewportInfo const& viewport, GView const* view, GRep const* rep, bool skipModelClip,
+                bool isExact, Boxes* boxes) {
+  if (!view || !rep || rep->ignoreBBoxBecauseOfScreenGraphics() || viewport.getDrawingAlgorithm() == DA_AllVisible ||
+      DebugModes::GfxDisableBBoxRejection.isOn())
+    return Place::Anywhere;
+  double const(*const box)[3] = rep->findBBox();
+  if (!box) return Place::Anywhere;
+  Outline& local = boxes->local;
+  local = {XYZ(box[0]), XYZ(box[1])};
+  if (viewport.getDrawingAlgorithm() == DA_GroundAndSun && !addShadow(viewport, *view, &local)) return Place::Outside;
+  if (!skipModelClip && view->isClippedAway(*rep, local)) return Place::Outside;
+  BoxToPage const* const toPage = isExact || isCropped(viewport) ? nullptr : view->getBoxToPage();
+  if (toPage && toPage->takes(local)) {
+    auto const place =
+        estimatePlace(*toPage, gfx::toPageOutline(viewport.getViewClipRect()), view->getPenReach(), boxes);
+    if (place) return *place;
+  }
+  return findExactPlace(viewport, *view, rep, boxes);
+}
+
+// --- Is it large enough?
+
+// A point is, at any scale: it may carry a symbol that has its size on the screen. Outputs may be null: those of the
+// skip agent never are, and the compiler leaves the questions out.
+[[gnu::always_inline]] inline bool isLargeEnough(GContextViewportInfo const& viewport, GView const& view,
+                                                 GRep const& rep, Boxes const& boxes, GDisplayManager* display,
+                                                 bool* drawBBox, bool* drawPoint, bool* dropFaces, bool* drawLine,
+                                                 unsigned* maxDim) {
+  Outline const& box = boxes.local;
+  XYZ const extent = box[1] - box[0];
+  bool const hasSizeLimits = viewport.getUseSizeRejection() && g_drawVerySmallObjects == 0 &&
+                             !rep.getContainsOversizedWideLine() && extent.dot(extent) > tolerance * tolerance;
+  if (!hasSizeLimits) return true;
+
+  Options const& options = getOptions();
+  GDisplayManager* const moving = display && display->getManipModeOptimization() ? display : nullptr;
+  double const size = std::max(boxes.page.xMax - boxes.page.xMin, boxes.page.yMax - boxes.page.yMin) + tolerance;
+  // While the view moves every tenth element stays, so that what consists of many small ones doesn't vanish.
+  bool const staysAnyway = DebugModes::GfxDrawSmallObjectsInManipMode.isOn() || rep.getTag() % 10 == 0;
+  if (rejectLimit.isAbove(options, size, staysAnyway ? nullptr : moving)) return false;
+  if (drawBBox) *drawBBox = boxLimit.isAbove(options, size, moving);
+  if (drawPoint) *drawPoint = pointLimit.isAbove(options, size, moving);
+  if (!dropFaces && !drawLine) return true;
+
+  // How thick is it, seen from here? Its second largest dimension counts.
+  XYZ toViewer;
+  view.getViewDirThruPointInLocalCoords((0.5 * (box[0] + box[1])).data(), toViewer.data());
+  auto const getSquare = [](double length, double across1, double across2) {
+    return length * length * (across1 * across1 + across2 * across2);
+  };
+  double const x = getSquare(extent.x, toViewer.y, toViewer.z), y = getSquare(extent.y, toViewer.x, toViewer.z),
+               z = getSquare(extent.z, toViewer.x, toViewer.y);
+  if (maxDim) *maxDim = z > std::max(x, y) ? 2 : y > x;
+  double const secondLargest = std::max(std::min(x, y), std::min(std::max(x, y), z));
+  // The view's own tessellation scale is still that of the element before.
+  double const toPixels = view.localToPageScale() * view.getOutlineTesselationScale(box);
+  double const thickness = toPixels * std::sqrt(secondLargest) + tolerance;
+  if (rejectDepthLimit.isAbove(options, thickness, moving)) return false;
+  if (dropFaces) *dropFaces = dropFacesLimit.isAbove(options, thickness, moving);
+  if (drawLine) *drawLine = lineLimit.isAbove(options, thickness, moving);
+  return true;
 }
 
 // The viewport's own view belongs to the thread that draws.
 GView const* findView(Drawer const& drawer) {
   return drawer.getRunInMultiThreading() ? drawer.getGView() : drawer.getViewportInfo().getGView();
-}
-
-// What the skip agent would find in the end. For most elements nothing else happens.
-bool isOutOfView(Drawer const& drawer, GRep const* rep) {
-  GContextViewportInfo const& viewport = drawer.getViewportInfo();
-  GView const* const view = findView(drawer);
-  if (isAlwaysVisible(viewport, view, rep) || view->getModelClipper() || isCropped(viewport) ||
-      viewport.getDrawingAlgorithm() == DA_GroundAndSun || DebugModes::GfxDrawBBoxes.isOn())
-    return false;
-  BoxToPage const* const toPage = view->getBoxToPage();
-  Box const box = rep->findBBox();
-  return toPage && box && toPage->takes(box) &&
-         isClearlyOutside(*toPage, box, viewport.getViewClipRect(), view->getPenReach());
 }
 
 GRenderResults leaveFindings(GRepHolder const& record, bool skip, bool inside, ViewDetailLevel::Enum level,
@@ -158,24 +221,25 @@ GRenderResults leaveOutside(GRepHolder const& record) {
 GRenderResults GSkipAgent::drawGRep(Drawer* drawer, GRepHolder const& record) {
   if (getStage()->getLayerAlgo()->skipBBoxTest())
     return leaveFindings(record, false, true, ViewDetailLevel::Undefined, false, false, false, false, 0);
-  if (isOutOfView(*drawer, record.getGRep())) return leaveOutside(record);
-  return testGRep(drawer, record);
-}
-
-GRenderResults GSkipAgent::testGRep(Drawer* drawer, GRepHolder const& record) {
   if (record.getCropBoundary() && GProgressiveDisplay::getHideCropRegion()) return leaveOutside(record);
   if (DebugModes::GfxDrawBBoxes.isOn() && drawer->getDrawMode() & DrawMode_Draw)
     gfx::drawGRepSubstitute(*drawer, record, gfx::SubstituteShape::Box, 0, 0xFF0000);
   if (!record.getConsolidatedGReps().empty()) return leaveOutside(record);
 
-  bool inside = false, drawBBox = false, drawPoint = false, dropFaces = false, drawLine = false;
+  GContextViewportInfo const& viewport = drawer->getViewportInfo();
+  GView const* const view = findView(*drawer);
+  Boxes boxes;
+  Place const place = findPlace(viewport, view, record.getGRep(), false, false, &boxes);
+  if (place == Place::Outside) return leaveOutside(record);
+  bool isVisible = true, drawBBox = false, drawPoint = false, dropFaces = false, drawLine = false;
   unsigned maxDim = 0;
-  GCanvasAlgo const* const canvas = getStage()->getCanvasAlgo();
-  bool const isVisible = GStage::getGRepVisible(drawer->getViewportInfo(), findView(*drawer), record.getGRep(), false,
-                                                nullptr, &inside, &drawBBox, &drawPoint, &dropFaces, &drawLine, &maxDim,
-                                                canvas ? canvas->getDisplayManager() : nullptr);
-  return leaveFindings(record, !isVisible, inside, ViewDetailLevel::Undefined, drawBBox, drawPoint, dropFaces, drawLine,
-                       maxDim);
+  if (place != Place::Anywhere) {
+    GCanvasAlgo const* const canvas = getStage()->getCanvasAlgo();
+    isVisible = isLargeEnough(viewport, *view, *record.getGRep(), boxes, canvas ? canvas->getDisplayManager() : nullptr,
+                              &drawBBox, &drawPoint, &dropFaces, &drawLine, &maxDim);
+  }
+  return leaveFindings(record, !isVisible, place == Place::Inside, ViewDetailLevel::Undefined, drawBBox, drawPoint,
+                       dropFaces, drawLine, maxDim);
 }
 
 GRenderResults GSkipAgent::drawGRepEnd(Drawer*, GRepHolder const& record, bool skip, bool inside,
@@ -187,70 +251,14 @@ GRenderResults GSkipAgent::drawGRepEnd(Drawer*, GRepHolder const& record, bool s
 bool GStage::getGRepVisible(GContextViewportInfo const& viewport, GView const* view, GRep const* rep,
                             bool skipModelClip, Outline2d* outline, bool* inside, bool* drawBBox, bool* drawPoint,
                             bool* dropFaces, bool* drawLine, unsigned* maxDim, GDisplayManager* display) {
-  double corners[2][3];
-  if (isAlwaysVisible(viewport, view, rep) || !rep->getBBox(corners)) return true;
-  if (viewport.getDrawingAlgorithm() == DA_GroundAndSun && !addShadow(viewport, *view, corners)) return false;
-  if (!skipModelClip && view->isClippedAway(*rep, corners)) return false;
-
-  // Is it in the viewport?
-  CRect const& clip = viewport.getViewClipRect();
-  double const penReach = view->getPenReach();
-  BoxToPage const* const toPage = isCropped(viewport) ? nullptr : view->getBoxToPage();
-  bool const mayEstimate = toPage && toPage->takes(corners);
-  Outline box{XYZ(corners[0]), XYZ(corners[1])};
-  Outline2d rect;
-  if (mayEstimate && !outline && isClearlyInside(*toPage, corners, clip, &rect)) {
-    *inside = true;
-  } else if (mayEstimate && isClearlyOutside(*toPage, corners, clip, penReach)) {
-    *inside = false;
+  Boxes boxes;
+  Place const place = findPlace(viewport, view, rep, skipModelClip, outline != nullptr, &boxes);
+  if (place == Place::Anywhere) return true;
+  *inside = place == Place::Inside;
+  if (place == Place::Outside ||
+      !isLargeEnough(viewport, *view, *rep, boxes, display, drawBBox, drawPoint, dropFaces, drawLine, maxDim))
     return false;
-  } else {
-    box = gfx::makeFinite(box);
-    Outline2d const clipRect = gfx::toPageOutline(clip);
-    Outline pageBox;
-    if (!view->getPageOutline(rep, box, true, &pageBox)) return false;
-    rect = {pageBox[0].x, pageBox[0].y, pageBox[1].x, pageBox[1].y};
-    Outline2d common, drawn = rect;
-    drawn.addMargin(penReach);
-    bool isVisible = common.setToIntersection(drawn, clipRect, 0);
-    *inside = isVisible && clipRect.containsOtherOutline(rect, 0);
-    if (isCropped(viewport)) isVisible = overlapsCropRegion(drawn, viewport.getNonRectCropRegion());
-    if (!isVisible) return false;
-  }
-
-  // Is it large enough? A point is, at any scale: it may carry a symbol that has its size on the screen.
-  Options const& options = getOptions();
-  bool const hasSizeLimits = viewport.getUseSizeRejection() && g_drawVerySmallObjects == 0 &&
-                             !rep->getContainsOversizedWideLine() && (box[1] - box[0]).length() > tolerance;
-  GDisplayManager* const moving = display && display->getManipModeOptimization() ? display : nullptr;
-  double const size = std::max(rect.width(), rect.height()) + tolerance;
-  if (hasSizeLimits) {
-    // While the view moves every tenth element stays, so that what consists of many small ones doesn't vanish.
-    bool const staysAnyway = DebugModes::GfxDrawSmallObjectsInManipMode.isOn() || rep->getTag() % 10 == 0;
-    if (rejectLimit.isAbove(options, size, staysAnyway ? nullptr : moving)) return false;
-  }
-  if (outline) *outline = rect;
-  if (!hasSizeLimits) return true;
-  if (drawBBox) *drawBBox = boxLimit.isAbove(options, size, moving);
-  if (drawPoint) *drawPoint = pointLimit.isAbove(options, size, moving);
-  if (!dropFaces && !drawLine) return true;
-
-  // How thick is it, seen from here? Its second largest dimension counts.
-  XYZ toViewer;
-  view->getViewDirThruPointInLocalCoords((0.5 * (box[0] + box[1])).data(), toViewer.data());
-  auto const getLength = [&](int axis, double across1, double across2) {
-    return (box[1][axis] - box[0][axis]) * std::sqrt(across1 * across1 + across2 * across2);
-  };
-  double const lengths[] = {getLength(0, toViewer.y, toViewer.z), getLength(1, toViewer.x, toViewer.z),
-                            getLength(2, toViewer.x, toViewer.y)};
-  unsigned const longest = unsigned(std::max_element(lengths, lengths + 3) - lengths);
-  // The view's own tessellation scale is still that of the element before.
-  double const toPixels = view->localToPageScale() * view->getOutlineTesselationScale(box);
-  double const thickness = toPixels * std::max(lengths[(longest + 1) % 3], lengths[(longest + 2) % 3]) + tolerance;
-  if (maxDim) *maxDim = longest;
-  if (rejectDepthLimit.isAbove(options, thickness, moving)) return false;
-  if (dropFaces) *dropFaces = dropFacesLimit.isAbove(options, thickness, moving);
-  if (drawLine) *drawLine = lineLimit.isAbove(options, thickness, moving);
+  if (outline) *outline = boxes.page;
   return true;
 }
 

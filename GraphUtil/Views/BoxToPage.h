@@ -1,5 +1,5 @@
 #pragma once
-#include "platform/geometry/Outline2d.h"
+#include "platform/geometry/Outline.h"
 #include <algorithm>
 
 struct Trf;
@@ -18,14 +18,12 @@ public:
   BoxToPage(Trf const& localToGlobal, Trf4 const& globalToProj, Trf const& projToPage);
 
   // Boxes aren't empty. False: it is too far away, or the view isn't of that kind.
-  bool takes(double const box[2][3]) const {
-    return std::min({box[0][0], box[0][1], box[0][2]}) >= -m_reach &&
-           std::max({box[1][0], box[1][1], box[1][2]}) <= m_reach;
+  bool takes(Outline const& box) const {
+    return std::min({box[0].x, box[0].y, box[0].z}) >= -m_reach && std::max({box[1].x, box[1].y, box[1].z}) <= m_reach;
   }
-  Range find(int axis, double const box[2][3]) const {  // 0: x, 1: y
-    XYZ const low(box[0]), high(box[1]);
+  Range find(int axis, Outline const& box) const {  // 0: x, 1: y
     Row const& row = m_rows[axis];
-    double const center = row.center.dot(low + high) + row.origin, halfSize = row.halfSize.dot(high - low);
+    double const center = row.center.dot(box[0] + box[1]) + row.origin, halfSize = row.halfSize.dot(box[1] - box[0]);
     return {center - halfSize, center + halfSize};
   }
 

@@ -10,11 +10,12 @@
 #include "platform/geometry/Vec.h"
 #include "platform/numerics/Numbers.h"
 #include <algorithm>
+#include <cstring>
 
 namespace {
 
 void copyOut(XYZ const& from, double* to) {
-  if (to) std::copy_n(from.data(), 3, to);
+  if (to) std::memcpy(to, from.data(), sizeof from);
 }
 
 // Whole pixels, with one more on every side
@@ -175,9 +176,9 @@ bool GView::getPageOutline(GRep const* rep, Outline const& box, bool skipModelCl
   return rep && getPageOutline(box, rep->getObjectType() == ObjType_Model, rep->isDetail(), skipModelClip, out);
 }
 
-bool GView::findsClipped(GRep const& rep, double const box[2][3]) const {
+bool GView::findsClipped(GRep const& rep, Outline const& box) const {
   return rep.getObjectType() == ObjType_Model && !rep.isDetail() &&
-         m_clippers.model->checkNodeBox(gfx::makeFinite({XYZ(box[0]), XYZ(box[1])})) == Clip_Outside;
+         m_clippers.model->checkNodeBox(gfx::makeFinite(box)) == Clip_Outside;
 }
 
 bool GView::getPageOutline(Outline const& box, bool isModel, bool isDetail, bool skipModelClip, Outline* out) const {

@@ -151,9 +151,7 @@ public:
   bool getPageOutline(GRep const* rep, Outline const& box, bool skipModelClip, Outline* out) const;
   bool getPageOutline(Outline const& box, bool isModel, bool isDetail, bool skipModelClip, Outline* out) const;
   // Whether the model clipper takes all of an element's box away.
-  bool isClippedAway(GRep const& rep, double const box[2][3]) const {
-    return m_clippers.model && findsClipped(rep, box);
-  }
+  bool isClippedAway(GRep const& rep, Outline const& box) const { return m_clippers.model && findsClipped(rep, box); }
   // A quick way to estimate the page's rectangle round a local box. Null: this view has none.
   BoxToPage const* getBoxToPage() const {
     return getProjectionMethodType() == Projection_Parallel && m_viewRegionIndex != -1 ? &m_stack.getBoxToPage()
@@ -233,7 +231,7 @@ private:
     Owner<GViewPageClipper> page;
   };
 
-  bool findsClipped(GRep const& rep, double const box[2][3]) const;
+  bool findsClipped(GRep const& rep, Outline const& box) const;
   void localToBrokenPage(double const* in, double* out) const;
   void brokenPageToLocal(double const* in, double* out) const;
   bool findScreenScale(ScaleControl control, Trf4 const& toPage, double toPageScale, XYZ const& point, XYZ dir,
