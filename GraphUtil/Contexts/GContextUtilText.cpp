@@ -178,6 +178,7 @@ void GContextUtil::drawRichText(GRichTextRenderNode const& node, GContext const&
   XYZ x, y, unused;
   view->localToPagePointAndAttatchedVector(center.data(), trf.getColumn(0).data(), unused.data(), x.data());
   view->localToPagePointAndAttatchedVector(center.data(), trf.getColumn(1).data(), unused.data(), y.data());
+  x.z = y.z = 0;  // a text in a plane that is seen aslant looks short, and leans
   // For each foot of the model. So the letters fill the box of the text also where the view has another scale.
   double const pixelsAtNaturalSize = text.getModelToSheetScale() * dc->dpi * 12;
   RichTextRenderingOptions options;

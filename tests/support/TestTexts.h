@@ -47,12 +47,13 @@ struct RichTextLook {
   COLORREF defaultColor = gfx::noColor;
   bool keepReadable = false, isTransparent = true;
   double widthScale = 1;
+  bool keepsPlaneIn3d = false;
 };
 inline Owner<GRichText> makeRichText(RtfData const& rtf, int width = 0, RichTextLook const& look = {}) {
   Font const font("Arial", testTextSize, gfx::noColor);
   return GRichText::create(rtf, layOut(rtf, width), &font, false, false, false, HorizontalTextAlignment::Left,
                            VerticalTextAlignment::Top, XYZ(), look.x, look.y, 0, 0, 100, 50, 1, look.keepReadable,
                            look.isTransparent, look.widthScale, look.defaultColor, true, 0.01, true, 1. / 24,
-                           width == 0, false);
+                           width == 0, look.keepsPlaneIn3d);
 }
 inline Owner<GRichText> makeRichText(AString const& text, int width = 0) { return makeRichText(makeRtf(text), width); }

@@ -365,6 +365,31 @@ TEST_F(TextPictures, AreWholeWhereTheyTurnToTheViewer) {
   EXPECT_EQ(ink[1], ink[0]);
 }
 
+TEST_F(TextPictures, LookAsTheirPlaneDoesFromAside) {
+  Owner<GRichText> const rich = makeRichText(makeRtf("HF"), 0, {.defaultColor = 0, .keepsPlaneIn3d = true});
+  rich->transform(Trf({9000, 0, 0}, {0, 9000, 0}, {0, 0, 9000}, {70, 0, 0}));
+  struct View3d : SheetView {
+    explicit View3d(XYZ const& toViewer) : SheetView(1, toViewer) { setViewType(VT_3d); }
+  } above({0, 0, 1}), aside({-1, -1, 1.5});
+  Sheet fromAbove(200, 200, &above), fromAside(200, 200, &aside);
+  for (Sheet* const sheet : {&fromAbove, &fromAside})
+    sheet->context.drawRenderNode(GRichTextRenderNode(rich.get(), HiliteCode_None));
+  auto const isInk = [](Sheet& sheet, XYZ const& point) {
+    XYZ page;
+    sheet.context.getGView()->localToPage(point.data(), page.data());
+    return (sheet.image.getBitmap()->pixel(int(page.x), int(-page.y)) & 0xFF) < 0x80;
+  };
+  int numInk = 0, numWrong = 0;
+  for (int x = 70; x < 200; ++x)
+    for (int y = 0; y < 100; ++y) {
+      XYZ const point(x + 0.5, -y - 0.5, 0);
+      numInk += isInk(fromAbove, point);
+      numWrong += isInk(fromAbove, point) != isInk(fromAside, point);
+    }
+  EXPECT_GT(numInk, 2000);
+  EXPECT_LT(numWrong, numInk / 5);
+}
+
 TEST_F(TextPictures, AreSmallerWhereTheyAreFartherAway) {
   constexpr double eye = 1;  // feet from the sheet, and from there on to the texts
   for (bool isRich : {false, true}) {
