@@ -1,4 +1,6 @@
 #include "GNodes/Tree/GNodeViewSpecificData.h"
+#include "examples/house/bodies/Body.h"
+#include "examples/house/bodies/BodyFace.h"
 #include "examples/house/model/House.h"
 #include "examples/house/model/HouseBodies.h"
 #include "examples/house/views/Camera.h"
@@ -131,6 +133,31 @@ TEST_F(HouseTest, StandsInTheSun) {
     EXPECT_EQ(green(view.lit), view.green) << view.where;
     EXPECT_NEAR(green(view.shaded), 0.7 * view.green, 2) << view.where;
   }
+}
+
+// A mesh and a face over a lawn, both without thickness and with their backs to the sun
+TEST_F(HouseTest, ThinRoofsKeepTheSunOff) {
+  Model model;
+  auto const addMesh = [&](std::array<XYZ, 4> const& corners) {
+    model.addElement(makeMesh(corners, std::array{Triangle{0, 1, 2}, Triangle{0, 2, 3}}));
+  };
+  addMesh({{{-30, -30, 0}, {30, -30, 0}, {30, 30, 0}, {-30, 30, 0}}});
+  addMesh({{{-20, 0, 10}, {-20, 10, 10}, {-10, 10, 10}, {-10, 0, 10}}});
+  XYZ const corners[] = {{10, 0, 10}, {10, 10, 10}, {20, 10, 10}, {20, 0, 10}};
+  Body::Edges edges;
+  for (int i = 0; i < 4; ++i) edges.push_back({corners[i], corners[(i + 1) % 4]});
+  PlaneFace* const face = new PlaneFace(corners[0], {0, 1, 0}, {1, 0, 0});
+  face->setTwoSidedGraphicsOnly(true);
+  model.addElement(new Body(edges, {{face, {{0, 1, 2, 3}}}}));
+
+  Camera const camera(width, height, {0, -40, 60}, {0, 10, 0}, 11, true);
+  ASSERT_TRUE(ModelPicture(model, camera, width, height, ModelPicture::Shaded).draw(&m_picture));
+  auto const green = [&](XYZ const& point) {
+    XYZ page;
+    camera.localToPage(point.data(), page.data());
+    return m_picture.getBitmap()->pixel(int(page.x), int(-page.y)) >> 8 & 0xFF;
+  };
+  for (double const x : {-25, 5}) EXPECT_NEAR(green({x, 14, 0}), 0.7 * green({x, -14, 0}), 2) << x;
 }
 
 TEST_F(HouseTest, FindsAndHighlightsWhatIsSeenAtAPixel) {

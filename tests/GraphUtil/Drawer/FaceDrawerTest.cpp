@@ -146,6 +146,10 @@ TEST_F(FaceDrawerTest, DrawsSolidFillingsAsTheFaceInTheirColor) {
   face.setCutType(GFace::NotCut);
   drawer.resetElementDimLevel(1);  // halftone
   EXPECT_EQ(draw(), "Face 7FFF7F/0 marked ");
+  drawer.resetElementDimLevel(0);
+  drawer.setBlackTextAndLines(true);
+  face.getForegroundFillingForWrite()->initFaceHatching({}, &solid, ElementId(8), gfx::noColor);
+  EXPECT_EQ(draw(), "Face 555555/0 marked ") << "the colour of its style, in which lines are black";
 }
 
 TEST_F(FaceDrawerTest, TellsWhoseColorIsOverridden) {

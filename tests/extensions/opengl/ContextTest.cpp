@@ -118,6 +118,23 @@ TEST_F(GlContextTest, DashesLinesAsOthersDo) {
   }
   EXPECT_NEAR(inFeet, 190, 15);
   EXPECT_NEAR(inPixels, 180, 8);
+
+  struct FineScreen : WindowView {  // its pixels are half as wide: what keeps its size has more of them
+    FineScreen() { setPageToMMScale(25.4 / 192); }
+  } fine;
+  DepthPicture other(&fine);
+  other.draw = [](GContextZBuffer& context) {
+    for (bool const keepsSize : {false, true}) {
+      context.drawRenderNode(GLinePatternRenderNode(ElementId(7), {2, 2}, 0, keepsSize));
+      double const y = keepsSize ? 0 : 5;
+      line(context, {-15, y, 0}, {15, y, 0});
+      Arr<double[3]> row = rectangle({-15, y - 10, 0}, {15, y - 10, 0});
+      row.resize(2);
+      context.output()->drawPolyline(row, nullptr, nullptr, false);
+    }
+  };
+  other.update();
+  for (int const y : {240, 300, 360, 420}) EXPECT_EQ(other.pixel(256, y) == 0, y == 300 || y == 420) << y;
 }
 
 TEST_F(GlContextTest, ShowsWhatIsInFront) {
