@@ -113,6 +113,9 @@ private:
                         SiftLayer layer);
   void drawRecorded(Drawer* drawer, GRepHolder const& record, GDrawGRepConsolidationDataBase* consolidation,
                     SiftLayer layer);
+  // Records an element and lets the layer algorithm keep that. Null: there is nothing to replay for this record.
+  GRenderNodeStorageElement const* createStorage(Drawer* drawer, GRepHolder const& record,
+                                                 GDrawGRepConsolidationDataBase* consolidation, bool withPicks);
   void bind(Drawer* drawer);
   void unbind(Drawer* drawer);
 

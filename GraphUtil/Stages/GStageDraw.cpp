@@ -27,10 +27,7 @@ bool draws(Drawer const& drawer) { return drawer.getDrawMode() & DrawMode_Draw; 
 // What drawing an element changes in the drawer, and what is put back at its end, also after an exception
 class DrawerState {
 public:
-  explicit DrawerState(Drawer& drawer) : m_drawer(drawer) {
-    if (draws(drawer))
-      m_parallelSilhouettes = drawer.getContext()->getGeomContext()->getUseParallelCalculationForSilhouetts();
-  }
+  explicit DrawerState(Drawer& drawer) : m_drawer(drawer) {}
   DrawerState(DrawerState const&) = delete;
   ~DrawerState() {
     if (m_drawer.getContext() != m_context) m_drawer.setContext(m_context);
@@ -40,7 +37,6 @@ public:
     m_drawer.resetElementDimLevel(m_elementDimLevel);
     m_drawer.resetViewDimLevel(m_viewDimLevel);
     if (m_changedData) m_changedData->setViewDetailLevel(m_detailLevel);
-    if (draws(m_drawer)) m_context->getGeomContext()->setUseParallelCalculationForSilhouetts(m_parallelSilhouettes);
   }
   void setDetailLevel(ViewDetailLevel::Enum level) {
     m_changedData = m_drawer.getGFilterTestData();
@@ -57,7 +53,6 @@ private:
   int const m_elementDimLevel = m_drawer.getElementDimLevel(), m_viewDimLevel = m_drawer.getViewDimLevel();
   GFilterTestData* m_changedData = nullptr;
   ViewDetailLevel::Enum m_detailLevel = ViewDetailLevel::Undefined;
-  bool m_parallelSilhouettes = false;
 public:
   SiftLayer const siftLayer = m_drawer.getSiftLayer();
 };
@@ -86,6 +81,20 @@ private:
   GGeomContext& m_context;
   int const m_formerLayers;
   bool const m_wasInside;
+};
+
+// While it lives, silhouettes aren't put off until many can be computed at once.
+class SilhouettesAtOnce {
+public:
+  explicit SilhouettesAtOnce(GGeomContext& context)
+    : m_context(context), m_wasParallel(context.getUseParallelCalculationForSilhouetts()) {
+    context.setUseParallelCalculationForSilhouetts(false);
+  }
+  SilhouettesAtOnce(SilhouettesAtOnce const&) = delete;
+  ~SilhouettesAtOnce() { m_context.setUseParallelCalculationForSilhouetts(m_wasParallel); }
+private:
+  GGeomContext& m_context;
+  bool const m_wasParallel;
 };
 
 // How a picked element is highlighted
@@ -244,7 +253,7 @@ void GStage::drawPreparedGRep(Drawer* drawer, GRepHolder const& record, GDrawGRe
   } else if (!drawer->getDirectTraverse()) {
     drawRecorded(drawer, record, consolidation, layer);
   } else if (draws(*drawer)) {
-    drawer->getContext()->getGeomContext()->setUseParallelCalculationForSilhouetts(false);
+    SilhouettesAtOnce const silhouettes(*drawer->getContext()->getGeomContext());
     ElementInContext const element(*drawer, record, layer);
     m_layerAlgo->drawGRepDirect(drawer, record);
     drawer->flush();
@@ -255,75 +264,70 @@ void GStage::drawPreparedGRep(Drawer* drawer, GRepHolder const& record, GDrawGRe
 void GStage::drawRecorded(Drawer* drawer, GRepHolder const& record, GDrawGRepConsolidationDataBase* consolidation,
                           SiftLayer layer) {
   Hiliting const hiliting(*this, *drawer, record);
-  SiftLayer const recorded = drawer->getSiftLayer() & SL_Recordable;
-  bool const isTransparentPass = recorded & SL_TransparentPasses;
-  auto const draw = [&](GRenderNodeStorage const* before, GRenderNodeStorage const* storage) {
-    if (storage && draws(*drawer)) replay(*this, *drawer, record, hiliting, layer, before, *storage);
-  };
-
   if (drawer->getAPIType() == API_Vhlr) {  // depends on everything else: nobody keeps it
+    SiftLayer const recorded = drawer->getSiftLayer() & SL_Recordable;
     drawer->setSiftLayer(recorded | SL_AllKinds);
     drawer->setCacheAttributeType(CacheAttr_Vhlr);
     GRenderNodeStorage storage;
     m_layerAlgo->recordGRep(drawer, record, &storage);
     optimize(drawer, recorded, nullptr, &storage);
-    return draw(nullptr, &storage);
+    if (draws(*drawer)) replay(*this, *drawer, record, hiliting, layer, nullptr, storage);
+    return;
   }
 
   drawer->resetGFilterTestDataForNewGRep(record.getGRep(), nullptr);
-  GRenderNodeStorageElement const* before = nullptr;
-  if (!consolidation) {
-    GRenderNodeStorageElement const* const element = getStorage(drawer, record, hiliting.isRecorded, &before);
-    if (before && before->getNotReusable()) before = nullptr;
-    if (element && !element->getNotReusable()) {
-      drawer->setTransparent(element->getTransparent() || hiliting.semiTransparent);
-      record.setTransparentPart(drawer->getTransparent() || isTransparentPass);
-      drawer->setNonInstanceable(element->getNonInstanceable());
-      record.setNonInstanceable(element->getNonInstanceable());
-      return draw(before, element);
+  GRenderNodeStorageElement const *before = nullptr, *element = nullptr;
+  if (!consolidation) element = getStorage(drawer, record, hiliting.isRecorded, &before);
+  if (before && before->getNotReusable()) before = nullptr;
+  if (element && !element->getNotReusable()) {
+    drawer->setTransparent(element->getTransparent() || hiliting.semiTransparent);
+    record.setTransparentPart(drawer->getTransparent() || drawer->getSiftLayer() & SL_TransparentPasses);
+    drawer->setNonInstanceable(element->getNonInstanceable());
+    record.setNonInstanceable(element->getNonInstanceable());
+  } else {
+    element = createStorage(drawer, record, consolidation, /*withPicks=*/!hiliting.hilite || hiliting.isRecorded);
+    if (hiliting.semiTransparent) {
+      drawer->setTransparent(true);
+      record.setTransparentPart(true);
     }
   }
+  if (element && draws(*drawer)) replay(*this, *drawer, record, hiliting, layer, before, *element);
+}
 
+GRenderNodeStorageElement const* GStage::createStorage(Drawer* drawer, GRepHolder const& record,
+                                                       GDrawGRepConsolidationDataBase* consolidation, bool withPicks) {
   if (!drawer->getRunInMultiThreading()) ++m_numRecorded;
+  std::optional<WithoutPicks> withoutPicks;
+  if (!withPicks) withoutPicks.emplace(*drawer, record);
+  SiftLayer const recorded = drawer->getSiftLayer() & SL_Recordable;
+  drawer->setSiftLayer(recorded);
+  drawer->setCacheAttributeType(CacheAttr_Default);
   GRenderNodeStorage storage;
-  GRenderNodeStorageElement const* element = nullptr;
-  {
-    std::optional<WithoutPicks> withoutPicks;
-    if (hiliting.hilite && !hiliting.isRecorded) withoutPicks.emplace(*drawer, record);
-    drawer->setSiftLayer(recorded);
-    drawer->setCacheAttributeType(CacheAttr_Default);
-    m_layerAlgo->recordGRep(drawer, record, &storage);
-    drawer->setNonInstanceable((drawer->getDrawPicks() && DebugModes::DontUseGeometryInstancingForPickedGReps.isOn()) ||
-                               record.getNonInstanceable() || !record.getGRep()->isInstanced());
-    GRepHolder const formerGRep = drawer->getCrGRep();
-    drawer->setCrGRep(record);
-    optimize(drawer, recorded, consolidation, &storage);
-    drawer->setCrGRep(formerGRep);
+  m_layerAlgo->recordGRep(drawer, record, &storage);
+  drawer->setNonInstanceable((drawer->getDrawPicks() && DebugModes::DontUseGeometryInstancingForPickedGReps.isOn()) ||
+                             record.getNonInstanceable() || !record.getGRep()->isInstanced());
+  GRepHolder const formerGRep = drawer->getCrGRep();
+  drawer->setCrGRep(record);
+  optimize(drawer, recorded, consolidation, &storage);
+  drawer->setCrGRep(formerGRep);
 
-    bool const isUnfinished = consolidation && !consolidation->isComplete();
-    bool const isTransparent = drawer->getTransparent() || (consolidation && consolidation->isTransparent());
-    if (isUnfinished) {
-      consolidation->setTransparent(isTransparent);
-      record.setTransparentPart(record.getTransparentPart() || drawer->getTransparent() || isTransparentPass);
-    } else {
-      drawer->setTransparent(isTransparent);
-      record.setTransparentPart(isTransparent || isTransparentPass);
-    }
-    record.setNonInstanceable(drawer->getNonInstanceable());
+  bool const isTransparentPass = recorded & SL_TransparentPasses;
+  bool const isUnfinished = consolidation && !consolidation->isComplete();
+  bool const isTransparent = drawer->getTransparent() || (consolidation && consolidation->isTransparent());
+  if (isUnfinished) {
+    consolidation->setTransparent(isTransparent);
+    record.setTransparentPart(record.getTransparentPart() || drawer->getTransparent() || isTransparentPass);
+  } else {
+    drawer->setTransparent(isTransparent);
+    record.setTransparentPart(isTransparent || isTransparentPass);
+  }
+  record.setNonInstanceable(drawer->getNonInstanceable());
 
-    if (!isUnfinished) {
-      element = m_layerAlgo->createStorage(drawer, record, &storage);
-    } else if (!m_layerAlgo->getStorage(drawer, record, SL_None, 0, true)) {  // else the group is drawn from that one
-      GRenderNodeStorageElement* const created = m_layerAlgo->createStorage(drawer, record, &storage);
-      if (created) created->setNotReusable(true);
-      element = created;
-    }
-  }
-  if (hiliting.semiTransparent) {
-    drawer->setTransparent(true);
-    record.setTransparentPart(true);
-  }
-  draw(before, element);
+  if (!isUnfinished) return m_layerAlgo->createStorage(drawer, record, &storage);
+  if (m_layerAlgo->getStorage(drawer, record, SL_None, 0, true)) return nullptr;  // the group is drawn from that one
+  GRenderNodeStorageElement* const created = m_layerAlgo->createStorage(drawer, record, &storage);
+  if (created) created->setNotReusable(true);
+  return created;
 }
 
 GRenderNodeStorageElement const* GStage::getStorage(Drawer* drawer, GRepHolder const& record) const {
