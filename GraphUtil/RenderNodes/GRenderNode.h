@@ -59,7 +59,9 @@ protected:                                                                \
 public:
   bool isLine() const { return (m_header & gfx::KindBits::AllLines) != 0; }
   // The layers it is drawn in
-  int getSiftLayerCode() const { return int(isFaceLine() << 3 | isPatternLine() << 2 | isCurveLine() << 1 | isMesh()); }
+  int getSiftLayerCode() const {
+    return gfx::siftLayerCodes[(m_header & gfx::KindBits::AllLayers) / gfx::KindBits::CurveLine];
+  }
 
   // Flags. A bit means different things for different kinds.
 #define FLAG(bit, Name) BIT_FLAG(m_header, bit, Name)

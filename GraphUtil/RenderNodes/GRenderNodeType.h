@@ -33,6 +33,18 @@ struct KindBits {  // of a command's header
   };
 };
 
+// The four layers by the bits from CurveLine on, in the order that outputs use: face lines 8, pattern lines 4, curve
+// lines 2, meshes 1
+inline constexpr std::array<std::uint8_t, 16> siftLayerCodes = [] {
+  std::array<std::uint8_t, 16> codes{};
+  for (std::uint32_t i = 0; i < codes.size(); ++i) {
+    std::uint32_t const bits = i * KindBits::CurveLine;
+    codes[i] = std::uint8_t((bits & KindBits::FaceLine ? 8 : 0) | (bits & KindBits::PatternLine ? 4 : 0) |
+                            (bits & KindBits::CurveLine ? 2 : 0) | (bits & KindBits::Mesh ? 1 : 0));
+  }
+  return codes;
+}();
+
 enum class RenderNodeRole : std::uint8_t {
   None,
   Attribute,  // changes the state of the output

@@ -109,9 +109,10 @@ std::optional<Place> estimatePlace(BoxToPage const& toPage, Outline2d const& cli
   double const size = std::max(x.to - x.from, y.to - y.from), fraction = size - int(size);
   bool const isNearLimit = size >= 0.5 && !(fraction > 2 * margin && fraction < 1 - 2 * margin);  // a whole number
   if (isNearLimit) return std::nullopt;
-  double const inset = std::min({x.from - clip.xMin, clip.xMax - x.to, y.from - clip.yMin, clip.yMax - y.to});
+  auto const least = [](double a, double b, double c, double d) { return std::min(std::min(a, b), std::min(c, d)); };
+  double const inset = least(x.from - clip.xMin, clip.xMax - x.to, y.from - clip.yMin, clip.yMax - y.to);
   if (inset > margin) return Place::Inside;
-  double const overlap = std::min({x.to - clip.xMin, clip.xMax - x.from, y.to - clip.yMin, clip.yMax - y.from});
+  double const overlap = least(x.to - clip.xMin, clip.xMax - x.from, y.to - clip.yMin, clip.yMax - y.from);
   if (inset < -margin && overlap > margin - penReach) return Place::Across;
   return std::nullopt;
 }

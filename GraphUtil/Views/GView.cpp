@@ -207,7 +207,8 @@ bool GView::getPageClippedRect(GRep const* rep, CRect& rect) const {
 
 void GView::setTesselationScale(GRep const* rep) {
   double box[2][3];
-  m_tesselationScale = rep && rep->getBBox(box) ? getOutlineTesselationScale(Outline(XYZ(box[0]), XYZ(box[1]))) : 1;
+  bool const mayDiffer = isPerspective() && rep && rep->getBBox(box);
+  m_tesselationScale = mayDiffer ? getOutlineTesselationScale(Outline(XYZ(box[0]), XYZ(box[1]))) : 1;
 }
 
 double GView::getOutlineTesselationScale(Outline const& box) const {
