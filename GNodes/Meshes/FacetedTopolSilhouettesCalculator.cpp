@@ -6,7 +6,6 @@
 #include <algorithm>
 #include <cmath>
 #include <numeric>
-#include <tuple>
 #include <utility>
 
 static constexpr char sourceFile[] = "GNodes/FacetedTopolSilhouettes";
@@ -35,72 +34,76 @@ FacetedTopolSilhouettesCalculator::FacetedTopolSilhouettesCalculator(FacetedTopo
 
 // Facets of fine scans are so small that their cross product seems to be nothing. One that is too thin has no unit
 // normal.
-static XYZ findNormal(XYZ const& p0, XYZ const& p1, XYZ const& p2) {
-  XYZ const a = p1 - p0, b = p2 - p0, cross = a.cross(b);
+static XYZ findNormal(double const* p0, double const* p1, double const* p2) {
+  XYZ const a = XYZ(p1) - XYZ(p0), b = XYZ(p2) - XYZ(p0), cross = a.cross(b);
   XYZ normal;
   bool const isFound = cross.unit(&normal) == ErrNone || vecCrossUnit(a.data(), b.data(), normal.data()) == ErrNone;
   return isFound ? normal : cross;
 }
 
+// Damaged files name points that don't exist. findEdges marks such facets.
+static bool isValid(int const (&facet)[3]) { return facet[0] >= 0; }
+
+void FacetedTopolSilhouettesCalculator::findNormals(Arr<int[3]> const& facets) {
+  Arr<double[3]> points;
+  m_topology->getPoints(points);
+  m_normals.resize(facets.size());
+  for (int i = 0; i < facets.size(); ++i) {
+    int const(&facet)[3] = facets.data()[i];
+    if (!isValid(facet)) continue;
+    XYZ const normal = findNormal(points.data()[facet[0]], points.data()[facet[1]], points.data()[facet[2]]);
+    for (int k = 0; k < 3; ++k) m_normals.data()[i][k] = float(normal[k]);
+  }
+}
+
 void FacetedTopolSilhouettesCalculator::findEdges() {
   Arr<int[3]> facets;
-  Arr<double[3]> points;
   m_topology->getFacets(facets);
-  m_topology->getPoints(points);
-  auto const isValid = [&](int i) {
-    return i < maxFacets && std::all_of(facets.data()[i], facets.data()[i] + 3,
-                                        [&](int point) { return unsigned(point) < unsigned(points.size()); });
-  };
-
-  m_normals.resize(facets.size());
-  m_firstSides.resize(points.size() + 1);
+  int const numPoints = m_topology->numPoints();
+  m_firstSides.resize(numPoints + 1);
   bool isComplete = true;
   for (int i = 0; i < facets.size(); ++i) {
-    if (!isValid(i)) {
+    int(&facet)[3] = facets.data()[i];
+    if (i >= maxFacets || std::any_of(facet, facet + 3, [&](int p) { return unsigned(p) >= unsigned(numPoints); })) {
+      facet[0] = -1;
       isComplete = false;
-      continue;
     }
-    int const(&facet)[3] = facets.data()[i];
-    XYZ const normal =
-        findNormal(XYZ(points.data()[facet[0]]), XYZ(points.data()[facet[1]]), XYZ(points.data()[facet[2]]));
-    for (int k = 0; k < 3; ++k) {
-      m_normals.data()[i][k] = float(normal[k]);
-      ++m_firstSides.data()[std::min(facet[k], facet[(k + 1) % 3]) + 1];
-    }
+    for (int k = 0; k < 3 && isValid(facet); ++k) ++m_firstSides.data()[std::min(facet[k], facet[(k + 1) % 3])];
   }
   if (!isComplete) dbgWarn(8, sourceFile, "Invalid facets have no edges.");
   std::partial_sum(m_firstSides.begin(), m_firstSides.end(), m_firstSides.begin());
+  findNormals(facets);  // before there are sides: they take the room of the points that it reads
 
-  // Each side goes straight to its lower point.
+  // Each side goes straight to its lower point, whose room fills from the end.
   Arr<char> const* const visFlags = m_topology->hasEdgeVisFlags() ? m_topology->getEdgeVisFlags() : nullptr;
-  m_sides.resize(m_firstSides.data()[points.size()]);
-  m_otherPoints.resize(m_sides.size());
-  Arr<int> places = m_firstSides;
-  for (int i = 0; i < facets.size(); ++i)
-    for (int k = 0; k < 3 && (isComplete || isValid(i)); ++k) {
-      int const start = facets.data()[i][k], end = facets.data()[i][(k + 1) % 3];
-      int const place = places.data()[std::min(start, end)]++;
-      m_otherPoints.data()[place] = std::max(start, end);
-      m_sides.data()[place].facet = unsigned(i);
-      m_sides.data()[place].isReversed = start >= end;
-      m_sides.data()[place].isVisible = !visFlags || (visFlags->data()[i] >> k & 1);
+  m_sides.resize(m_firstSides.data()[numPoints]);
+  for (int i = 0; i < facets.size(); ++i) {
+    int const(&facet)[3] = facets.data()[i];
+    for (int k = 0; k < 3 && isValid(facet); ++k) {
+      int const start = facet[k], end = facet[(k + 1) % 3];
+      m_sides.data()[--m_firstSides.data()[std::min(start, end)]] = {
+          .facet = unsigned(i),
+          .corner = unsigned(k),
+          .isReversed = start >= end,
+          .isVisible = !visFlags || (visFlags->data()[i] >> k & 1),
+          .isNextSame = false};
     }
+  }
 
   // The few that meet there are sorted by the other point: then those of an edge lie together.
   Arr<std::pair<int, Side>> met;
-  for (int v = 0; v < points.size(); ++v) {
+  for (int v = 0; v < numPoints; ++v) {
     int const first = m_firstSides.data()[v], count = m_firstSides.data()[v + 1] - first;
-    int* const others = m_otherPoints.data() + first;
     Side* const sides = m_sides.data() + first;
     met.resize(count);
-    for (int i = 0; i < count; ++i) met.data()[i] = {others[i], sides[i]};
+    for (int i = 0; i < count; ++i) met.data()[i] = {findHigherEnd(sides[i], facets.data()[sides[i].facet]), sides[i]};
     std::sort(met.begin(), met.end(), [](auto const& a, auto const& b) {
       return a.first < b.first || (a.first == b.first && a.second.facet < b.second.facet);
     });
     int numBefore = 0;  // sides of the same edge
     for (int i = 0; i < count; ++i) {
-      std::tie(others[i], sides[i]) = met.data()[i];
-      bool const isNextSame = i + 1 < count && met.data()[i + 1].first == others[i];
+      bool const isNextSame = i + 1 < count && met.data()[i + 1].first == met.data()[i].first;
+      sides[i] = met.data()[i].second;
       sides[i].isNextSame = isNextSame;
       if (isNextSame && numBefore == 1) m_crowded.append(first + i - 1);
       numBefore = isNextSame ? numBefore + 1 : 0;
@@ -157,10 +160,16 @@ FacetedTopolSilhouettesCalculator::Side const& FacetedTopolSilhouettesCalculator
 }
 
 void FacetedTopolSilhouettesCalculator::getFacetNormal(int side, double* normal) const {
-  XYZ points[3];
-  m_topology->getFacetData(int(getSideByType(side).facet), nullptr, gfx::toArrays(points), nullptr, nullptr, nullptr);
+  double points[3][3] = {};
+  m_topology->getFacetData(int(getSideByType(side).facet), nullptr, points, nullptr, nullptr, nullptr);
   XYZ const result = findNormal(points[0], points[1], points[2]);
   std::copy_n(result.data(), 3, normal);
+}
+
+int FacetedTopolSilhouettesCalculator::getOtherPoint(int side) const {
+  int facet[3] = {};
+  m_topology->getFacet(int(m_sides[side].facet), facet);
+  return findHigherEnd(m_sides[side], facet);
 }
 
 void FacetedTopolSilhouettesCalculator::getPoint(int point, double* out) const {
@@ -171,7 +180,7 @@ void FacetedTopolSilhouettesCalculator::getPoint(int point, double* out) const {
 void FacetedTopolSilhouettesCalculator::getEdge(int v, int j, double* p0, double* p1, double* normal) const {
   int const side = m_firstSides[v] + j;
   if (p0) getPoint(v, p0);
-  if (p1) getPoint(m_otherPoints[side], p1);
+  if (p1) getPoint(getOtherPoint(side), p1);
   if (normal) getFacetNormal(side, normal);
 }
 
@@ -187,8 +196,8 @@ bool FacetedTopolSilhouettesCalculator::isEdgeBoundaryOrSilhouette(int v, int j,
 }
 
 int FacetedTopolSilhouettesCalculator::getMemorySize() const {
-  return int(sizeof(*this) + m_firstSides.memorySize() + m_sides.memorySize() + m_otherPoints.memorySize() +
-             m_crowded.memorySize() + m_normals.memorySize() + m_types.memorySize());
+  return int(sizeof(*this) + m_firstSides.memorySize() + m_sides.memorySize() + m_crowded.memorySize() +
+             m_normals.memorySize() + m_types.memorySize());
 }
 
 // --- All edges
@@ -220,7 +229,7 @@ void FacetedTopolEdgeIterator::findNext() {
 bool FacetedTopolEdgeIterator::getData(int* lowVertex, int* highVertex, double* normal) const {
   if (isDone()) return false;
   if (lowVertex) *lowVertex = m_lowPoint;
-  if (highVertex) *highVertex = m_calculator->m_otherPoints[m_side];
+  if (highVertex) *highVertex = m_calculator->getOtherPoint(m_side);
   if (normal) m_calculator->getFacetNormal(m_side, normal);
   return m_isVisible;
 }

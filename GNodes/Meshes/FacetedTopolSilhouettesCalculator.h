@@ -34,7 +34,7 @@ public:
 
   int getNumPoints() const { return m_firstSides.size() - 1; }
   int getNumRefPoints(int v) const { return m_firstSides[v + 1] - m_firstSides[v]; }  // edges listed at that point
-  int getEdgeMaxVertex(int v, int j) const { return m_otherPoints[m_firstSides[v] + j]; }
+  int getEdgeMaxVertex(int v, int j) const { return getOtherPoint(m_firstSides[v] + j); }
   // The ends of the edge, and the normal of the facet. Each output may be null
   void getEdge(int v, int j, double* p0, double* p1, double* normal) const;
   // isPair: whether the next one is the same edge. Without it, it is no silhouette, but boundary
@@ -49,14 +49,19 @@ public:
 private:
   friend class FacetedTopolEdgeIterator;
   struct Side {  // of a facet
-    std::uint32_t facet : 29;
+    std::uint32_t facet : 27;
+    std::uint32_t corner : 2;      // of the facet, where the side begins
     std::uint32_t isReversed : 1;  // the facet goes from the higher point to the lower one
     std::uint32_t isVisible : 1;
     std::uint32_t isNextSame : 1;  // the next side is the same edge, of another facet
   };
-  static constexpr int maxFacets = 1 << 29;
+  static constexpr int maxFacets = 1 << 27;
 
   void findEdges();
+  void findNormals(Arr<int[3]> const& facets);
+  static int findHigherEnd(Side const& side, int const (&facet)[3]) {
+    return std::max(facet[side.corner], facet[(side.corner + 1) % 3]);
+  }
   TriangleType typeOf(Side const& side) const { return m_types.data()[side.facet]; }
   bool isSilhouette(Side const& a, Side const& b) const {
     TriangleType const type = typeOf(a), other = typeOf(b);
@@ -64,6 +69,7 @@ private:
     return a.isReversed != b.isReversed ? type != other : type == other && type != Triangle_EdgeOn;
   }
   Side const& getSideByType(int side) const;
+  int getOtherPoint(int side) const;  // the higher end
   void getPoint(int point, double* out) const;
   void getFacetNormal(int side, double* normal) const;
 
@@ -71,8 +77,7 @@ private:
   gfx::MeshViewpoint m_viewpoint;
   double m_tolerance;
   Arr<int> m_firstSides;    // of each point, and one more: the end
-  Arr<Side> m_sides;        // this and the next: of all points, one after the other
-  Arr<int> m_otherPoints;   // the higher ends
+  Arr<Side> m_sides;        // of all points, one after the other
   Arr<int> m_crowded;       // the first sides of edges with more than two facets
   Arr<float[3]> m_normals;  // of the facets, nearly zero where there is none
   Arr<TriangleType> m_types;

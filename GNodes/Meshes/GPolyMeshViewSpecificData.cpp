@@ -128,14 +128,10 @@ RefPtr<GPolyMeshSilhouetteInfo> GPolyMeshViewSpecificData::findOutline(GView con
 }
 
 void GPolyMeshViewSpecificData::findInternalEdges(GPolyMeshSilhouetteInfo& info) const {
-  Arr<double[3]> points, edges;
-  static_cast<GPolyMesh const&>(*getGNode()).getFacetedTopology().getPoints(points);
+  Arr<double[3]> edges;
   for (EdgeIterator it(&*m_calculator, true); !it.isDone(); it.increment()) {
-    int low, high;
-    if (!it.isVisible()) continue;
-    it.getData(&low, &high, nullptr);
-    edges.append(points[low]);
-    edges.append(points[high]);
+    double ends[2][3];
+    if (it.getData(ends[0], ends[1], nullptr)) append(ends, edges);
   }
   info.internalEdges.swap(edges);
   info.m_hasInternalEdges = true;
