@@ -55,7 +55,7 @@ static void redrawChanges(benchmark::State& state) {
   plan.draw(&town().picture);
   Arr<GElement const*> const elements = town().model.getElements();
   for (auto _ : state) {
-    for (int i = 0; i < state.range(0); ++i) plan.elementChanged(elements[i]);
+    for (int i = 0; i < state.range(0); ++i) plan.invalidate(elements[i]);
     plan.redraw(&town().picture);
   }
 }

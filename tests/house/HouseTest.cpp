@@ -1,3 +1,4 @@
+#include "GNodes/Curves/GLine.h"
 #include "GNodes/Tree/GNodeViewSpecificData.h"
 #include "examples/house/bodies/Body.h"
 #include "examples/house/bodies/BodyFace.h"
@@ -33,7 +34,7 @@ TEST_F(HouseTest, LooksTheSameHoweverItIsDrawn) {
   auto const picture = draw(serial);
   EXPECT_TRUE(picture == draw(parallel)) << "with many threads";
   EXPECT_TRUE(picture == draw(parallel)) << "from recordings";
-  parallel.elementChanged(town.getElements()[1]);
+  parallel.invalidate(town.getElements()[1]);
   EXPECT_TRUE(picture == draw(parallel)) << "with one element recorded anew";
 }
 
@@ -71,13 +72,38 @@ TEST_F(HouseTest, RedrawsWhatHasChanged) {
   EXPECT_TRUE(m_picture.getBitmap()->bits == before);
   for (GElement const* element : house.getElements()) {
     house.setColor(element, 0x8000FF);
-    plan.elementChanged(element);
+    plan.invalidate(element);
     EXPECT_EQ(plan.redraw(&m_picture), GRR_GoOn);
     auto const redrawn = m_picture.getBitmap()->bits;
-    other.elementChanged(element);
+    other.invalidate(element);
     EXPECT_TRUE(redrawn == draw(other)) << "element " << element->getTag();
   }
   EXPECT_FALSE(m_picture.getBitmap()->bits == before);
+}
+
+TEST_F(HouseTest, RedrawsWhereAnElementWasAndWhereItIs) {
+  Model model;
+  auto const addLine = [&](XYZ const& from, XYZ const& to) {
+    XYZ const ends[] = {from, to};
+    GLine* const line = new GLine(ends, -1);
+    line->setGStyleId(styleOf(OST_Walls));
+    model.addElement(line);
+    return line;
+  };
+  GLine* const moved[] = {addLine({22, 15, 0}, {22.1, 15, 0}), addLine({10, 10, 0}, {14, 15, 0})};  // one is a dot
+  for (int i = -30; i < 60; ++i) addLine({-90, -1.7 * i, 0}, {140, 3.1 * i, 0});  // what runs through may not bend
+  PlanPicture plan(model, width, height, 96, XYZ(23, 13, 0));
+  draw(plan);
+  for (int i : {0, 1}) {
+    GElement* const element = const_cast<GElement*>(model.getElement(i + 1));
+    plan.invalidate(element);
+    moved[i]->transform(Trf(XYZ(-8, 5, 0)), nullptr);
+    measure(element);
+    plan.invalidate(element);
+    EXPECT_EQ(plan.redraw(&m_picture), GRR_GoOn);
+    auto const redrawn = m_picture.getBitmap()->bits;
+    EXPECT_TRUE(redrawn == draw(plan)) << i;
+  }
 }
 
 TEST_F(HouseTest, RecordsAnewForAnotherView) {

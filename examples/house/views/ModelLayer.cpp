@@ -5,7 +5,6 @@
 #include "GraphUtil/Stages/GStageOcclusion.h"
 #include "ViewTraversal.h"
 #include "ViewedModel.h"
-#include "platform/geometry/Outline.h"
 
 namespace {
 
@@ -29,20 +28,6 @@ ModelLayer::ModelLayer(GViewportAlgo* viewport, ViewedModel const& model, SiftLa
   for (int i = 1; i <= model.numElements(); ++i) m_records.append(GRepHolder(model.getElement(i), getSiftLayer()));
 }
 
-Outline2d ModelLayer::findPlace(GView const& view, GRep const* element) {
-  Outline page;
-  if (element->ignoreBBoxBecauseOfScreenGraphics() || !view.getPageOutline(element, &page))
-    return {-1e30, -1e30, 1e30, 1e30};  // it may be anywhere
-  Outline2d place{page[0].x, page[0].y, page[1].x, page[1].y};
-  place.addMargin(view.getPenReach());
-  return place;
-}
-Outline2d ModelLayer::getRecordedPlace(GRep const* element) const {
-  std::size_t const number = std::size_t(element->getTag());
-  if (number >= m_recorded.size()) return Outline2d();
-  auto const [xMin, yMin, xMax, yMax] = m_recorded[number].place;
-  return {xMin, yMin, xMax, yMax};
-}
 void ModelLayer::forget(GRep const* element) {
   std::size_t const number = std::size_t(element->getTag());
   if (number < m_recorded.size()) m_recorded[number] = Recorded();
@@ -64,20 +49,15 @@ GRenderResults ModelLayer::drawLayerImpl(Drawer* drawer, int, SiftLayer layer) {
   std::array<double, 17> view;
   drawer->getGView()->getLocalToPageTrf().getMatrix(view.data());
   view.back() = drawer->getGlobalToProjScale();
-  if (view != m_recordedFor) m_recorded.clear();  // pens, dashes and places were those of the other view
+  if (view != m_recordedFor) m_recorded.clear();  // pens and dashes were those of the other view
   m_recordedFor = view;
   m_recorded.resize(std::size_t(m_model.numElements()) + 1);
 
-  Arr<GRepHolder> inArea;
-  for (int i = 0; m_area && i < m_records.size(); ++i) {
-    Outline2d const place = getRecordedPlace(m_records[i].getGRep());
-    if (!place.isNonEmpty() || Outline2d().setToIntersection(place, *m_area)) inArea.append(m_records[i]);
-  }
   drawer->setSiftLayer(layer);
   RefPtr<GTraversal> const traversal = createTraversal(drawer, layer);
   drawer->setTraversal(traversal.get());
   drawer->setPicks(m_picks);
-  Arr<GRepHolder>& records = layer & SL_ModelTransparent ? drawer->getTransparentGReps() : m_area ? inArea : m_records;
+  Arr<GRepHolder>& records = layer & SL_ModelTransparent ? drawer->getTransparentGReps() : m_records;
   GRenderResults const result = createStage(drawer, layer)->drawGReps(drawer, records);
   drawer->setTraversal(nullptr);
   return result;
@@ -115,10 +95,8 @@ GRenderNodeStorageElement* ModelLayer::createStorage(Drawer* drawer, GRepHolder 
       getSiftLayer(), drawer->getDrawingAlgorithm(), drawer->getAPIType(), getLayerAlgoType(), ViewDetailLevel::Fine,
       /*flag=*/false, drawer->getTransparent(), drawer->getNonInstanceable(), /*notReusable=*/false));
   element->swap(*storage);  // the stage deletes the storage afterwards
-  Recorded& recorded = m_recorded[std::size_t(record.getGRep()->getTag())];
-  auto const [xMin, yMin, xMax, yMax] = findPlace(*drawer->getGView(), record.getGRep());
-  recorded.place = {float(xMin), float(yMin), float(xMax), float(yMax)};
-  Owner<GRenderNodeStorageElement>& commands = recorded.commands[drawer->getDrawPicks()];
+  Owner<GRenderNodeStorageElement>& commands =
+      m_recorded[std::size_t(record.getGRep()->getTag())].commands[drawer->getDrawPicks()];
   commands = std::move(element);
   return commands.get();
 }

@@ -3,27 +3,21 @@
 #include "GraphUtil/Contexts/Recording/GRenderNodeStorageElement.h"
 #include "GraphUtil/Contexts/Recording/GRenderNodeStorageSymbol.h"
 #include "GraphUtil/Drawer/GLayerAlgo.h"
-#include "platform/geometry/Outline2d.h"
 #include <array>
-#include <optional>
 #include <vector>
 
 class ViewedModel;
 class Pick;
 
-// The elements of a model, what was recorded of them, and where they then were on the page. Several threads record at
-// once, each other elements. It serves one picture with the same styles, filters and switches each time; another view
-// makes it record everything anew.
+// The elements of a model, and what was recorded of them. Several threads record at once, each other elements. It
+// serves one picture with the same styles, filters and switches each time; another view makes it record everything
+// anew.
 class ModelLayer : public GLayerAlgo {
 public:
   ModelLayer(GViewportAlgo* viewport, ViewedModel const& model, SiftLayer layer = SL_ModelDefault | SL_AllKinds);
-  void forget(GRep const* element);                                    // it is recorded anew
-  Outline2d getRecordedPlace(GRep const* element) const;               // empty: it isn't recorded
-  static Outline2d findPlace(GView const& view, GRep const* element);  // with the width of its lines
+  void forget(GRep const* element);  // it is recorded anew
   // What is highlighted: elements, or parts of them. Borrowed
   void setPicks(Arr<Pick*> const& picks);
-  // Elements that lie elsewhere aren't drawn. None: all are
-  void setArea(std::optional<Outline2d> const& area) { m_area = area; }
 
   GRenderResults drawLayerImpl(Drawer* drawer, int n, SiftLayer layer) override;
   bool prepareDrawerForGRep(Drawer* drawer, GRepHolder const& record) override;
@@ -42,10 +36,8 @@ protected:
 private:
   struct Recorded {
     Owner<GRenderNodeStorageElement> commands[2];  // as it is, and with its picks
-    std::array<float, 4> place = {1, 1, 0, 0};     // Outline2d in half the room. Empty
   };
   ViewedModel const& m_model;
-  std::optional<Outline2d> m_area;
   Arr<Pick*> m_picks;
   crs::Set<ElementId> m_pickedElements;
   GRenderNodeStorageSymbolMap m_symbols;   // outlives the recordings

@@ -9,6 +9,8 @@
 #include "PlanView.h"
 #include "ViewedModel.h"
 #include "platform/gdi/RasterImage.h"
+#include "platform/geometry/Outline.h"
+#include "platform/geometry/Outline2d.h"
 #include <cmath>
 
 static constexpr int margin = 24;  // pixels around the crop region
@@ -40,28 +42,27 @@ PlanPicture::~PlanPicture() = default;
 void PlanPicture::setPicks(Arr<Pick*> const& picks) { m_parts->layer.setPicks(picks); }
 void PlanPicture::setParallel(bool on) { m_parts->isParallel = on; }
 
-void PlanPicture::elementChanged(GRep const* element) {
-  auto& [xMin, yMin, xMax, yMax] = m_parts->changed;
-  // where it was, and where it is
-  for (Outline2d const& place :
-       {m_parts->layer.getRecordedPlace(element), ModelLayer::findPlace(m_parts->view, element)}) {
-    xMin = std::min(xMin, place.xMin);
-    yMin = std::min(yMin, place.yMin);
-    xMax = std::max(xMax, place.xMax);
-    yMax = std::max(yMax, place.yMax);
-  }
+void PlanPicture::invalidate(GRep const* element) {
   m_parts->layer.forget(element);
+  GView const& view = m_parts->view;
+  Outline2d& changed = m_parts->changed;
+  Outline place;
+  if (element->ignoreBBoxBecauseOfScreenGraphics() || !view.getPageOutline(element, &place)) {
+    changed = {-1e30, -1e30, 1e30, 1e30};  // it may be anywhere
+    return;
+  }
+  double const reach = view.getPenReach();
+  for (XYZ const& corner : {place[0] - XYZ(reach, reach, 0), place[1] + XYZ(reach, reach, 0)})
+    changed.addPoint(corner.data());
 }
 
 GRenderResults PlanPicture::draw(ARasterImage* picture) {
-  m_parts->layer.setArea(std::nullopt);
   return draw(picture, CRect(0, 0, m_parts->width, m_parts->height));
 }
 GRenderResults PlanPicture::redraw(ARasterImage* picture) {
   Outline2d area;
   if (!area.setToIntersection(m_parts->changed, {0, -double(m_parts->height), double(m_parts->width), 0}))
     return GRR_GoOn;
-  m_parts->layer.setArea(area);
   return draw(picture, CRect(int(area.xMin), int(-area.yMax), int(std::ceil(area.xMax)), int(std::ceil(-area.yMin))));
 }
 
@@ -74,15 +75,21 @@ GRenderResults PlanPicture::draw(ARasterImage* picture, CRect const& area) {
   context.getDC()->SelectClipRgn(CRgn(area));
   context.clearBackground(area, 0xFFFFFF);
 
-  RefPtr<GContextViewportInfo> const info(new GContextViewportInfo(&canvas.getCanvasInfo(), sheet, &view));
-  info->setViewClipRect(cropRegion);
+  RefPtr<GContextViewportInfo> const page(new GContextViewportInfo(&canvas.getCanvasInfo(), sheet, &view));
+  page->setViewClipRect(cropRegion);
+  // Elements beside the area are left out. The others aren't cut at its border: their lines would take other pixels.
+  CRect visible;
+  visible.IntersectRect(area, cropRegion);
+  RefPtr<GContextViewportInfo> const info(new GContextViewportInfo(*page));
+  info->setViewClipRect(visible);
+
   HiddenCategory const ceilings(OST_Ceilings);
   Drawer drawer(&view, &context, info.get(), /*occlusionMgr=*/nullptr, /*gpuOcclusionMgr=*/nullptr, /*mfcView=*/nullptr,
                 /*drawFilters=*/{&ceilings}, DisplayStyle::Wireframe, /*clipPlanes=*/{}, /*bkColor=*/0xFFFFFF,
                 /*blackTextAndLines=*/false, &styles, &units, /*isVHLR=*/false);
   drawer.setParallel(isParallel);
 
-  drawer.drawViewportNodeBegin(GViewportRenderNode(info.get()));
+  drawer.drawViewportNodeBegin(GViewportRenderNode(page.get()));
   GRenderResults const result = layer.drawLayer(&drawer, 0, layer.getSiftLayer());
   drawer.drawViewportNodeEnd(GViewportEndRenderNode());
   context.drawEnd();

@@ -19,9 +19,10 @@ public:
   PlanPicture(PlanPicture&&) noexcept;
   ~PlanPicture();
   GRenderResults draw(ARasterImage* picture);  // GRR_GoOn: it is complete
-  // The same in a picture drawn before: only the area of the elements that have changed since
+  // The same in a picture drawn before: only the area of what was invalidated since
   GRenderResults redraw(ARasterImage* picture);
-  void elementChanged(GRep const* element);  // it is recorded anew
+  // Call it before and after an element changes: it is recorded anew, and drawn where it was and where it is.
+  void invalidate(GRep const* element);
   // Elements, or parts of them, that are highlighted whenever they are drawn from now on. Borrowed
   void setPicks(Arr<Pick*> const& picks);
   void setParallel(bool on);  // many threads record large models. On at first
