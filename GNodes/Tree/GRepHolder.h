@@ -7,6 +7,9 @@
 class GRep;
 struct ViewElemRec;
 
+// Applications hand over arrays of these, one for each element of a large model: without gaps.
+#pragma pack(push, 4)
+
 // One element's graphics during one draw: what is drawn, in which layer, and the marks that stages and traversals leave
 // on it. The graphics and the view's record belong to others.
 class GRepHolder {
@@ -89,3 +92,5 @@ private:
   mutable std::uint32_t m_traversalFlags = 0;
   mutable Arr<GRepHolder> m_consolidated;  // assigned last: the record that is being copied may stand in it
 };
+
+#pragma pack(pop)
