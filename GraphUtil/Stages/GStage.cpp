@@ -33,6 +33,7 @@ GRenderResults GStage::drawGRepsBegin(Drawer* drawer, Arr<GRepHolder>& records, 
     m_grepHolderIdManager.number(records, isLinked ? drawer->getCurrentElementId() : ElementId());
   }
   m_stageIterators.append(m_layerAlgo->createStageIterator(this));
+  m_numRuns.increment();
   bind(drawer);
   getStageIterator()->beginRun(drawer, count);
   return GRR_GoOn;
@@ -43,8 +44,10 @@ void GStage::drawGRepsEnd(Drawer* drawer, Arr<GRepHolder>& records) {
     if (getStageIterator()) getStageIterator()->endRun(drawer);
     unbind(drawer);
     if (m_stageIterators.empty())
-      dbgWarn(8, "GraphUtil/GStage", "drawGRepsEnd is called more times than drawGRepsBegin. Check your stage code.");
-    else m_stageIterators.removeLast();
+      return dbgWarn(8, "GraphUtil/GStage",
+                     "drawGRepsEnd is called more times than drawGRepsBegin. Check your stage code.");
+    m_stageIterators.removeLast();
+    m_numRuns.decrement();
   };
   try {
     m_endResult = m_grepsTraverse.traverseEnd(drawer, records, getStageIterator());
@@ -87,17 +90,17 @@ bool GStage::prepareDrawerForGRep(Drawer* drawer, GRepHolder const& record) {
 }
 
 void GStage::drawGRepBegin(Drawer* drawer, GRepHolder const& record) {
-  bind(drawer);
+  if (!isRunning()) bind(drawer);
   try {
     m_layerAlgo->drawGRepBegin(drawer, record);
     pushGRepOverriders(drawer, record);
   } catch (...) {
-    unbind(drawer);  // the end won't come
+    if (!isRunning()) unbind(drawer);  // the end won't come
     throw;
   }
 }
 void GStage::drawGRepEnd(Drawer* drawer, GRepHolder const& record) {
-  unbind(drawer);
+  if (!isRunning()) unbind(drawer);
   popGRepOverriders(drawer, record);
   m_layerAlgo->drawGRepEnd(drawer, record);
 }

@@ -118,12 +118,15 @@ private:
                                                  GDrawGRepConsolidationDataBase* consolidation, bool withPicks);
   void bind(Drawer* drawer);
   void unbind(Drawer* drawer);
+  // A run binds the stage for all its records. All threads would wait for each other if they counted every one.
+  bool isRunning() const { return m_numRuns.get() > 0; }
 
   GLayerAlgo* m_layerAlgo;
   SiftLayer m_siftLayer;
   GRepsTraverse m_grepsTraverse;
   GRepHolderIdManager m_grepHolderIdManager;
   OwnerArr<GStageIterator> m_stageIterators;    // of the runs that are under way, the innermost last
+  ThreadSafeReferenceCount m_numRuns;           // that are under way
   OwnerArr<GAgent> m_drawAgents, m_skipAgents;  // the last ones act. Never empty
   Owner<GOverrider> m_fadingOverrider;
   ThreadSafeReferenceCount m_bindCount;  // begins without their ends: meanwhile the drawer knows this stage
