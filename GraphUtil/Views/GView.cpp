@@ -107,36 +107,28 @@ void GView::globalToLocal(Outline const& in, Outline* out) const {
 }
 
 void GView::localToPage(Outline const& in, Outline* out) const {
-  Outline page, box = gfx::makeFinite(in);
+  Outline box = gfx::makeFinite(in);
   box.transform(getLocalToGlobalTrf());
   transformOutlineFromGlobalToProjFast(getProjectionMethodType(), m_projectionPlaneOrigin.data(),
                                        m_projectionPlaneForward.data(), getGlobalToProjTrf(), box);
-  if (box.isNonEmpty()) {
-    for (int i = 0; i < 2; ++i) {
-      double corner[3];
-      projToDraft(box[i].data(), corner);
-      projToPage(corner, corner);
-      page.addPoint(corner);
-    }
+  out->makeEmpty();
+  if (!box.isNonEmpty()) return;
+  for (int i : {0, 1}) {
+    double corner[3];
+    projToDraft(box[i].data(), corner);
+    projToPage(corner, corner);
+    out->addPoint(corner);
   }
-  *out = page;
 }
 
 void GView::transformOrthoOutlineFromGlobalToProjFast(Trf4 const& globalToProj, Outline& box) {
   Outline const from = box;
+  if (globalToProj.isAffine() && from.isNonEmpty()) {
+    box.transformAffinely(globalToProj);
+    if (box.isNonEmpty()) return;  // else it reaches farther than numbers do
+  }
   box.makeEmpty();
   if (!from.isNonEmpty()) return;
-  if (globalToProj.isAffine()) {  // the extremes of the corners, to the last bit
-    for (int row = 0; row < 3; ++row) {
-      double const* const m = globalToProj.m[row];
-      XYZ const a(m[0] * from[0].x, m[1] * from[0].y, m[2] * from[0].z),
-          b(m[0] * from[1].x, m[1] * from[1].y, m[2] * from[1].z);
-      box[0][row] = std::min(a.x, b.x) + std::min(a.y, b.y) + std::min(a.z, b.z) + m[3];
-      box[1][row] = std::max(a.x, b.x) + std::max(a.y, b.y) + std::max(a.z, b.z) + m[3];
-    }
-    if (box.isNonEmpty()) return;
-    box.makeEmpty();  // it reaches farther than numbers do
-  }
   for (int i = 0; i < 8; ++i) box.addPoint(globalToProj.transformPoint(from.getCorner(i)).data());
 }
 

@@ -9,13 +9,13 @@ namespace gfx {
 inline bool isFinite(double const* p) { return std::isfinite(p[0]) && std::isfinite(p[1]) && std::isfinite(p[2]); }
 
 // A box whose axes end where transforms still give numbers: far beyond any model
-inline Outline makeFinite(Outline box) {
-  constexpr double farthest = 1e15;
-  for (int axis = 0; axis < 3; ++axis) {
-    if (!(box[0][axis] <= box[1][axis])) continue;  // empty
-    for (int corner : {0, 1}) box[corner][axis] = std::clamp(box[corner][axis], -farthest, farthest);
-  }
-  return box;
+inline Outline makeFinite(Outline const& box) {
+  auto const limit = [](double x) {
+    constexpr double farthest = 1e15;
+    return std::max(std::min(x, farthest), -farthest);
+  };
+  XYZ const &low = box[0], &high = box[1];
+  return {{limit(low.x), limit(low.y), limit(low.z)}, {limit(high.x), limit(high.y), limit(high.z)}};
 }
 
 }

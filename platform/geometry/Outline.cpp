@@ -1,6 +1,6 @@
 #include "platform/geometry/Outline.h"
 #include "platform/geometry/CurveParam.h"
-#include "platform/geometry/Trf.h"
+#include "platform/geometry/Trf4.h"
 #include "platform/geometry/Vec.h"
 #include <algorithm>
 #include <cmath>
@@ -11,7 +11,7 @@ namespace {
 struct Range {
   double &lower, &upper;
 
-  Range(XYZ* corner, int axis) : lower(corner[0][axis]), upper(corner[1][axis]) {}
+  Range(XYZ* corner, int axis) : lower(corner[0].data()[axis]), upper(corner[1].data()[axis]) {}
   bool isEmpty() const { return !(lower <= upper); }
   void makeEmpty() {
     lower = gfx::noValue;
@@ -22,6 +22,13 @@ struct Range {
     bool const first = isEmpty();
     lower = first ? from : std::min(lower, from);
     upper = first ? to : std::max(upper, to);
+  }
+  // All that factors * p + shift comes to in a box. The ends are values at corners, to the last bit.
+  void setToImage(XYZ const& low, XYZ const& high, double const* factors, double shift) {
+    XYZ const a(factors[0] * low.x, factors[1] * low.y, factors[2] * low.z),
+        b(factors[0] * high.x, factors[1] * high.y, factors[2] * high.z);
+    lower = std::min(a.x, b.x) + std::min(a.y, b.y) + std::min(a.z, b.z) + shift;
+    upper = std::max(a.x, b.x) + std::max(a.y, b.y) + std::max(a.z, b.z) + shift;
   }
 };
 
@@ -53,20 +60,20 @@ void Outline::addMargin(double margin) {
 
 void Outline::transform(Trf const& trf) {
   Outline const old = *this;
-  for (int row = 0; row < 3; ++row) {
-    Range range(m_corner, row);
-    range.lower = range.upper = trf.t[row];
-    for (int axis = 0; axis < 3; ++axis) {
-      double const factor = trf.m[row][axis], a = old[0][axis], b = old[1][axis];
-      if (a <= b) {
-        range.lower += std::min(factor * a, factor * b);
-        range.upper += std::max(factor * a, factor * b);
-      } else if (std::abs(factor) > 1e-9) {
-        range.makeEmpty();
-        break;
-      }
-    }
-  }
+  XYZ low = old[0], high = old[1];
+  if (!old.isNonEmpty())
+    for (int axis = 0; axis < 3; ++axis)
+      if (!(low[axis] <= high[axis])) low[axis] = high[axis] = 0;  // adds nothing
+  for (int row = 0; row < 3; ++row) Range(m_corner, row).setToImage(low, high, trf.m[row], trf.t[row]);
+  if (old.isNonEmpty()) return;
+  for (int row = 0; row < 3; ++row)
+    for (int axis = 0; axis < 3; ++axis)
+      if (!(old[0][axis] <= old[1][axis]) && std::abs(trf.m[row][axis]) > 1e-9) Range(m_corner, row).makeEmpty();
+}
+
+void Outline::transformAffinely(Trf4 const& trf) {
+  XYZ const low = m_corner[0], high = m_corner[1];
+  for (int row = 0; row < 3; ++row) Range(m_corner, row).setToImage(low, high, trf.m[row], trf.m[row][3]);
 }
 
 bool Outline::setToIntersection(Outline const& a, Outline const& b, double tol, int numCoords) {

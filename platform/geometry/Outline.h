@@ -1,6 +1,7 @@
 #pragma once
 #include "platform/geometry/XYZ.h"
 struct Trf;
+struct Trf4;
 
 // Axis-parallel box, kept axis by axis. An axis is empty when its lower value lies above its upper one; an empty one
 // holds 1e30 and -1e30. A box may lack only its height.
@@ -26,6 +27,7 @@ public:
   // 1e-9). So an empty box stays empty, and a box without height that is turned about z gets its new x and y. Callers
   // needn't ask isNonEmpty first.
   void transform(Trf const& trf);
+  void transformAffinely(Trf4 const& trf);  // the same where isAffine, for a box that isn't empty
 
   // The common part over the first numCoords axes; the others come from a. Touching counts, and so does a gap of up to
   // tol: the result is flat there. Otherwise this becomes empty and the answer is false. Go by the answer, not by

@@ -1,4 +1,5 @@
 #include "platform/geometry/Outline2d.h"
+#include "platform/geometry/CurveParam.h"
 #include "platform/geometry/Outline.h"
 #include <algorithm>
 
@@ -24,10 +25,11 @@ void Outline2d::addMargin(double margin) {
 }
 
 bool Outline2d::setToIntersection(Outline2d const& a, Outline2d const& b, double tol) {
-  Outline box;
-  bool const common = box.setToIntersection(toBox(a), toBox(b), tol, 2);
-  *this = toRectangle(box);
-  return common;
+  double x[2], y[2];
+  bool const isCommon = intersectTwoIntervals(a.xMin, a.xMax, b.xMin, b.xMax, tol, x) &&
+                        intersectTwoIntervals(a.yMin, a.yMax, b.yMin, b.yMax, tol, y);
+  *this = isCommon ? Outline2d{x[0], y[0], x[1], y[1]} : Outline2d();
+  return isCommon;
 }
 
 bool Outline2d::containsOtherOutline(Outline2d const& o, double tol) const {
