@@ -5,48 +5,37 @@
 #include "GraphUtil/Contexts/GOutput.h"
 #include "GraphUtil/Drawer/Drawer.h"
 #include "GraphUtil/Styles/GStyle.h"
-#include "GraphUtil/Traversal/GVisitor.h"
+#include "GraphUtil/Traversal/WalkLevel.h"
 #include "platform/geometry/Outline.h"
+#include <optional>
 
 namespace {
 
 // The style and material of the first thing in an element: from afar it looks like that.
 struct Look {
+  explicit Look(GNode const* node) {
+    for (int depth = 0; node && depth < gfx::deepestWalk; ++depth) {  // a damaged symbol may contain itself
+      if (node->getGStyleId().isValid()) gStyle = node->getGStyleId();
+      switch (node->getGNodeType()) {
+      case GNodeType::GFace: material = static_cast<GFace const*>(node)->getRenderStyleId(); break;
+      case GNodeType::GPolyMesh: material = static_cast<GPolyMesh const*>(node)->getMaterialID(); break;
+      default: break;
+      }
+      node = findFirstSubNode(*node);
+    }
+  }
   ElementId gStyle, material;
-  bool isFound = false;
-};
-class LookFinder : public GVisitorOf<LookFinder> {
-public:
-  explicit LookFinder(Look& look) : m_look(look) {}
-  LookFinder(LookFinder const& parent, GNode const& node) : GVisitorOf(parent, node), m_look(parent.m_look) {}
-  static GVisitorActionMap const _m_actionMap;
 private:
-  bool isExcluded(GNode const&) const override { return m_look.isFound; }
-  void visitNode(GNode const& node) {
-    if (node.getGStyleId().isValid()) m_look.gStyle = node.getGStyleId();
-    traverseSubnodes();
-    m_look.isFound = true;
+  static GNode const* findFirstSubNode(GNode const& node) {
+    for (int i = 0; i < node.numSubNodes(); ++i)
+      if (GNode const* const subNode = node.getSubNode(i)) return subNode;
+    return nullptr;
   }
-  void visitFace(GFace const& face) {
-    m_look.material = face.getRenderStyleId();
-    visitNode(face);
-  }
-  void visitMesh(GPolyMesh const& mesh) {
-    m_look.material = mesh.getMaterialID();
-    visitNode(mesh);
-  }
-  Look& m_look;
 };
-constinit GVisitorActionMap const LookFinder::_m_actionMap([](GVisitorActionMap& map) {
-  map.add<&LookFinder::visitNode>();
-  map.add<&LookFinder::visitFace>();
-  map.add<&LookFinder::visitMesh>();
-});
 
 // In shaded views its surfaces are seen, in others its lines.
 COLORREF findColor(Drawer const& drawer, GRep const& element) {
-  Look look;
-  LookFinder(look).traverse(element);
+  Look const look(&element);
   GStyle const* style = drawer.getOverrideGStyle();
   if (!style) style = drawer.getGStyleFromGStyleId(look.gStyle);
   COLORREF color = style->getPenColor();
@@ -84,34 +73,36 @@ void gfx::drawGRepSubstitute(Drawer& drawer, GRepHolder const& record, Substitut
   XYZ const center = 0.5 * (box[0] + box[1]);
 
   GContext& context = *drawer.getContext();
-  GColorRenderNode const formerColor(context.getColorNode());
-  GZBufferAttrRenderNode const formerZBufferAttr(context.getZBufferAttrNode());
-  GLineWidthRenderNode const formerLineWidth(context.getLineWidthNode());
-  GLinePatternRenderNode const formerLinePattern(context.getLinePatternNode());
-  bool const isDashed = !formerLinePattern.equals(GLinePatternRenderNode());
+  GColorRenderNode const formerColor = context.getColorNode();
+  GZBufferAttrRenderNode const formerZBufferAttr = context.getZBufferAttrNode();
+  GLineWidthRenderNode const formerLineWidth = context.getLineWidthNode();
+  std::optional<GLinePatternRenderNode> formerLinePattern;  // nearly all lines are solid anyway
+  if (GLinePatternRenderNode const solid; !solid.equals(context.getLinePatternNode())) {
+    formerLinePattern = context.getLinePatternNode();
+    context.drawLinePatternNode(solid);
+  }
   if (!gfx::isColor(color)) color = findColor(drawer, *record.getGRep());
-  context.drawRenderNode(GColorRenderNode(drawer.getDrawingAlgorithm() == DA_GroundAndSun ? 0x00FF00 : color));
-  context.drawRenderNode(GZBufferAttrRenderNode());
-  if (isDashed) context.drawRenderNode(GLinePatternRenderNode());
+  context.drawColorNode(GColorRenderNode(drawer.getDrawingAlgorithm() == DA_GroundAndSun ? 0x00FF00 : color));
+  context.drawZBufferAttrNode(GZBufferAttrRenderNode());
   switch (shape) {
   case SubstituteShape::Box:
-    context.drawRenderNode(lineWidth(*view, 1.5));
+    context.drawLineWidthNode(lineWidth(*view, 1.5));
     context.output()->drawOutline(box);
     break;
   case SubstituteShape::Line: {
     XYZ ends[2] = {center, center};
     for (int i : {0, 1}) ends[i][axis] = box[i][axis];
-    context.drawRenderNode(lineWidth(*view, 3));
+    context.drawLineWidthNode(lineWidth(*view, 3));
     context.output()->drawLine(ends[0].data(), ends[1].data(), GOutput::getDefParams());
     break;
   }
   case SubstituteShape::Point:
-    context.drawRenderNode(pointSize(*view, context.getThinLines(), record.getGRep()->getObjectType()));
+    context.drawLineWidthNode(pointSize(*view, context.getThinLines(), record.getGRep()->getObjectType()));
     context.output()->drawPoint(center.data());
     break;
   }
-  if (isDashed) context.drawRenderNode(formerLinePattern);
-  context.drawRenderNode(formerLineWidth);
-  context.drawRenderNode(formerZBufferAttr);
-  context.drawRenderNode(formerColor);
+  if (formerLinePattern) context.drawLinePatternNode(*formerLinePattern);
+  context.drawLineWidthNode(formerLineWidth);
+  context.drawZBufferAttrNode(formerZBufferAttr);
+  context.drawColorNode(formerColor);
 }

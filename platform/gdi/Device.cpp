@@ -111,10 +111,9 @@ void Device::paint(Runs const& runs, COLORREF color, RasterOp rasterOperation) {
   });
 }
 
-// ---- Areas and lines ----
-
-void Device::paintArea(CPoint const* points, int const* counts, int polygons, PolyFillMode mode, COLORREF color,
-                       RasterOp rasterOperation) {
+// Calls forEachRun with what paints a run. All runs lie in m_visible.
+template<class ForEachRun>
+void Device::paintRuns(COLORREF color, RasterOp rasterOperation, ForEachRun const& forEachRun) {
   if (!isColor(color) || getVisibleBox().IsRectEmpty()) return;
   std::uint32_t const word = swapRedAndBlue(color);
   withPixels(rasterOperation, [&]<class Pixel, RasterOp known>() {
@@ -124,11 +123,19 @@ void Device::paintArea(CPoint const* points, int const* counts, int polygons, Po
         int row, int left, int right) __attribute__((always_inline)) {
       paintPixels<known>(reinterpret_cast<Pixel*>(rows - row * next) + left, right - left, word);
     };
-    if (m_visibleRects.empty()) return forEachRunInside(points, counts, polygons, mode, m_visible, paintRun);
-    forEachRunInside(points, counts, polygons, mode, m_visible, [&](int row, int left, int right) {
+    if (m_visibleRects.empty()) return forEachRun(paintRun);
+    forEachRun([&](int row, int left, int right) {
       withVisible({row, left, right}, [&](int from, int to) { paintRun(row, from, to); });
     });
   });
+}
+
+// ---- Areas and lines ----
+
+void Device::paintArea(CPoint const* points, int const* counts, int polygons, PolyFillMode mode, COLORREF color,
+                       RasterOp rasterOperation) {
+  paintRuns(color, rasterOperation,
+            [&](auto const& use) { forEachRunInside(points, counts, polygons, mode, m_visible, use); });
 }
 
 void Device::paintFrame(CPoint const* corners, COLORREF color) {
@@ -273,13 +280,11 @@ void Device::paintInsideAndOutline(Runs& dashes) {
 
 void Device::paintOval(Oval const& oval, OvalPart part, CPoint start, CPoint end) {
   CPen const& with = pen.current;
+  // Most are dots, whose outline looks like the rest.
+  if (part == OvalPart::Whole && with.width <= 1 && with.count == 0 && with.color == brush.current.color) [[likely]]
+    return paintRuns(with.color, operation, [&](auto const& use) { oval.forEachRun(m_visible, use); });
   if (getVisibleBox().IsRectEmpty()) return;
-  CRect const box = withNeighbours(getVisibleBox());
-  if (part == OvalPart::Whole && with.width <= 1 && with.count == 0 && with.color == brush.current.color) {
-    m_inside.clear();  // a dot: its outline looks like the rest of it
-    oval.addArea(m_inside, box);
-    return paint(m_inside, with.color, operation);
-  }
+  CRect const box = withNeighbours(m_visible);
 
   auto const turn = [](Point a, Point b) { return a.x * b.y - a.y * b.x; };
   auto const fromCenter = [&](double x, double y) { return Point{x - oval.center.x, y - oval.center.y}; };

@@ -155,6 +155,7 @@ private:
   template<class Use> void withPixels(RasterOp rasterOperation, Use const& use) const;
   template<class Pixel> Pixel* getPixel(std::int64_t x, std::int64_t row) const;
   template<class Use> [[gnu::always_inline]] void withVisible(Run const& run, Use const& use) const;
+  template<class ForEachRun> void paintRuns(COLORREF color, RasterOp rasterOperation, ForEachRun const& forEachRun);
   bool paintsLinesDirectly();  // those of one pixel, solid, in a view that is one rectangle: no need for runs
   template<RasterOp known, class Pixel, class Numbers>
   void paintSteps(ThinLine<Numbers> const& line, std::int64_t begin, std::int64_t end, std::uint32_t word) const;

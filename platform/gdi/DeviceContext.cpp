@@ -205,6 +205,13 @@ void CDC::DrawLines(CPoint const* points, int count) {
   device.position = points[count - 1];
 }
 
+void CDC::Polyline(CPoint const* points, int count) {
+  bool const isDashed = m_device->pen.current.count > 0;
+  if (!isDashed && !m_device->isCollecting && !Device::isRecording()) return DrawLines(points, count);
+  MoveTo(points[0].x, points[0].y);
+  for (int i = 1; i < count; ++i) LineTo(points[i].x, points[i].y);
+}
+
 // ---- Figures ----
 
 void CDC::PolyPolygon(CPoint const* points, int const* counts, int polygons) {

@@ -93,6 +93,7 @@ public:
   void LineTo(int x, int y);
   // The same for each line of a chain, only faster: dashes begin anew at every point
   void DrawLines(CPoint const* points, int count);
+  void Polyline(CPoint const* points, int count);  // here they go on. One point at least
 
   // Inside with the brush, outline with the pen
   void Polygon(CPoint const* points, int count) { PolyPolygon(points, &count, 1); }

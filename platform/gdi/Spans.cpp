@@ -6,27 +6,12 @@
 namespace gfx {
 namespace {
 
-// For numbers that fit into an int. std::floor and std::ceil would be calls.
-int roundDown(double x) {
-  int const whole = int(x);
-  return whole - (whole > x);
-}
-int roundUp(double x) {
-  int const whole = int(x);
-  return whole + (whole < x);
-}
-
 // The columns from ... to of rows that are alike, as far as they lie in the box
 [[gnu::always_inline]] inline void addRows(Runs& runs, int row, int end, double from, double to, CRect const& box) {
-  double const low = box.left, high = box.right;
-  int const left = roundUp(std::max(std::min(from, high), low)),
-            right = roundDown(std::max(std::min(to, high - 1), low - 1)) + 1;
-  if (left < right)
-    for (; row < end; ++row) runs.push_back({row, left, right});
+  WholeNumbers const columns(from, to, box.left, box.right);
+  if (columns.begin < columns.end)
+    for (; row < end; ++row) runs.push_back({row, columns.begin, columns.end});
 }
-
-int firstRow(double y, CRect const& box) { return roundUp(std::clamp<double>(y, box.top, box.bottom)); }
-int lastRow(double y, CRect const& box) { return roundDown(std::clamp<double>(y, box.top - 1., box.bottom - 1.)); }
 
 }
 
@@ -91,7 +76,7 @@ void addWideLine(Runs& runs, Point from, Point to, int width, CRect const& box) 
   }
   if (from.y > to.y) std::swap(from, to);
   double const radius = width / 2., dx = to.x - from.x, dy = to.y - from.y;
-  int const first = firstRow(from.y - radius, box), last = lastRow(to.y + radius, box);
+  WholeNumbers const rows(from.y - radius, to.y + radius, box.top, box.bottom);
   // Half of what the disc around an end has of a row. Rounding may leave it nothing of the outermost ones.
   auto const getHalf = [&](double y) {
     double const square = radius * radius - y * y;
@@ -100,9 +85,9 @@ void addWideLine(Runs& runs, Point from, Point to, int width, CRect const& box) 
 
   if (dx == 0 || dy == 0) {  // most walls are level or upright
     double const left = std::min(from.x, to.x), right = std::max(from.x, to.x);
-    int const middle = firstRow(from.y, box), end = lastRow(to.y, box) + 1;  // the rows between the ends are all alike
-    for (int row = first, next; row <= last; row = next) {
-      next = row == middle && middle < end ? end : row + 1;
+    WholeNumbers const between(from.y, to.y, box.top, box.bottom);  // the ends: these rows are all alike
+    for (int row = rows.begin, next; row < rows.end; row = next) {
+      next = row == between.begin && row < between.end ? between.end : row + 1;
       double const half = getHalf(std::max(std::max(from.y - row, row - to.y), 0.));
       addRows(runs, row, next, left - half, right + half, box);
     }
@@ -116,7 +101,7 @@ void addWideLine(Runs& runs, Point from, Point to, int width, CRect const& box) 
     if (rest >= -side * turn) return to.x + side * getHalf(rest);
     return from.x + (y * dx + side * reach) / dy;
   };
-  for (int row = first; row <= last; ++row) addRows(runs, row, row + 1, getSide(row, -1), getSide(row, 1), box);
+  for (int row = rows.begin; row < rows.end; ++row) addRows(runs, row, row + 1, getSide(row, -1), getSide(row, 1), box);
 }
 
 Oval::Oval(CPoint corner, CPoint endOfFirst, CPoint endOfSecond)
@@ -125,7 +110,7 @@ Oval::Oval(CPoint corner, CPoint endOfFirst, CPoint endOfSecond)
     secondMiddle{(double(endOfSecond.x) - corner.x) / 2, (double(endOfSecond.y) - corner.y) / 2} {
   // Half a pixel longer. A diameter without length takes its direction from the other.
   auto const lengthen = [](Point diameter, Point other) {
-    double length = std::hypot(diameter.x, diameter.y);
+    double length = std::sqrt(diameter.x * diameter.x + diameter.y * diameter.y);
     if (length > 0) return Point{diameter.x * (length + 0.5) / length, diameter.y * (length + 0.5) / length};
     length = std::hypot(other.x, other.y);
     return length > 0 ? Point{-other.y / length / 2, other.x / length / 2} : Point{0, 0};
@@ -139,14 +124,7 @@ Oval::Oval(CPoint corner, CPoint endOfFirst, CPoint endOfSecond)
 }
 
 void Oval::addArea(Runs& runs, CRect const& box) const {
-  double const a = first.y * first.y + second.y * second.y, b = first.x * first.y + second.x * second.y;
-  double const area = std::abs(first.x * second.y - first.y * second.x);
-  if (a == 0) return;
-  int const last = lastRow(center.y + std::sqrt(a), box);
-  for (int row = firstRow(center.y - std::sqrt(a), box); row <= last; ++row) {
-    double const y = row - center.y, half = area * std::sqrt(std::max(a - y * y, 0.));
-    addRows(runs, row, row + 1, center.x + (b * y - half) / a, center.x + (b * y + half) / a, box);
-  }
+  forEachRun(box, [&](int row, int left, int right) { runs.push_back({row, left, right}); });
 }
 
 double Oval::angleOf(Point p) const {

@@ -1,6 +1,7 @@
 #pragma once
 #include "platform/gdi/Region.h"
 #include <algorithm>
+#include <cmath>
 #include <cstdint>
 #include <cstdlib>
 #include <span>
@@ -41,6 +42,24 @@ struct FarNumbers {  // for all
 // The points inside, by rows, no pixel twice. Left and top edges belong to the area, right and bottom ones don't.
 void addArea(Runs& runs, CPoint const* points, int const* counts, int polygons, PolyFillMode mode, CRect const& box);
 
+// The whole numbers between two others, these included, as far as they are at least low and below high
+struct WholeNumbers {
+  WholeNumbers(double from, double to, double low, double high)
+    : begin(roundUp(std::max(std::min(from, high), low))),
+      end(roundDown(std::max(std::min(to, high - 1), low - 1)) + 1) {}
+  int begin, end;  // end lies outside
+private:
+  // For numbers that fit into an int. std::floor and std::ceil would be calls.
+  static int roundDown(double x) {
+    int const whole = int(x);
+    return whole - (whole > x);
+  }
+  static int roundUp(double x) {
+    int const whole = int(x);
+    return whole + (whole < x);
+  }
+};
+
 // Leaves the pixels with a neighbour outside. For figures that have one run in each row.
 void keepBorder(Runs& runs);
 
@@ -55,6 +74,8 @@ void addWideLine(Runs& runs, Point from, Point to, int width, CRect const& box);
 struct Oval {
   // Sides of the parallelogram around it; the pixels on them belong to it
   Oval(CPoint corner, CPoint endOfFirst, CPoint endOfSecond);
+  // Calls use(row, left, right) for the pixels inside, from the top row down
+  template<class Use> void forEachRun(CRect const& box, Use const& use) const;
   void addArea(Runs& runs, CRect const& box) const;
   double angleOf(Point p) const;
   Point at(double angle) const;  // on the line through the middles of the outermost pixels
@@ -62,6 +83,21 @@ struct Oval {
   Point center, first, second;      // half diameters, up to the outer sides of the outermost pixels
   Point firstMiddle, secondMiddle;  // up to their middles
 };
+
+template<class Use> void Oval::forEachRun(CRect const& box, Use const& use) const {
+  double const a = first.y * first.y + second.y * second.y, b = first.x * first.y + second.x * second.y;
+  double const area = std::abs(first.x * second.y - first.y * second.x), height = std::sqrt(a);
+  if (a == 0) return;
+  // Copies: as far as the compiler sees, use could change the originals.
+  Point const middle = center;
+  double const low = box.left, high = box.right;
+  WholeNumbers const rows(middle.y - height, middle.y + height, box.top, box.bottom);
+  for (int row = rows.begin; row < rows.end; ++row) {
+    double const y = row - middle.y, half = area * std::sqrt(std::max(a - y * y, 0.));
+    WholeNumbers const columns(middle.x + (b * y - half) / a, middle.x + (b * y + half) / a, low, high);
+    if (columns.begin < columns.end) use(row, columns.begin, columns.end);
+  }
+}
 
 // One pixel for each step along the longer axis, the nearest to the line. Of two equally near the one with the smaller
 // number.

@@ -148,8 +148,9 @@ GRenderResults GContextStdGdi::drawLineWidthNode(GLineWidthRenderNode const& nod
 
 void GContextStdGdi::setPageLineWidth(GLineWidthRenderNode const& node) {
   m_pageLineWidth.assign(node);
-  if (GView const* view = getGView())
-    m_pageLineWidth.setLineWidth(node.findPageLineWidth(*view, getViewportInfo(), getThinLines()));
+  GContextViewportInfo const& viewport = getViewportInfo();
+  if (GView const* const view = viewport.getGView())
+    m_pageLineWidth.setLineWidth(node.findPageLineWidth(*view, viewport, getThinLines()));
 }
 
 void GContextStdGdi::updateCommAttrNode() {

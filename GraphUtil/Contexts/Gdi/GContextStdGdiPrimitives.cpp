@@ -194,16 +194,13 @@ void GContextStdGdi::drawOutline(Outline const& box) {
   if (!visible.setToIntersection({page[0].x, page[0].y, page[1].x, page[1].y}, getLineClipBox(getViewportInfo())))
     return;
   int const left = int(visible.xMin), bottom = int(visible.yMin), right = int(visible.xMax), top = int(visible.yMax);
-  m_dc->MoveTo(left, bottom);
-  m_dc->LineTo(right, bottom);
-  m_dc->LineTo(right, top);
-  m_dc->LineTo(left, top);
-  m_dc->LineTo(left, bottom);
+  CPoint const corners[] = {{left, bottom}, {right, bottom}, {right, top}, {left, top}, {left, bottom}};
+  m_dc->Polyline(corners, int(std::size(corners)));
 }
 
 // A dot as large as the line is wide
 void GContextStdGdi::drawPoint(double const* p) {
-  if (!selectPen()) return;
+  if (!m_dc || !getGView()) return;
   double page[3];
   getGView()->localToPage(p, page);
   double const half = m_pageLineWidth.getLineWidth() * 0.5;
@@ -211,8 +208,8 @@ void GContextStdGdi::drawPoint(double const* p) {
   if (!visible.setToIntersection({page[0] - half, page[1] - half, page[0] + half, page[1] + half},
                                  getClipBox(getViewportInfo(), 0)))
     return;
-  CRect const dot{gfx::roundToInt(visible.xMin), gfx::roundToInt(visible.yMin), gfx::roundToInt(visible.xMax),
-                  gfx::roundToInt(visible.yMax)};
+  auto const toPixel = [](double page) { return int(page + std::copysign(0.5, page)); };  // the nearest
+  CRect const dot{toPixel(visible.xMin), toPixel(visible.yMin), toPixel(visible.xMax), toPixel(visible.yMax)};
   CBrush brush(getColorNode().getColor());
   CPen pen(0, brush.color);
   gfx::Selected const selectedBrush(m_dc, &brush);
