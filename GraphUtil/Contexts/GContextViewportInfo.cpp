@@ -50,6 +50,9 @@ void GContextViewportInfo::getPageClipRect(Outline2d* rect) const { *rect = gfx:
 void GContextViewportInfo::getPageViewBoundRect(Outline2d* rect) const {
   *rect = gfx::toPageOutline(getViewBoundRect());
 }
+void GContextViewportInfo::getPageViewRect(Outline2d* rect) const {
+  *rect = gfx::toPageOutline(m_canvasInfo ? getViewRect() : m_viewClipRect);
+}
 
 void GContextViewportInfo::setDrawProvider(GDrawProvider* provider) { m_drawProvider = provider; }
 void GContextViewportInfo::setElementInfo(GContextElementInfo* info) { m_elementInfo = info; }

@@ -86,6 +86,9 @@ public:
   void getPageClipRect(CRect* rect) const;
   void getPageClipRect(Outline2d* rect) const;
   void getPageViewBoundRect(Outline2d* rect) const;
+  // The whole view, also while only a part of it is drawn anew. Lines are cut to this: their pixels depend on where
+  // they end, and cut to the part they wouldn't fit to what is around it.
+  void getPageViewRect(Outline2d* rect) const;
 
   // What it shows, and how
   RECORD_FIELD(AString, ViewportName, {})

@@ -93,6 +93,7 @@ void GGeomContext::getPageClipRect(Outline2d* rect) const { m_context->getViewpo
 void GGeomContext::getPageViewBoundRect(Outline2d* rect) const {
   m_context->getViewportInfo().getPageViewBoundRect(rect);
 }
+void GGeomContext::getPageViewRect(Outline2d* rect) const { m_context->getViewportInfo().getPageViewRect(rect); }
 float GGeomContext::getPageLineWidth() const {
   GView const* const view = getGView();
   GLineWidthRenderNode const& node = m_context->getLineWidthNode();

@@ -118,6 +118,7 @@ public:
   double getMinLineWidth() const;
   void getPageClipRect(Outline2d* rect) const;
   void getPageViewBoundRect(Outline2d* rect) const;
+  void getPageViewRect(Outline2d* rect) const;
   float getPageLineWidth() const;      // of the lines that are drawn now
   float getRealPageLineWidth() const;  // without the viewport's minimum
   COLORREF getBkColor() const;         // of the canvas

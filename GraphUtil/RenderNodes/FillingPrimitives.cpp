@@ -35,7 +35,7 @@ void gfx::getPrimitives(GFaceFillingRenderNode const& node, GRenderOutput* outpu
   switch (lod.getDrawType()) {
   case LodDraw_Lines: {
     Outline2d rect;
-    if (lod.getClip()) context.getPageClipRect(&rect);
+    if (lod.getClip()) context.getPageViewRect(&rect);
     else context.getPageViewBoundRect(&rect);
     UniversalGraphicsDrawer drawer(output->solidOutput());
     GView const* const view = output->getGView();

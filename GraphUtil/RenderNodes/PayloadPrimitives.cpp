@@ -109,9 +109,9 @@ void gfx::getPrimitives(GPointCloudRenderNode const& node, GRenderOutput* output
   Owner<MultiPlaneFilter> const filter = MultiPlaneFilter::createMultiPlaneFilter(
       gatherPlanes(cloud.getClipFilter(), view->getModelClipper(), view->getGlobalToLocalTrf()));
   if (!filter) return dbgWarn(8, "GraphUtil/GRenderNode", "Failed to create a filter for point cloud rendering");
-  Outline2d clipRect;
-  output->getGeomContext()->getPageClipRect(&clipRect);
-  int const size = PointCloudUtil::calculatePointCloudMaxSize(cloud, view, clipRect);
+  Outline2d viewRect;
+  output->getGeomContext()->getPageViewRect(&viewRect);
+  int const size = PointCloudUtil::calculatePointCloudMaxSize(cloud, view, viewRect);
   if (size < 1) return;
   try {
     drawPoints(node, *access, *filter, box, size, output);

@@ -159,6 +159,21 @@ TEST_F(Trials, EveryWayOfDrawingGivesTheSamePicture) {
   });
 }
 
+// Where only a part of a window is drawn anew, nobody sees its borders.
+TEST_F(Trials, PartsShowWhatTheWholeShowsThere) {
+  DebugModes::GfxDisableBBoxRejection.set(true);  // a few odd nodes reach out of their boxes
+  forEachDraw([](RandomModel const&, RandomDraw& draw) {
+    draw.clipRect = {0, 0, 800, 600};
+    Pixels const whole = draw.takePixels(RandomDraw::Recorded);
+    draw.clipRect = {101, 80, 437, 411};
+    Pixels const part = draw.takePixels(RandomDraw::Recorded);
+    // large letters that are cut have other shades, by one
+    auto const isNear = [](int a, int b) { return std::abs(a - b) < 3; };
+    auto const isOther = [&](int place) { return !std::equal(&whole[place], &whole[place] + 4, &part[place], isNear); };
+    EXPECT_TRUE(isEmpty(findPixels(draw.clipRect, isOther)));
+  });
+}
+
 // One allocation fails somewhere in a picture, and the next picture of the same view is right.
 TEST_F(Trials, PicturesAreRightAgainAfterAFailedAllocation) {
   forEachDraw([&](RandomModel const&, RandomDraw& draw) {

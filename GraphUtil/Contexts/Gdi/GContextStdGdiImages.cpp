@@ -34,7 +34,7 @@ void GContextStdGdi::drawBitmap(GContextBitmapDrawInfo const& info) {
   getGView()->localToPage(info.getPosition().data(), page);
   double const left = page[0] - offset.u, top = page[1] + height - offset.v;
   Outline2d clipBox, visible;
-  getViewportInfo().getPageClipRect(&clipBox);
+  getViewportInfo().getPageViewRect(&clipBox);
   if (!visible.setToIntersection({left, top - height, left + width, top}, clipBox, 0)) return;
 
   Owner<ARasterImage> cleared, colored;
@@ -87,7 +87,7 @@ void GContextStdGdi::drawImage(GContextImageDrawInfo const& info) {
   GContextUtil::calculateRectanglePointsDouble(toDevice, size, width, height, m_pagePoints);
   Outline2d box, clipBox, visible;
   for (double const(&point)[3] : m_pagePoints) box.addPoint(point);
-  getViewportInfo().getPageClipRect(&clipBox);
+  getViewportInfo().getPageViewRect(&clipBox);
   if (!visible.setToIntersection(box, clipBox)) return;
 
   CRect place;

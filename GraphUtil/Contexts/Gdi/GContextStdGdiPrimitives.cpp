@@ -23,7 +23,7 @@ namespace {
 
 Outline2d getClipBox(GContextViewportInfo const& viewport, double margin) {
   Outline2d box;
-  viewport.getPageClipRect(&box);
+  viewport.getPageViewRect(&box);
   return {box.xMin - margin, box.yMin - margin, box.xMax + margin, box.yMax + margin};
 }
 // Lines may reach out of the view so far that their ends and wide pens aren't seen.

@@ -108,7 +108,7 @@ TEST_F(GdiPrimitives, DrawsBoxesAndPoints) {
   EXPECT_EQ(drawBox({{2.5, -9.5, 0}, {8.5, -2.5, 3}}),
             "MoveTo(2, -9)\nLineTo(8, -9)\nLineTo(8, -2)\nLineTo(2, -2)\nLineTo(2, -9)\n");
   EXPECT_EQ(drawBox({{-1e5, -1e5, 0}, {1e5, 1e5, 3}}),
-            "MoveTo(-300, -400)\nLineTo(500, -400)\nLineTo(500, 300)\nLineTo(-300, 300)\nLineTo(-300, -400)\n");
+            "MoveTo(-300, -500)\nLineTo(500, -500)\nLineTo(500, 300)\nLineTo(-300, 300)\nLineTo(-300, -500)\n");
   EXPECT_EQ(drawBox(Outline()), "");
 
   auto const drawPoint = [&](XYZ const& p) { return record([&](GOutput& output) { output.drawPoint(p.data()); }); };
