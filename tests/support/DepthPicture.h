@@ -43,6 +43,14 @@ public:
   void drawInvalid(CRect const& rect) { overlays->validateRect(this, rect, false); }
   // 0xTTRRGGBB
   std::uint32_t pixel(int x, int y) const { return window.picture.pixel(x, y); }
+  // How many pixels have the color, in all of it or a part
+  int count(std::uint32_t color) const { return count(color, getRect()); }
+  int count(std::uint32_t color, CRect const& part) const {
+    int result = 0;
+    for (int y = part.top; y < part.bottom; ++y)
+      for (int x = part.left; x < part.right; ++x) result += pixel(x, y) == color;
+    return result;
+  }
 
   std::function<void(GContext*, CRect const&)> drawContent;
   CWnd window;

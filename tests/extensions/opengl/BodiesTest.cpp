@@ -108,10 +108,7 @@ TEST_F(DrawnBodies, LookTheSameFarFromTheOrigin) {
       elevation.pushLocalTrf(Trf(-1 * place), 1, false, ScaleControl_Sheet);
       draw(elevation, DisplayStyle::HLR);
       elevation.popLocalTrf(false);
-      int count = 0;
-      for (int y = 0; y < 600; ++y)
-        for (int x = 0; x < 800; ++x) count += picture->pixel(x, y) == black;
-      numBlack.push_back(count);
+      numBlack.push_back(picture->count(black));
     }
   }
   for (int i = 0; i < numViews; ++i) EXPECT_NEAR(numBlack[i], numBlack[numViews + i], 20) << i;

@@ -66,23 +66,15 @@ TEST_F(GlContextTest, DrawsLinesAsWideAsTheirPen) {
     for (int i = 0; i < 4; ++i) line(context, {-10, -5 - i * 12.25 / 12, 0}, {10, -5 - i * 12.25 / 12, 0});
   };
   picture.update();
-  int thin = 0;
-  for (int y = 350; y < 600; ++y) thin += pixel(400, y) == red;
-  EXPECT_EQ(thin, 4);  // wherever in a pixel they lie
+  EXPECT_EQ(picture.count(red, {400, 350, 401, 600}), 4);  // wherever in a pixel they lie
   // between two pixels: the lower one
   for (int y : {299, 300, 301}) EXPECT_EQ(pixel(400, y), y == 300 ? red : white) << y;
   EXPECT_EQ(pixel(281, 300), red);
   EXPECT_EQ(pixel(518, 300), red);
   EXPECT_EQ(pixel(278, 300), white);
-  int width = 0, diagonal = 0, point = 0;
-  for (int i = -10; i < 10; ++i) {
-    width += pixel(400 + i, 120) == red;
-    diagonal += pixel(580 + i, 180) == red;
-    point += pixel(160 + i, 180) == red;
-  }
-  EXPECT_EQ(width, 5);
-  EXPECT_EQ(diagonal, 7);  // across it is 5 pixels wide, too
-  EXPECT_EQ(point, 5);
+  EXPECT_EQ(picture.count(red, {390, 120, 410, 121}), 5);
+  EXPECT_EQ(picture.count(red, {570, 180, 590, 181}), 7);  // the diagonal one. Across it is 5 pixels wide, too
+  EXPECT_EQ(picture.count(red, {150, 180, 170, 181}), 5);  // the point
 }
 
 TEST_F(GlContextTest, DrawsThinLinesAsThinAtEverySlope) {
@@ -94,11 +86,9 @@ TEST_F(GlContextTest, DrawsThinLinesAsThinAtEverySlope) {
       line(context, {-20, 0, 0}, {-20, 0, 0});  // a dot
     };
     picture.update();
-    int numPixels = 0, numDots = 0;
-    for (int y = 0; y < 600; ++y)
-      for (int x = 0; x < 800; ++x) (x < 200 ? numDots : numPixels) += pixel(x, y) == red;
-    EXPECT_NEAR(numPixels, 12 * std::max(std::abs(end.x), std::abs(end.y)), 1) << end.x << " " << end.y;
-    EXPECT_EQ(numDots, 1);
+    EXPECT_NEAR(picture.count(red, {200, 0, 800, 600}), 12 * std::max(std::abs(end.x), std::abs(end.y)), 1)
+        << end.x << " " << end.y;
+    EXPECT_EQ(picture.count(red, {0, 0, 200, 600}), 1);
   }
 }
 
@@ -111,13 +101,8 @@ TEST_F(GlContextTest, DashesLinesAsOthersDo) {
     line(context, {-15, 5, 0}, {15, 5, 0});
   };
   picture.update();
-  int inFeet = 0, inPixels = 0;
-  for (int x = 220; x < 580; ++x) {
-    inFeet += pixel(x, 300) == 0;
-    inPixels += pixel(x, 240) == 0;
-  }
-  EXPECT_NEAR(inFeet, 190, 15);
-  EXPECT_NEAR(inPixels, 180, 8);
+  EXPECT_NEAR(picture.count(0, {220, 300, 580, 301}), 190, 15);
+  EXPECT_NEAR(picture.count(0, {220, 240, 580, 241}), 180, 8);
 
   struct FineScreen : WindowView {  // its pixels are half as wide: what keeps its size has more of them
     FineScreen() { setPageToMMScale(25.4 / 192); }
@@ -216,10 +201,7 @@ TEST_F(GlContextTest, HidesTheSilhouettesOfMeshesUnderOthers) {
   };
   auto const countBlack = [&] {
     other.update();
-    int numBlack = 0;
-    for (int y = 0; y < 600; ++y)
-      for (int x = 0; x < 800; ++x) numBlack += other.pixel(x, y) == 0;
-    return numBlack;
+    return other.count(0);
   };
   EXPECT_GT(countBlack(), 10);
   hasRoof = true;
@@ -361,11 +343,8 @@ TEST_F(GlContextTest, HighlightsLinesAndTextsMoreThanSurfaces) {
   EXPECT_EQ(pixel(400, 300), toPixel(options.hiliteColor));
   EXPECT_EQ(pixel(400, 240), toPixel(options.preHiliteColor));
   EXPECT_EQ(pixel(400, 350), 0x4C93FFu);
-  int letters[2] = {};
-  for (int y = 0; y < 170; ++y)
-    for (int x = 0; x < 800; ++x) letters[x / 400] += pixel(x, y) == toPixel(options.hiliteColor);
-  EXPECT_GT(letters[0], 20);
-  EXPECT_GT(letters[1], 5);
+  EXPECT_GT(picture.count(toPixel(options.hiliteColor), {0, 0, 400, 170}), 20);
+  EXPECT_GT(picture.count(toPixel(options.hiliteColor), {400, 0, 800, 170}), 5);
 }
 
 TEST_F(GlContextTest, ShowsTheColorsOfMeshes) {
@@ -907,9 +886,8 @@ TEST_F(GlContextTest, SmoothsEdgesWhenAskedTo) {
     context.output()->drawTriangle(XYZ(-10, -10, 0).data(), XYZ(10, -10, 0).data(), XYZ(7, 10, 0).data());
   };
   auto const countShades = [&] {
-    int shades = 0;
-    for (int x = 100; x < 700; ++x) shades += pixel(x, 300) != white && pixel(x, 300) != 0;
-    return shades;
+    CRect const row{100, 300, 700, 301};
+    return row.Width() - picture.count(white, row) - picture.count(0, row);
   };
   picture.update();
   EXPECT_EQ(countShades(), 0);
