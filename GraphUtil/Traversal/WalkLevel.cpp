@@ -6,6 +6,8 @@
 
 namespace gfx {
 
+constinit int longestWalk = 50'000'000;
+
 namespace {
 
 constexpr char const* source = "GraphUtil/GVisitor";
@@ -39,7 +41,7 @@ WalkLevel::WalkLevel(Of what, int work) : m_isGraphics(what == Graphics || walk.
   if (present.depth++ == 0) present = {.depth = 1};
   if (m_isGraphics) ++present.numGraphics;
   addWork(what == Graphics ? workOfRepeating + work : work);
-  bool const isTooLong = present.work > longestWalk, isTooDeep = present.depth > deepestWalk;
+  bool const isTooLong = present.work > longestWalk && present.numGraphics > 1, isTooDeep = present.depth > deepestWalk;
   m_isTooFar = isTooLong || isTooDeep;
   if (isTooDeep) reportDepth();
   if (isTooLong) reportWork();

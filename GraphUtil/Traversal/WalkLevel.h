@@ -9,9 +9,9 @@ class GNode;
 namespace gfx {
 
 // These limits lie far beyond what real elements need
-inline constexpr int deepestWalk = 2000;        // nodes and recordings inside each other
-inline constexpr int longestWalk = 50'000'000;  // nodes and commands in symbols
-inline constexpr int workOfRepeating = 50;      // what a symbol, or place of an array, counts besides its contents
+inline constexpr int deepestWalk = 2000;    // nodes and recordings inside each other
+extern int longestWalk;                     // nodes and commands in symbols. Tests lower it, to reach it soon
+inline constexpr int workOfRepeating = 50;  // what a symbol, or place of an array, counts besides its contents
 
 // Stands on the stack while one of them is dealt with.
 class WalkLevel {

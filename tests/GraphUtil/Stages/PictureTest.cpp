@@ -8,6 +8,7 @@
 #include "GraphUtil/Stages/GStage.h"
 #include "GraphUtil/Styles/GStyleOverrider.h"
 #include "GraphUtil/Styles/GraphicOverrides.h"
+#include "GraphUtil/Traversal/WalkLevel.h"
 #include "gensrc/DebugModes.h"
 #include "platform/services/Options.h"
 #include "tests/support/Dumped.h"
@@ -167,6 +168,7 @@ TEST_F(PictureTest, SurvivesSymbolsThatContainThemselves) {
 
 // Wrong ids and counts can ask for more work than anybody waits for, and for more depth than the stack has.
 TEST_F(PictureTest, ComesToAnEndWhateverIsRepeated) {
+  int const usualWalk = std::exchange(gfx::longestWalk, gfx::longestWalk / 10);
   OwnerArr<GElement> symbols;
   auto const addSymbol = [&]() -> GElement* {
     symbols.append(Owner<GElement>(new GElement));
@@ -266,7 +268,7 @@ TEST_F(PictureTest, ComesToAnEndWhateverIsRepeated) {
       picture.layer.drawsDirectly = drawsDirectly;
       host.takeReports();
       EXPECT_EQ(picture.draw(), GRR_GoOn);
-      EXPECT_GT(countInk(), 50);
+      EXPECT_GT(countInk(), 300) << "its own line is there";
       std::string const reports = host.takeReports();
       EXPECT_NE(reports.find(report), std::string::npos) << reports;
       EXPECT_LT(reports.size(), 500u);
@@ -274,6 +276,7 @@ TEST_F(PictureTest, ComesToAnEndWhateverIsRepeated) {
     EXPECT_FALSE(dumped(element).empty());
     host.takeReports();
   }
+  gfx::longestWalk = usualWalk;
 }
 
 // Tiny elements become dots of a few pixels, from sheets of full size to maps of a country.
