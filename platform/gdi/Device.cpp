@@ -66,11 +66,11 @@ void Device::setClipRegion(CRgn region) {
   m_surface.width = -1;  // unlike any bitmap
 }
 
-CRect const& Device::getVisibleBox() {
-  Surface surface;
-  if (bitmap) surface = {bitmap->bits.data(), bitmap->width, bitmap->height, bitmap->bitsPerPixel, bitmap->bytesPerRow};
-  if (surface == m_surface) return m_visible;
+void Device::findVisible() {
+  Surface const surface = getSurface();
   m_surface = surface;
+  m_topRow = surface.bits + std::ptrdiff_t(surface.height - 1) * surface.bytesPerRow;
+  m_nextRow = -surface.bytesPerRow;
   m_visible =
       surface.bitsPerPixel == 24 || surface.bitsPerPixel == 32 ? CRect{0, 0, surface.width, surface.height} : CRect();
   m_visibleRects.clear();
@@ -84,7 +84,6 @@ CRect const& Device::getVisibleBox() {
         m_visibleRects.push_back({box.x1, box.y1, box.x2, box.y2});
       }
   }
-  return m_visible;
 }
 
 // ---- Pixels ----
@@ -159,7 +158,7 @@ void Device::paintSteps(ThinLine<Numbers> const& line, std::int64_t begin, std::
     std::int64_t const left = std::min(line.getAlong(begin), line.getAlong(end - 1));
     return paintPixels<known>(getPixel<Pixel>(left, line.getAcross(0)), int(end - begin), word);
   }
-  std::ptrdiff_t const nextColumn = sizeof(Pixel), nextRow = -std::ptrdiff_t(m_surface.bytesPerRow);
+  std::ptrdiff_t const nextColumn = sizeof(Pixel), nextRow = m_nextRow;
   std::ptrdiff_t const along = line.direction * (line.isSteep ? nextRow : nextColumn),
                        across = line.isSteep ? nextColumn : nextRow;
   std::int64_t const start = line.getAlong(begin);
@@ -175,18 +174,24 @@ void Device::paintSteps(ThinLine<Numbers> const& line, std::int64_t begin, std::
 }
 
 template<RasterOp known, class Pixel>
-[[gnu::always_inline]] inline void Device::paintThinLine(CPoint const& from, CPoint const& to, bool isInside,
-                                                         std::uint32_t word) const {
-  if (isInside && std::max(std::abs(to.x - from.x), std::abs(to.y - from.y)) <= 1) {  // most lines of maps
-    Pixel& pixel = *getPixel<Pixel>(from.x, from.y);
-    if (from != to) pixel = combine<known>(pixel, word);
-    return;
-  }
+[[gnu::noinline]] void Device::paintLongLine(CPoint from, CPoint to, std::uint32_t word) const {
+  auto const [left, right] = std::minmax(from.x, to.x);
+  auto const [top, bottom] = std::minmax(from.y, to.y);
+  if (left >= m_visible.right || right < m_visible.left || top >= m_visible.bottom || bottom < m_visible.top) return;
+  bool const isInside = isVisible(from) && isVisible(to);
   withThinLine(from, to, [&](auto const& line) {
     std::int64_t begin = 0, end = line.steps;
     if (!isInside) line.clip(m_visible, begin, end);
     paintSteps<known, Pixel>(line, begin, end, word);
   });
+}
+
+template<RasterOp known, class Pixel>
+[[gnu::always_inline]] inline void Device::paintThinLine(CPoint from, CPoint to, std::uint32_t word) const {
+  bool const isShort = isVisible(from) && to.x + 1u - from.x <= 2 && to.y + 1u - from.y <= 2;
+  if (!isShort) return paintLongLine<known, Pixel>(from, to, word);
+  Pixel& pixel = *getPixel<Pixel>(from.x, from.y);  // the only one, as in most lines of maps
+  if (from != to) pixel = combine<known>(pixel, word);
 }
 
 void Device::paintLine(CPoint from, CPoint to) {
@@ -195,28 +200,29 @@ void Device::paintLine(CPoint from, CPoint to) {
     m_outline.clear();
     addLine(m_outline, from, to, false);
     paint(m_outline, color, operation);
-  } else if (isColor(color) && !m_visible.IsRectEmpty())
-    withPixels(operation, [&]<class Pixel, RasterOp known>() {
-      paintThinLine<known, Pixel>(from, to, isVisible(from) && isVisible(to), swapRedAndBlue(color));
-    });
+  } else if (isColor(color))
+    withPixels(operation,
+               [&]<class Pixel, RasterOp known>() { paintThinLine<known, Pixel>(from, to, swapRedAndBlue(color)); });
 }
 
 void Device::paintLines(std::span<CPoint const> points) {
   COLORREF const color = pen.current.color;
   dashPosition = 0;
+  CPoint from = map(points[0]);
   if (!paintsLinesDirectly()) {
-    for (std::size_t i = 1; i < points.size(); ++i) {
+    for (CPoint const& point : points.subspan(1)) {
+      CPoint const to = map(point);
       dashPosition = 0;
-      paintLine(points[i - 1], points[i]);
+      paintLine(from, to);
+      from = to;
     }
-  } else if (isColor(color) && !m_visible.IsRectEmpty())
+  } else if (isColor(color))
     withPixels(operation, [&]<class Pixel, RasterOp known>() {
       std::uint32_t const word = swapRedAndBlue(color);
-      bool wasVisible = isVisible(points[0]);
-      for (std::size_t i = 1; i < points.size(); ++i) {
-        bool const isNextVisible = isVisible(points[i]);
-        paintThinLine<known, Pixel>(points[i - 1], points[i], wasVisible && isNextVisible, word);
-        wasVisible = isNextVisible;
+      for (CPoint const& point : points.subspan(1)) {
+        CPoint const to = map(point);
+        paintThinLine<known, Pixel>(from, to, word);
+        from = to;
       }
     });
 }

@@ -7,6 +7,7 @@
 #include "platform/gdi/Spans.h"
 #include <atomic>
 #include <charconv>
+#include <limits>
 #include <span>
 #include <string>
 #include <type_traits>
@@ -22,12 +23,17 @@ struct Map {
   Point exact(double x, double y) const { return {x * xx + y * yx + dx, x * xy + y * yy + dy}; }
   CPoint operator()(CPoint p) const {
     if (isWhole) [[likely]]
-      return {toInt(p.x * wholeX + wholeDX), toInt(p.y * wholeY + wholeDY)};
+      return {add(p.x ^ flipX, shiftX), add(p.y ^ flipY, shiftY)};
     Point const point = exact(p.x, p.y);
     return {toNearest(point.x), toNearest(point.y)};
   }
   // What doesn't fit becomes the last number that does.
-  static int toInt(std::int64_t value) { return int(std::clamp<std::int64_t>(value, -0x80000000ll, 0x7FFFFFFF)); }
+  static int add(int a, int b) {
+    int sum;
+    if (__builtin_add_overflow(a, b, &sum)) [[unlikely]]
+      return b < 0 ? std::numeric_limits<int>::min() : std::numeric_limits<int>::max();
+    return sum;
+  }
   static int toNearest(double value) {
     double shifted = value + 0.5;
     shifted = shifted < 2147483647. ? shifted : 2147483647.;
@@ -40,7 +46,7 @@ struct Map {
 
 private:
   bool isWhole = true;  // nearly always it only flips, and shifts by whole pixels: nothing needs rounding then
-  std::int64_t wholeX = 1, wholeY = 1, wholeDX = 0, wholeDY = 0;
+  int flipX = 0, flipY = 0, shiftX = 0, shiftY = 0;  // flip -1 turns x into -x - 1
 };
 
 struct Device {
@@ -49,7 +55,10 @@ struct Device {
   // ---- For those who paint what a CDC has no call for: letters ----
 
   // No pixel outside can be painted. Empty without a bitmap.
-  CRect const& getVisibleBox();
+  CRect const& getVisibleBox() {
+    if (m_surface != getSurface()) findVisible();
+    return m_visible;
+  }
   // Mixes a colour into pixels: coverage 0 leaves them, 255 replaces them. What is outside or clipped stays.
   // Rows and columns are pixels of the bitmap, row 0 at the top; those of the shades are added to them.
   struct Shade {  // pixels side by side; right lies outside
@@ -125,11 +134,8 @@ struct Device {
 
   // Writes "name(1, 2)" while somebody records. Points, rectangles and lists stand for their numbers.
   template<class... Arguments> static void record(char const* name, Arguments const&... arguments) {
-    if (!isRecording()) [[likely]]
-      return;
-    std::string line = std::string(name) + "(";
-    (write(line, arguments), ...);
-    callRecord->m_calls.push_back(line + ")");
+    if (isRecording()) [[unlikely]]
+      writeCall(name, arguments...);
   }
   static bool isRecording() { return callRecords.load(std::memory_order_relaxed) != 0 && callRecord; }
   // The innermost one
@@ -137,6 +143,12 @@ struct Device {
   static inline constinit std::atomic<int> callRecords = 0;  // on all threads: asked first, because it takes no time
 
 private:
+  // By value and by itself: so the calls that aren't recorded take no time for it.
+  template<class... Arguments> [[gnu::noinline]] static void writeCall(char const* name, Arguments... arguments) {
+    std::string line = std::string(name) + "(";
+    (write(line, arguments), ...);
+    callRecord->m_calls.push_back(line + ")");
+  }
   template<class Value> static void write(std::string& line, Value const& value) {
     if constexpr (std::is_arithmetic_v<Value>) {
       char digits[32];
@@ -162,8 +174,8 @@ private:
   bool isVisible(CPoint const& p) const {
     return m_visible.left <= p.x && p.x < m_visible.right && m_visible.top <= p.y && p.y < m_visible.bottom;
   }
-  template<RasterOp known, class Pixel>
-  void paintThinLine(CPoint const& from, CPoint const& to, bool isInside, std::uint32_t word) const;
+  template<RasterOp known, class Pixel> void paintThinLine(CPoint from, CPoint to, std::uint32_t word) const;
+  template<RasterOp known, class Pixel> void paintLongLine(CPoint from, CPoint to, std::uint32_t word) const;
   void addLine(Runs& runs, CPoint from, CPoint to, bool isSolid);
   void addOutline(Runs& runs, CPoint const* points, int const* counts, int polygons, bool isSolid);
   void paintInsideAndOutline(Runs& dashes);
@@ -174,7 +186,14 @@ private:
     int width = 0, height = 0, bitsPerPixel = 0, bytesPerRow = 0;
     bool operator==(Surface const&) const = default;
   };
+  Surface getSurface() const {
+    if (!bitmap) return {};
+    return {bitmap->bits.data(), bitmap->width, bitmap->height, bitmap->bitsPerPixel, bitmap->bytesPerRow};
+  }
+  void findVisible();
   Surface m_surface;
+  std::uint8_t* m_topRow = nullptr;
+  std::ptrdiff_t m_nextRow = 0;  // from a row to the one below it
   CRect m_visible;
   // Sorted by rows. Empty: all of m_visible
   std::vector<CRect> m_visibleRects;
@@ -194,7 +213,7 @@ template<class Use> inline void Device::withVisible(Run const& run, Use const& u
 }
 
 template<class Pixel> Pixel* Device::getPixel(std::int64_t x, std::int64_t row) const {
-  return reinterpret_cast<Pixel*>(m_surface.bits + (m_surface.height - 1 - row) * m_surface.bytesPerRow) + x;
+  return reinterpret_cast<Pixel*>(m_topRow + row * m_nextRow) + x;
 }
 
 // Calls use with the kind of pixels and the raster operation as template arguments, so that nobody asks for them at

@@ -19,18 +19,18 @@ namespace gfx {
 Map::Map(XFORM const& transform, CPoint origin)
   : xx(transform.eM11), xy(transform.eM12), yx(transform.eM21), yy(transform.eM22),
     dx(double(transform.eDx) + origin.x), dy(double(transform.eDy) + origin.y) {
-  auto const isWholeNumber = [](double shift) { return std::abs(shift) < 0x1p40 && shift == std::floor(shift); };
+  auto const isWholeNumber = [](double shift) { return std::abs(shift) < 0x1p30 && shift == std::floor(shift); };
   isWhole = xy == 0 && yx == 0 && std::abs(xx) == 1 && std::abs(yy) == 1 && isWholeNumber(dx) && isWholeNumber(dy);
   if (isWhole) {
-    wholeX = std::int64_t(xx);
-    wholeY = std::int64_t(yy);
-    wholeDX = std::int64_t(dx);
-    wholeDY = std::int64_t(dy);
+    flipX = xx < 0 ? -1 : 0;
+    flipY = yy < 0 ? -1 : 0;
+    shiftX = int(dx) - flipX;
+    shiftY = int(dy) - flipY;
   }
 }
 
 void Device::mapPoints(CPoint const* points, std::size_t count) {
-  mapped.resize(count);
+  if (mapped.size() < count) mapped.resize(count);
   for (std::size_t i = 0; i < count; ++i) mapped[i] = map(points[i]);
 }
 
@@ -200,9 +200,8 @@ void CDC::DrawLines(CPoint const* points, int count) {
     }
     return;
   }
-  device.mapPoints(points, std::size_t(count));
-  device.paintLines(device.mapped);
   device.position = points[count - 1];
+  device.paintLines({points, std::size_t(count)});
 }
 
 void CDC::Polyline(CPoint const* points, int count) {

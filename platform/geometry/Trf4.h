@@ -18,7 +18,6 @@ struct Trf4 {
   // Divided by w when |w| > 1e-9, else as it is. in may be out
   void transformPoint(double const* in, double* out) const;
   XYZ transformPoint(XYZ const& p) const;
-  XYZ transformAffinely(double const* in) const;  // the same where isAffine, but faster: for who asks that only once
   // Upper left 3x3. With a last row other than (0, 0, 0, 1) the same, and a warning (8): "Nonsense attempt to perform
   // perspective transform of vector."
   void transformVector(double const* in, double* out) const;
@@ -38,11 +37,6 @@ inline XYZ Trf4::transformPoint(XYZ const& p) const {
   for (int r = 0; r < 4; ++r) out[r] = m[r][0] * p.x + m[r][1] * p.y + m[r][2] * p.z + m[r][3];
   double const w = std::abs(out[3]) > 1e-9 ? out[3] : 1;
   return {out[0] / w, out[1] / w, out[2] / w};
-}
-inline XYZ Trf4::transformAffinely(double const* in) const {
-  double const x = in[0], y = in[1], z = in[2];
-  auto const getCoordinate = [&](double const(&row)[4]) { return row[0] * x + row[1] * y + row[2] * z + row[3]; };
-  return {getCoordinate(m[0]), getCoordinate(m[1]), getCoordinate(m[2])};
 }
 inline void Trf4::transformPoint(double const* in, double* out) const {
   XYZ const p = transformPoint(XYZ(in));

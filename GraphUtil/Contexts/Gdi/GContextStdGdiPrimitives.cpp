@@ -15,6 +15,7 @@
 #include "platform/numerics/Numbers.h"
 #include <algorithm>
 #include <cmath>
+#include <experimental/simd>
 #include <numbers>
 
 // Lines, polygons, points and arcs: from the model to the page, cut to what lies near the view, and to the device.
@@ -39,28 +40,39 @@ bool havePlaces(Arr<double[3]> const& polygon) {
 // Rounding noise below a whole number doesn't move a line. What is too large was clipped.
 int toPixel(double page) { return int(page + 1e-9); }
 
+// x and y of a page point: nothing else is drawn, and the processor calculates both at once.
+namespace simd = std::experimental;
+using XAndY = simd::simd<double, simd::simd_abi::deduce_t<double, 2>>;
+XAndY makeXAndY(double x, double y) {
+  double const both[] = {x, y};
+  return XAndY(both, simd::element_aligned);
+}
+
 // The way of many points from the model to the page
 class ToPage {
 public:
   explicit ToPage(GView const& view)
-    : m_view(view), m_trf(view.getLocalToPageTrf()), m_isAffine(!view.isViewBroken() && m_trf.isAffine()) {}
-  XYZ operator()(double const* point) const {
-    if (m_isAffine) return m_trf.transformAffinely(point);
-    XYZ page;
-    m_view.localToPage(point, page.data());
-    return page;
+    : m_view(view), m_isAffine(!view.isViewBroken() && view.getLocalToPageTrf().isAffine()) {
+    double const(&m)[4][4] = view.getLocalToPageTrf().m;
+    for (int i = 0; i < 4; ++i) m_columns[i] = makeXAndY(m[0][i], m[1][i]);
+  }
+  XAndY operator()(double const* p) const {
+    if (m_isAffine) return m_columns[0] * p[0] + m_columns[1] * p[1] + m_columns[2] * p[2] + m_columns[3];
+    double page[3];
+    m_view.localToPage(p, page);
+    return makeXAndY(page[0], page[1]);
   }
 
 private:
   GView const& m_view;
-  Trf4 const m_trf;  // a copy: nothing that is written can change it
   bool const m_isAffine;
+  XAndY m_columns[4];  // of the view's matrix
 };
 
 void toPage(GView const& view, Arr<double[3]> const& points, int first, int count, Arr<double[3]>* page) {
   ToPage const transform(view);
   page->resize(count);
-  for (int i = 0; i < count; ++i) std::copy_n(transform(points[first + i]).data(), 3, (*page)[i]);
+  for (int i = 0; i < count; ++i) transform(points[first + i]).copy_to((*page)[i], simd::element_aligned);
 }
 
 }
@@ -110,34 +122,38 @@ void GContextStdGdi::drawPolyline(Arr<double[3]> const& points, bool filled) {
                                      _solidOutput());
 }
 
-// Lines that end near the view go to the device together; only the others have to be cut.
+// Lines between points near the view go to the device together; only the others have to be cut.
 void GContextStdGdi::drawSolidPolyline(Arr<double[3]> const& points) {
   try {
     Outline2d const clipBox = getLineClipBox(getViewportInfo());
+    XAndY const low = makeXAndY(clipBox.xMin, clipBox.yMin), high = makeXAndY(clipBox.xMax, clipBox.yMax);
     ToPage const toPage(*getGView());
-    int const count = points.size();
     double const(*const model)[3] = points.data();
-    m_pixels.resize(count);
+    auto const cutLineTo = [&](int i) {
+      double ends[2][3] = {};
+      for (int k : {0, 1}) toPage(model[i - 1 + k]).copy_to(ends[k], simd::element_aligned);
+      _drawLine(ends[0], ends[1], clipBox);
+    };
+    int const count = points.size();
+    if (m_pixels.size() < count) m_pixels.resize(count);
     CPoint* const pixels = m_pixels.data();
-    int numPixels = 0;  // that were not drawn yet
-    CPoint last;
-    for (int i = 0; i < count; ++i) {
-      XYZ const page = toPage(model[i]);
-      if (clipBox.containsPoint(page.data())) {
-        CPoint const pixel{toPixel(page.x), toPixel(page.y)};
-        pixels[numPixels] = pixel;
-        // From afar most points fall on the pixel of the one before. Two stay, else nothing is left of a dot. The
-        // processor can't guess which ones, so no branch depends on it.
-        numPixels += (numPixels < 2) | (pixel.x != last.x) | (pixel.y != last.y);
+    for (int begin = 0, end = 0; begin < count; begin = ++end) {
+      int numPixels = 0;  // of the points from begin to end, which are near the view
+      simd::rebind_simd_t<int, XAndY> last = INT_MIN;
+      for (; end < count; ++end) {
+        XAndY const page = toPage(model[end]);
+        if (any_of(clamp(page, low, high) != page)) break;
+        // As toPixel. From afar most points fall on the pixel of the one before. The processor can't guess which ones,
+        // so no branch depends on it.
+        auto const pixel = simd::static_simd_cast<decltype(last)>(page + 1e-9);
+        pixel.copy_to(&pixels[numPixels].x, simd::element_aligned);
+        numPixels += any_of(pixel != last);
         last = pixel;
-        if (numPixels > 1) continue;
-      } else {
-        m_dc->DrawLines(pixels, numPixels);
-        numPixels = 0;
       }
-      if (i > 0) _drawLine(toPage(model[i - 1]).data(), toPage(model[i]).data(), clipBox);
+      if (begin > 0 && begin < end) cutLineTo(begin);
+      m_dc->DrawLines(pixels, std::max(numPixels, std::min(end - begin, 2)));  // two at least, else a dot is lost
+      if (end > 0 && end < count) cutLineTo(end);
     }
-    m_dc->DrawLines(pixels, numPixels);
   } catch (std::exception const&) {
     dbgWarn(5, "GraphUtil/GContextStdGdi", "Exception in GContextStdGdi::drawPolyLine().");
   }

@@ -127,9 +127,6 @@ TEST_F(Perspective, KeepsThePlaneAtItsDistance) {
   for (auto const& c : cases) EXPECT_TRUE(isNear(to.transformPoint(c.p), c.image, 1e-11));
   EXPECT_TRUE(isNear(back.transformPoint({0.5, 0.5, -1}), {1, 1, -4}));
   EXPECT_EQ(to.transformPoint({1, 1, 0}), XYZ(1, 1, 2));  // not divided
-  Trf4 const affine(Trf({0.1, 0.7, 0}, {-0.7, 0.1, 0}, {0, 0, 3}, {1, 2, 3}));
-  for (XYZ const& point : {XYZ(1, 1, -4), XYZ(0.1, 0.2, 0.3)})
-    EXPECT_EQ(affine.transformAffinely(point.data()), affine.transformPoint(point));
 
   XYZ p(1, 1, -4), arrow = zAxis;
   EXPECT_EQ(to.transformPointAndAttachedVector(p.data(), arrow.data(), p.data(), arrow.data()), ErrNone);
