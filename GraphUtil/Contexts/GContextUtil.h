@@ -49,8 +49,8 @@ public:
 
   // A pattern has the lengths of dash, gap, dash, gap ... in the model; paperPattern: on the sheet. Shorter ones, and
   // gaps that nobody could see, make the line solid. Lines begin and end with equal dashes, and closed ones stretch the
-  // pattern until it fits. Lines shorter than the pattern are solid; but where one begins at the end of the last one,
-  // or the other way round, as the edges of a bent boundary do, their dashes go on along all of them.
+  // pattern until it fits. Lines shorter than the pattern are solid; but where one meets the last one end to end, as
+  // the edges of a bent boundary do, their dashes go on along all of them.
   static void drawDashedPolyLine(GView const* view, Arr<double[3]> const& points, Arr<double> const& pattern,
                                  bool paperPattern, GOutput* out);
   static void drawDashedPolyLine(GView const* view, double const* p0, double const* p1, Arr<double> const& pattern,

@@ -123,8 +123,8 @@ void drawFrom(double place, GView const& view, Arr<double[3]> const& points, Arr
                 i < pattern.size() ? pattern[i] - place : getLength(i), getLength, out);
 }
 
-// Single lines and small things stay whole: a row of lines has gaps only from where it is longer than the pattern. Some
-// rows are drawn from their end to their beginning.
+// Single lines and small things stay whole: a row of lines has gaps only from where it is longer than the pattern. It
+// may be drawn from its end to its beginning, and lines in it may point back.
 void drawShort(GView const& view, Arr<double[3]> const& points, Arr<double> const& pattern, double length,
                double patternLength, GOutput* out) {
   GOutput::DashedRow& row = out->getDashedRow();
@@ -135,6 +135,9 @@ void drawShort(GView const& view, Arr<double[3]> const& points, Arr<double> cons
     constexpr double samePlace = 0.01;  // pixels
     return vecDist2d(a.data(), b.data()) < samePlace;
   };
+  bool const pointsAlong = meet(start, row.end) || meet(end, row.start);
+  bool const pointsBack = !pointsAlong && (meet(end, row.end) || meet(start, row.start));
+  if (pointsBack) std::swap(start, end);
   double place = 0;  // of the line's start in the dashes, which begin with the first line of the row
   if (meet(start, row.end)) {
     place = row.endPlace;
@@ -145,7 +148,10 @@ void drawShort(GView const& view, Arr<double[3]> const& points, Arr<double> cons
     row.start = start;
   } else row = {start, end, 0, length};
   if (row.endPlace - row.startPlace < patternLength) return drawSolid(points, out);
-  drawFrom(place - std::floor(place / patternLength) * patternLength, view, points, pattern, patternLength, out);
+  thread_local Arr<double[3]> alongRow;
+  alongRow = points;
+  if (pointsBack) std::reverse(alongRow.begin(), alongRow.end());
+  drawFrom(place - std::floor(place / patternLength) * patternLength, view, alongRow, pattern, patternLength, out);
 }
 
 // The dashes of parallel lines lie side by side: all patterns begin at 0 of the axis that the line follows most.

@@ -54,14 +54,19 @@ TEST_F(DashedLines, BeginAndEndWithEqualDashes) {
 }
 
 TEST_F(DashedLines, GoOnAlongManyShortLines) {
-  auto const drawRow = [&](int first, int step) {
+  auto const drawRow = [&](int first, int step, bool takesTurns = false) {
     Dashes dashes;
-    for (int i = first; 0 <= i && i < 10; i += step)
-      GContextUtil::drawDashedPolyLine(&view, points({{0.5 * i, 0, 0}, {0.5 * i + 0.5, 0, 0}}), {1, 1}, false, &dashes);
+    for (int i = first; 0 <= i && i < 10; i += step) {
+      XYZ ends[2] = {{0.5 * i, 0, 0}, {0.5 * i + 0.5, 0, 0}};
+      if (takesTurns && i % 2 == 1) std::swap(ends[0], ends[1]);
+      GContextUtil::drawDashedPolyLine(&view, points({ends[0], ends[1]}), {1, 1}, false, &dashes);
+    }
     return dashes.text;
   };
   EXPECT_EQ(drawRow(0, 1), "0-0.5 0.5-1 1-1.5 2-2.5 2.5-3 4-4.5 4.5-5");
   EXPECT_EQ(drawRow(9, -1), "4.5-5 4-4.5 3.5-4 3-3.5 2.5-3 1-1.5 0.5-1");
+  EXPECT_EQ(drawRow(0, 1, true), "0-0.5 1-0.5 1-1.5 2-2.5 2.5-3 4-4.5 4.5-5");
+  EXPECT_EQ(drawRow(1, 1, true), "1-0.5 1-1.5 2-1.5 2.5-2 3-2.5 4.5-4 5-4.5");
   EXPECT_EQ(drawRow(0, 2), "0-0.5 1-1.5 2-2.5 3-3.5 4-4.5") << "they don't meet";
 }
 
