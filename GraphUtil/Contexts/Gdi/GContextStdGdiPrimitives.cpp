@@ -216,13 +216,15 @@ void GContextStdGdi::drawOutline(Outline const& box) {
 
 // A dot as large as the line is wide
 void GContextStdGdi::drawPoint(double const* p) {
-  if (!m_dc || !getGView()) return;
+  GContextViewportInfo const& viewport = getViewportInfo();
+  GView const* const view = viewport.getGView();
+  if (!m_dc || !view) return;
   double page[3];
-  getGView()->localToPage(p, page);
+  view->localToPage(p, page);
   double const half = m_pageLineWidth.getLineWidth() * 0.5;
   Outline2d visible;
   if (!visible.setToIntersection({page[0] - half, page[1] - half, page[0] + half, page[1] + half},
-                                 getClipBox(getViewportInfo(), 0)))
+                                 getClipBox(viewport, 0)))
     return;
   auto const toPixel = [](double page) { return int(page + std::copysign(0.5, page)); };  // the nearest
   CRect const dot{toPixel(visible.xMin), toPixel(visible.yMin), toPixel(visible.xMax), toPixel(visible.yMax)};
