@@ -284,11 +284,14 @@ void Device::paintInsideAndOutline(Runs& dashes) {
 
 // ---- Ellipses ----
 
+void Device::fillOval(Oval const& oval, COLORREF color) {
+  paintRuns(color, operation, [&](auto const& use) { oval.forEachRun(m_visible, use); });
+}
+
 void Device::paintOval(Oval const& oval, OvalPart part, CPoint start, CPoint end) {
   CPen const& with = pen.current;
-  // Most are dots, whose outline looks like the rest.
-  if (part == OvalPart::Whole && with.width <= 1 && with.count == 0 && with.color == brush.current.color) [[likely]]
-    return paintRuns(with.color, operation, [&](auto const& use) { oval.forEachRun(m_visible, use); });
+  if (part == OvalPart::Whole && with.width <= 1 && with.count == 0 && with.color == brush.current.color)
+    return fillOval(oval, with.color);
   if (getVisibleBox().IsRectEmpty()) return;
   CRect const box = withNeighbours(m_visible);
 

@@ -78,6 +78,7 @@ struct Device {
   void paintFigures(CPoint const* points, int const* counts, int polygons);
   void paintFrame(CPoint const* corners, COLORREF color);  // one pixel wide, inside the rectangle
   enum class OvalPart { Whole, Arc, Pie };
+  void fillOval(Oval const& oval, COLORREF color);
   void paintOval(Oval const& oval, OvalPart part = OvalPart::Whole, CPoint start = {}, CPoint end = {});
 
   // A picture over the parallelogram of three corners: the top left one, the one to its right, the one below it

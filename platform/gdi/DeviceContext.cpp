@@ -244,6 +244,11 @@ void CDC::Ellipse(CRect const& box) {
   m_device->paintOval(makeOval(m_device->map, box));
 }
 
+void CDC::FillEllipse(CRect const& box, COLORREF color) {
+  Device::record("FillEllipse", box, color);
+  m_device->fillOval(makeOval(m_device->map, box), color);
+}
+
 void CDC::Arc(CRect const& box, CPoint start, CPoint end) {
   Device::record("Arc", box, start, end);
   m_device->paintOval(makeOval(m_device->map, box), Device::OvalPart::Arc, m_device->map(start), m_device->map(end));

@@ -101,6 +101,7 @@ public:
   // Corners in any order, all four edges belong to the figure
   void Rectangle(CRect const& box);
   void Ellipse(CRect const& box);
+  void FillEllipse(CRect const& box, COLORREF color);  // as with a brush and a thin pen of that color
   // From the ray through start to the ray through end, turning +x towards -y IN LOGICAL NUMBERS. The same ray twice:
   // the whole ellipse.
   void Arc(CRect const& box, CPoint start, CPoint end);  // outline only

@@ -229,11 +229,11 @@ void GContextStdGdi::drawPoint(double const* p) {
   auto const toPixel = [](double page) { return int(page + std::copysign(0.5, page)); };  // the nearest
   CRect const dot{toPixel(visible.xMin), toPixel(visible.yMin), toPixel(visible.xMax), toPixel(visible.yMax)};
   CBrush brush(getColorNode().getColor());
+  if (m_pageLineWidth.getRoundLinesEnd()) return m_dc->FillEllipse(dot, brush.color);
   CPen pen(0, brush.color);
   gfx::Selected const selectedBrush(m_dc, &brush);
   gfx::Selected const selectedPen(m_dc, &pen);
-  if (m_pageLineWidth.getRoundLinesEnd()) m_dc->Ellipse(dot);
-  else m_dc->Rectangle(dot);
+  m_dc->Rectangle(dot);
 }
 
 // A dab of the pen for each point. Clouds that are sorted by colour need few pens.

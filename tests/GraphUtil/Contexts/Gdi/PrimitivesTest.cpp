@@ -114,7 +114,7 @@ TEST_F(GdiPrimitives, DrawsBoxesAndPoints) {
   auto const drawPoint = [&](XYZ const& p) { return record([&](GOutput& output) { output.drawPoint(p.data()); }); };
   GLineWidthRenderNode width(6, true, false, false);
   sheet.context.drawRenderNode(width);
-  EXPECT_EQ(drawPoint({10, -10, 0}), "SelectBrush(255)\nEllipse(7, -13, 13, -7)\nSelectBrush(16777215)\n");
+  EXPECT_EQ(drawPoint({10, -10, 0}), "FillEllipse(7, -13, 13, -7, 255)\n");
   width.setRoundLinesEnd(false);
   sheet.context.drawRenderNode(width);
   EXPECT_EQ(drawPoint({1, -10, 0}), "SelectBrush(255)\nRectangle(0, -13, 4, -7)\nSelectBrush(16777215)\n");
