@@ -70,26 +70,21 @@ GRenderResults PlanPicture::redraw(ARasterImage* picture) {
 GRenderResults PlanPicture::draw(ARasterImage* picture, CRect const& area) {
   auto& [width, height, isParallel, changed, view, styles, units, canvas, viewport, layer] = *m_parts;
   CRect const sheet(0, 0, width, height), cropRegion(margin, margin, width - margin, height - margin);
+  CRect visible;
+  if (!visible.IntersectRect(area, cropRegion)) return GRR_GoOn;  // around the crop region there is nothing
   GContextStdGdi context(picture);
   context.drawBegin();
-  context.getDC()->SelectClipRgn(CRgn(area));
   context.clearBackground(area, 0xFFFFFF);
 
-  RefPtr<GContextViewportInfo> const page(new GContextViewportInfo(&canvas.getCanvasInfo(), sheet, &view));
-  page->setViewClipRect(cropRegion);
-  // Elements beside the area are left out. The others aren't cut at its border: their lines would take other pixels.
-  CRect visible;
-  visible.IntersectRect(area, cropRegion);
-  RefPtr<GContextViewportInfo> const info(new GContextViewportInfo(*page));
+  RefPtr<GContextViewportInfo> const info(new GContextViewportInfo(&canvas.getCanvasInfo(), sheet, &view));
   info->setViewClipRect(visible);
-
   HiddenCategory const ceilings(OST_Ceilings);
   Drawer drawer(&view, &context, info.get(), /*occlusionMgr=*/nullptr, /*gpuOcclusionMgr=*/nullptr, /*mfcView=*/nullptr,
                 /*drawFilters=*/{&ceilings}, DisplayStyle::Wireframe, /*clipPlanes=*/{}, /*bkColor=*/0xFFFFFF,
                 /*blackTextAndLines=*/false, &styles, &units, /*isVHLR=*/false);
   drawer.setParallel(isParallel);
 
-  drawer.drawViewportNodeBegin(GViewportRenderNode(page.get()));
+  drawer.drawViewportNodeBegin(GViewportRenderNode(info.get()));
   GRenderResults const result = layer.drawLayer(&drawer, 0, layer.getSiftLayer());
   drawer.drawViewportNodeEnd(GViewportEndRenderNode());
   context.drawEnd();
