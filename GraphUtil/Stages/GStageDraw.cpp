@@ -304,6 +304,7 @@ GRenderNodeStorageElement const* GStage::createStorage(Drawer* drawer, GRepHolde
   drawer->setCacheAttributeType(CacheAttr_Default);
   GRenderNodeStorage storage;
   m_layerAlgo->recordGRep(drawer, record, &storage);
+  storage.trim();  // it is kept long
   drawer->setNonInstanceable((drawer->getDrawPicks() && DebugModes::DontUseGeometryInstancingForPickedGReps.isOn()) ||
                              record.getNonInstanceable() || !record.getGRep()->isInstanced());
   GRepHolder const formerGRep = drawer->getCrGRep();

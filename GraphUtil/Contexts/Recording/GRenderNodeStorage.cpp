@@ -20,6 +20,10 @@ void GRenderNodeStorage::shorten(int numWords) {
   while (GRenderNode* node = nodes.next()) node->_destroy_();
   m_words.removeLast(size() - numWords);
 }
+void GRenderNodeStorage::trim() {
+  std::size_t const numBytes = std::size_t(size()) * sizeof(int);
+  if (m_words.memorySize() > numBytes + numBytes / 8 + 16) m_words = Arr<int>(m_words);
+}
 void GRenderNodeStorage::assign(GRenderNodeStorage const& other) {
   GRenderNodeStorage copy(other);
   swap(copy);

@@ -34,6 +34,7 @@ public:
     add(sizeof(Node) / sizeof(int), [&](GRenderNode* place) { new (place) Node(node); });
   }
   void reserve(int numWords) { m_words.reserve(numWords); }
+  void trim();                    // gives back the room for more, unless it is small
   void destroy() { shorten(0); }  // ends all commands
   void shorten(int numWords);     // ends those behind
   void swap(GRenderNodeStorage& other) { m_words.swap(other.m_words); }

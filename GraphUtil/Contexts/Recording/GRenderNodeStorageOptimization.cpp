@@ -115,7 +115,7 @@ void GRenderNodeStorage::optimize(GCacheOptimizationType what, Drawer* drawer, S
   if ((what & CacheOptimization_EmptyGroups) && !DebugModes::DontUseRemoveEmptyGroups.isOn()) removeEmptyGroups();
   bool const shares = (what & CacheOptimization_Instances) && symbols && !DebugModes::DontUseShareInstances.isOn();
   if (shares) shareInstances(collector ? *collector : StorageSiftLayerAndFlags(layer, {}, {}, {}), layer, *symbols);
-  if (size() < numWords) m_words = Arr<int>(m_words);  // gives back the room: recordings are kept long
+  if (size() < numWords) trim();
   if (shares && collector) InstanceReport(drawer, collector).add(*this, nullptr);
 }
 
