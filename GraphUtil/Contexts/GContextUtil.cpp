@@ -50,6 +50,12 @@ bool GContextUtil::canUseGdiArc(GArc const& arc, GView const* view, ElementId li
   return true;
 }
 
+void GContextUtil::toFilledArea(double sweep, double const* center, Arr<double[3]>* points) {
+  double const turns = sweep / gfx::fullTurn;
+  if (turns > 1 - gfx::zeroTol) points->resize(int((points->size() - 1) / turns + gfx::zeroTol) + 1);
+  else std::copy_n(center, 3, *points->extend());
+}
+
 // Elements and symbols
 
 static double getPageArea(GView const& view, GRepHolder const& holder) {

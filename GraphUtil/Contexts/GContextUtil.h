@@ -68,6 +68,8 @@ public:
   // clockwise; 0 for a filled arc that has to be drawn from points.
   static bool canUseGdiArc(GArc const& arc, GView const* view, ElementId linePattern, int* dir);
   static int findArcDir(GArc const& arc, GView const* view);  // the same turn; 0 when it isn't seen as a circle
+  // From points all along a filled arc to the corners of its area: a sector, or all of the circle from one turn on
+  static void toFilledArea(double sweep, double const* center, Arr<double[3]>* points);
 
   // Texts. The point is that of the page, y upwards; origin and clip rectangle are pixels.
   static void drawText(GContextTextDrawInfo const& info, GView const* view, CDC* dc, double const* position);

@@ -3,6 +3,7 @@
 #include "GNodes/Curves/GPolyCurve.h"
 #include "GNodes/Curves/GPolyLine.h"
 #include "GNodes/PointClouds/GPoint.h"
+#include "GraphUtil/Contexts/GContextUtil.h"
 #include "GraphUtil/Contexts/GGeomContext.h"
 #include "GraphUtil/Contexts/GOutput.h"
 #include "GraphUtil/Contexts/GRenderOutput.h"
@@ -100,7 +101,14 @@ void gfx::getPrimitives(GArcRenderNode const& node, GRenderOutput* output) {
   Arr<double[3]>& points = primitiveArrays().points;
   arc.evaluateTessPnts(1 / tolerance, &points, nullptr);
   offsetPoints(output, arc, &points);
-  if (arc.isFilled()) drawPolyline(output, points, true);
+  if (arc.isFilled()) {
+    Arr<double[3]>& area = primitiveArrays().piece;
+    area = points;
+    double center[3];
+    arc.getCenter(center);
+    GContextUtil::toFilledArea(arc.getOpeningAngle(), center, &area);
+    drawPolyline(output, area, true);
+  }
   drawPolyline(output, points, false);
 }
 

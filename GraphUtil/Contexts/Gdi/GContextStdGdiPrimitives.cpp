@@ -290,13 +290,13 @@ void GContextStdGdi::drawArc(GContextArcDrawInfo const& info) {
   view.localToPage(info.getCenter().data(), center);
   toPage(view, *info.getPoints(), 0, info.getPoints()->size(), &m_pagePoints);
   double const sweep = info.isBounded() ? info.getEndParams()[1] - info.getEndParams()[0] : 2 * std::numbers::pi;
-  bool const isWhole = almostEqual(sweep, 2 * std::numbers::pi);
+  bool const isWhole = sweep > 2 * std::numbers::pi - gfx::zeroTol;
   auto const toPixel = [](double page) { return gfx::truncToInt(page + 0.5); };
   auto const toPixels = [&](double const* p) { return CPoint{toPixel(p[0]), toPixel(p[1])}; };
   COLORREF const color = getColorNode().getColor();
 
   if (info.getMode() == 0) {  // filled, with points all along the arc
-    if (!isWhole) std::copy_n(center, 3, *m_pagePoints.extend());
+    GContextUtil::toFilledArea(sweep, center, &m_pagePoints);
     if (!GContextUtil::clipPolygonDouble(clipBox, m_pagePoints, &m_clippedPoints, 0) || m_clippedPoints.size() < 3)
       return;
     m_pixels.clear();

@@ -30,7 +30,9 @@ static double const pi = 3.14159265358979;
 TEST_F(CurvePrimitivesTest, ArcsAreAsFineAsTheViewNeeds) {
   GArc const half = arc(1, 0, pi, true), small = arc(0.08, 1, 2, true), flat = arc(10, 0, 0.005);
   std::string const log = draw(GArcRenderNode(&half)), outline = log.substr(log.find("polyline") + 8);
-  EXPECT_EQ(log, "polygon" + outline + "polyline" + outline);
+  std::string sector = outline;
+  sector.insert(sector.find(" at"), " (0, 0, 0)");  // its tip
+  EXPECT_EQ(log, "polygon" + sector + "polyline" + outline);
   EXPECT_EQ(outline.substr(0, 10), " (1, 0, 0)");
   EXPECT_GE(std::count(outline.begin(), outline.end(), '('), 5);
   // Smaller than a pixel: a line from end to end, never filled

@@ -179,6 +179,30 @@ TEST_F(GdiPrimitives, TellsShortArcsFromNearlyWholeCircles) {
   }
 }
 
+// By the device alone, from points, and as all contexts get them
+TEST_F(GdiPrimitives, FillsSectorsAndFromOneTurnOnTheWholeCircle) {
+  SheetView facing, oblique(1, {0, -1, 2}), clipped;
+  Arr<double[3]> const planes = ClipPlanes::box({0, -200, -1}, {200, 0, 1});
+  clipped.setModelClipper(new GViewModelClipper(planes, new ClipPlanes(planes)));
+  constexpr double radius = 40;
+  for (SheetView* const view : {&facing, &oblique, &clipped}) {
+    sheet.viewport->setGView(view);
+    GClippingRenderNode clipping;
+    clipping.setModelClipping(view == &clipped);
+    sheet.context.drawRenderNode(clipping);
+    double const slant = view == &oblique ? std::sqrt(0.8) : 1;
+    for (double const sweep : {1.5, 4.5, 9.0, 15.0}) {
+      sheet.context.clearBackground({0, 0, 200, 200}, 0xFFFFFF);
+      GArc sector = arc(100, -50, radius, 1, 2, true);
+      sector.changeAngle(sweep - 1);
+      recordArc(sector);
+      EXPECT_NEAR(sheet.countInk() / (slant * radius * radius / 2), std::min(sweep, 2 * std::numbers::pi), 0.3)
+          << slant;
+    }
+  }
+  sheet.viewport->setGView(&sheet.view);
+}
+
 TEST_F(GdiPrimitives, KeepsTheDashesOfScreenSizedPens) {
   sheet.view.setPageToMMScale(25.4 / 48);  // the sheet is shown twice as large as it is
   auto const drawDashes = [&](double length, bool isScreenSized) {
