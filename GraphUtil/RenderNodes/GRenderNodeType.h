@@ -18,20 +18,20 @@ inline constexpr int numRenderNodeTypes = 1  // RNT_Unknown
 #undef RENDER_NODE
     ;
 
-struct KindBits {  // of a command's header
-  enum Values : std::uint32_t {
-    Attr = 1 << 14,
-    CurveLine = 1 << 15,
-    FaceLine = 1 << 16,
-    PatternLine = 1 << 17,
-    Mesh = 1 << 18,
-    Group = 1 << 19,
-    Geom = 1 << 20,
-    GroupEnd = 1 << 21,
-    AllLines = CurveLine | FaceLine | PatternLine,
-    AllLayers = AllLines | Mesh
-  };
+namespace KindBits {  // of a command's header
+enum : std::uint32_t {
+  Attr = 1 << 14,
+  CurveLine = 1 << 15,
+  FaceLine = 1 << 16,
+  PatternLine = 1 << 17,
+  Mesh = 1 << 18,
+  Group = 1 << 19,
+  Geom = 1 << 20,
+  GroupEnd = 1 << 21,
+  AllLines = CurveLine | FaceLine | PatternLine,
+  AllLayers = AllLines | Mesh
 };
+}
 
 // The four layers by the bits from CurveLine on, in the order that outputs use: face lines 8, pattern lines 4, curve
 // lines 2, meshes 1
@@ -76,7 +76,7 @@ struct RenderNodeKind {
 };
 
 inline constexpr std::array<RenderNodeKind, numRenderNodeTypes> renderNodeKinds = [] {
-  using enum KindBits::Values;
+  using namespace KindBits;
   using enum RenderNodeTraits;
   std::array<RenderNodeKind, numRenderNodeTypes> table{};
   table[0] = {"RNT_Unknown", 0, RenderNodeRole::None, RNT_Unknown, Plain};
