@@ -173,12 +173,11 @@ void Device::paintSteps(ThinLine<Numbers> const& line, std::int64_t begin, std::
   }
 }
 
-template<RasterOp known, class Pixel>
-[[gnu::noinline]] void Device::paintLongLine(CPoint from, CPoint to, std::uint32_t word) const {
-  auto const [left, right] = std::minmax(from.x, to.x);
-  auto const [top, bottom] = std::minmax(from.y, to.y);
-  if (left >= m_visible.right || right < m_visible.left || top >= m_visible.bottom || bottom < m_visible.top) return;
+template<RasterOp known, class Pixel> void Device::paintLongLine(CPoint from, CPoint to, std::uint32_t word) const {
   bool const isInside = isVisible(from) && isVisible(to);
+  if (!isInside && (std::max(from.x, to.x) < m_visible.left || std::min(from.x, to.x) >= m_visible.right ||
+                    std::max(from.y, to.y) < m_visible.top || std::min(from.y, to.y) >= m_visible.bottom))
+    return;
   withThinLine(from, to, [&](auto const& line) {
     std::int64_t begin = 0, end = line.steps;
     if (!isInside) line.clip(m_visible, begin, end);

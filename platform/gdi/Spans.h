@@ -154,7 +154,7 @@ private:
   }
 };
 
-template<class Use> void withThinLine(CPoint from, CPoint to, Use const& use) {
+template<class Use> [[gnu::always_inline]] inline void withThinLine(CPoint from, CPoint to, Use const& use) {
   if (NearNumbers::suffice(from) && NearNumbers::suffice(to)) use(ThinLine<NearNumbers>(from, to));
   else use(ThinLine<FarNumbers>(from, to));
 }

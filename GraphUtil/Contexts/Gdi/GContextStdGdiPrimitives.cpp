@@ -48,31 +48,35 @@ XAndY makeXAndY(double x, double y) {
   return XAndY(both, simd::element_aligned);
 }
 
-// The way of many points from the model to the page
-class ToPage {
+// Where points of the model lie on the page. A matrix tells it when asked, but not in perspective and broken views:
+// there they are mapped beforehand, into the room that is given for it.
+class PagePoints {
 public:
-  explicit ToPage(GView const& view)
-    : m_view(view), m_isAffine(!view.isViewBroken() && view.getLocalToPageTrf().isAffine()) {
-    double const(&m)[4][4] = view.getLocalToPageTrf().m;
+  PagePoints(GView const& view, double const (*points)[3], int count, Arr<double[3]>* room) : m_points(points) {
+    static constexpr Trf4 identity;
+    bool const isAffine = !view.isViewBroken() && view.getLocalToPageTrf().isAffine();
+    if (!isAffine) {
+      room->resize(count);
+      for (int i = 0; i < count; ++i) view.localToPage(points[i], (*room)[i]);
+      m_points = room->data();
+    }
+    double const(&m)[4][4] = isAffine ? view.getLocalToPageTrf().m : identity.m;
     for (int i = 0; i < 4; ++i) m_columns[i] = makeXAndY(m[0][i], m[1][i]);
   }
-  XAndY operator()(double const* p) const {
-    if (m_isAffine) return m_columns[0] * p[0] + m_columns[1] * p[1] + m_columns[2] * p[2] + m_columns[3];
-    double page[3];
-    m_view.localToPage(p, page);
-    return makeXAndY(page[0], page[1]);
+  XAndY operator[](int i) const {
+    double const(&p)[3] = m_points[i];
+    return m_columns[0] * p[0] + m_columns[1] * p[1] + m_columns[2] * p[2] + m_columns[3];
   }
 
 private:
-  GView const& m_view;
-  bool const m_isAffine;
-  XAndY m_columns[4];  // of the view's matrix
+  double const (*m_points)[3];
+  XAndY m_columns[4];
 };
 
 void toPage(GView const& view, Arr<double[3]> const& points, int first, int count, Arr<double[3]>* page) {
-  ToPage const transform(view);
   page->resize(count);
-  for (int i = 0; i < count; ++i) transform(points[first + i]).copy_to((*page)[i], simd::element_aligned);
+  PagePoints const mapped(view, points.data() + first, count, page);
+  for (int i = 0; i < count; ++i) mapped[i].copy_to((*page)[i], simd::element_aligned);
 }
 
 }
@@ -127,25 +131,24 @@ void GContextStdGdi::drawSolidPolyline(Arr<double[3]> const& points) {
   try {
     Outline2d const clipBox = getLineClipBox(getViewportInfo());
     XAndY const low = makeXAndY(clipBox.xMin, clipBox.yMin), high = makeXAndY(clipBox.xMax, clipBox.yMax);
-    ToPage const toPage(*getGView());
-    double const(*const model)[3] = points.data();
+    int const count = points.size();
+    PagePoints const page(*getGView(), points.data(), count, &m_pagePoints);
     auto const cutLineTo = [&](int i) {
       double ends[2][3] = {};
-      for (int k : {0, 1}) toPage(model[i - 1 + k]).copy_to(ends[k], simd::element_aligned);
+      for (int k : {0, 1}) page[i - 1 + k].copy_to(ends[k], simd::element_aligned);
       _drawLine(ends[0], ends[1], clipBox);
     };
-    int const count = points.size();
     if (m_pixels.size() < count) m_pixels.resize(count);
     CPoint* const pixels = m_pixels.data();
     for (int begin = 0, end = 0; begin < count; begin = ++end) {
       int numPixels = 0;  // of the points from begin to end, which are near the view
       simd::rebind_simd_t<int, XAndY> last = INT_MIN;
       for (; end < count; ++end) {
-        XAndY const page = toPage(model[end]);
-        if (any_of(clamp(page, low, high) != page)) break;
+        XAndY const point = page[end];
+        if (any_of(clamp(point, low, high) != point)) break;
         // As toPixel. From afar most points fall on the pixel of the one before. The processor can't guess which ones,
         // so no branch depends on it.
-        auto const pixel = simd::static_simd_cast<decltype(last)>(page + 1e-9);
+        auto const pixel = simd::static_simd_cast<decltype(last)>(point + 1e-9);
         pixel.copy_to(&pixels[numPixels].x, simd::element_aligned);
         numPixels += any_of(pixel != last);
         last = pixel;
