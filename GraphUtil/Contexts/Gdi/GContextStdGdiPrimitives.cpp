@@ -15,7 +15,6 @@
 #include "platform/numerics/Numbers.h"
 #include <algorithm>
 #include <cmath>
-#include <experimental/simd>
 #include <numbers>
 
 // Lines, polygons, points and arcs: from the model to the page, cut to what lies near the view, and to the device.
@@ -40,43 +39,34 @@ bool havePlaces(Arr<double[3]> const& polygon) {
 // Rounding noise below a whole number doesn't move a line. What is too large was clipped.
 int toPixel(double page) { return int(page + 1e-9); }
 
-// x and y of a page point: nothing else is drawn, and the processor calculates both at once.
-namespace simd = std::experimental;
-using XAndY = simd::simd<double, simd::simd_abi::deduce_t<double, 2>>;
-XAndY makeXAndY(double x, double y) {
-  double const both[] = {x, y};
-  return XAndY(both, simd::element_aligned);
-}
-
 // Where points of the model lie on the page. A matrix tells it when asked, but not in perspective and broken views:
 // there they are mapped beforehand, into the room that is given for it.
 class PagePoints {
 public:
   PagePoints(GView const& view, double const (*points)[3], int count, Arr<double[3]>* room) : m_points(points) {
-    static constexpr Trf4 identity;
-    bool const isAffine = !view.isViewBroken() && view.getLocalToPageTrf().isAffine();
-    if (!isAffine) {
-      room->resize(count);
-      for (int i = 0; i < count; ++i) view.localToPage(points[i], (*room)[i]);
-      m_points = room->data();
+    if (!view.isViewBroken() && view.getLocalToPageTrf().isAffine()) {
+      m_toPage = view.getLocalToPageTrf();
+      return;
     }
-    double const(&m)[4][4] = isAffine ? view.getLocalToPageTrf().m : identity.m;
-    for (int i = 0; i < 4; ++i) m_columns[i] = makeXAndY(m[0][i], m[1][i]);
+    room->resize(count);
+    for (int i = 0; i < count; ++i) view.localToPage(points[i], (*room)[i]);
+    m_points = room->data();
   }
-  XAndY operator[](int i) const {
-    double const(&p)[3] = m_points[i];
-    return m_columns[0] * p[0] + m_columns[1] * p[1] + m_columns[2] * p[2] + m_columns[3];
+  XYZ operator[](int i) const {  // z is 0: nobody asks for it
+    auto const [x, y, z] = m_points[i];
+    auto const& m = m_toPage.m;
+    return {m[0][0] * x + m[0][1] * y + m[0][2] * z + m[0][3], m[1][0] * x + m[1][1] * y + m[1][2] * z + m[1][3], 0};
   }
 
 private:
   double const (*m_points)[3];
-  XAndY m_columns[4];
+  Trf4 m_toPage;
 };
 
 void toPage(GView const& view, Arr<double[3]> const& points, int first, int count, Arr<double[3]>* page) {
   page->resize(count);
   PagePoints const mapped(view, points.data() + first, count, page);
-  for (int i = 0; i < count; ++i) mapped[i].copy_to((*page)[i], simd::element_aligned);
+  for (int i = 0; i < count; ++i) std::copy_n(mapped[i].data(), 3, (*page)[i]);
 }
 
 }
@@ -130,27 +120,22 @@ void GContextStdGdi::drawPolyline(Arr<double[3]> const& points, bool filled) {
 void GContextStdGdi::drawSolidPolyline(Arr<double[3]> const& points) {
   try {
     Outline2d const clipBox = getLineClipBox(getViewportInfo());
-    XAndY const low = makeXAndY(clipBox.xMin, clipBox.yMin), high = makeXAndY(clipBox.xMax, clipBox.yMax);
     int const count = points.size();
     PagePoints const page(*getGView(), points.data(), count, &m_pagePoints);
-    auto const cutLineTo = [&](int i) {
-      double ends[2][3] = {};
-      for (int k : {0, 1}) page[i - 1 + k].copy_to(ends[k], simd::element_aligned);
-      _drawLine(ends[0], ends[1], clipBox);
-    };
+    auto const cutLineTo = [&](int i) { _drawLine(page[i - 1].data(), page[i].data(), clipBox); };
     if (m_pixels.size() < count) m_pixels.resize(count);
     CPoint* const pixels = m_pixels.data();
     for (int begin = 0, end = 0; begin < count; begin = ++end) {
       int numPixels = 0;  // of the points from begin to end, which are near the view
-      simd::rebind_simd_t<int, XAndY> last = INT_MIN;
+      CPoint last{INT_MIN, INT_MIN};
       for (; end < count; ++end) {
-        XAndY const point = page[end];
-        if (any_of(clamp(point, low, high) != point)) break;
-        // As toPixel. From afar most points fall on the pixel of the one before. The processor can't guess which ones,
-        // so no branch depends on it.
-        auto const pixel = simd::static_simd_cast<decltype(last)>(point + 1e-9);
-        pixel.copy_to(&pixels[numPixels].x, simd::element_aligned);
-        numPixels += any_of(pixel != last);
+        XYZ const point = page[end];
+        if (!clipBox.containsPoint(point.data())) break;
+        CPoint const pixel{toPixel(point.x), toPixel(point.y)};
+        pixels[numPixels] = pixel;
+        // From afar most points fall on the pixel of the one before. The processor can't guess which ones, so no branch
+        // depends on it.
+        numPixels += (pixel.x != last.x) | (pixel.y != last.y);
         last = pixel;
       }
       if (begin > 0 && begin < end) cutLineTo(begin);
