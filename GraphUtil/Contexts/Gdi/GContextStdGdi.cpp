@@ -140,17 +140,16 @@ void GContextStdGdi::clipToCropRegion(GContextViewportInfo const& viewport) {
 GRenderResults GContextStdGdi::drawCommAttrNode(GCommAttrRenderNode const& node) {
   return updateCommAttrNode(node), GRR_GoOn;
 }
+inline void GContextStdGdi::setPageLineWidth(GLineWidthRenderNode const& node) {
+  m_pageLineWidth = node;
+  GContextViewportInfo const& viewport = getViewportInfo();
+  if (GView const* const view = viewport.getGView())
+    m_pageLineWidth.setLineWidth(node.findPageLineWidth(*view, viewport, getThinLines()));
+}
 GRenderResults GContextStdGdi::drawLineWidthNode(GLineWidthRenderNode const& node) {
   setPageLineWidth(node);
   lineWidthNode()->assign(node);
   return GRR_GoOn;
-}
-
-void GContextStdGdi::setPageLineWidth(GLineWidthRenderNode const& node) {
-  m_pageLineWidth.assign(node);
-  GContextViewportInfo const& viewport = getViewportInfo();
-  if (GView const* const view = viewport.getGView())
-    m_pageLineWidth.setLineWidth(node.findPageLineWidth(*view, viewport, getThinLines()));
 }
 
 void GContextStdGdi::updateCommAttrNode() {
@@ -231,12 +230,12 @@ CPen GContextStdGdi::makePen(PenKey const& key) {
 
 GOutput* GContextStdGdi::output() {
   if (!m_output) m_output = new GOutputGdi(this);
-  if (!getClippingNode().getModelClipping()) return m_output.get();
+  if (!clippingNode()->getModelClipping()) return m_output.get();
   if (!m_clippedOutput) m_clippedOutput = new GClippedOutput(this, m_output.get());
   return m_clippedOutput.get();
 }
 GOutput* GContextStdGdi::solidOutput() {
-  if (!getClippingNode().getModelClipping()) return _solidOutput();
+  if (!clippingNode()->getModelClipping()) return _solidOutput();
   if (!m_clippedSolidOutput) m_clippedSolidOutput = new GClippedOutput(this, _solidOutput());
   return m_clippedSolidOutput.get();
 }
