@@ -1,6 +1,5 @@
 #include "GNodes/Meshes/FacetedTopolSilhouettesCalculator.h"
 #include "GNodes/Meshes/GPolyMesh.h"
-#include "GraphUtil/FacetedTopology/MeshArrays.h"
 #include "platform/diagnostics/Diagnostics.h"
 #include "platform/geometry/Vec.h"
 #include <algorithm>
@@ -116,22 +115,17 @@ void FacetedTopolSilhouettesCalculator::findEdges() {
 void FacetedTopolSilhouettesCalculator::setView(ProjectionMethodType projection, double const* eyeOrDirection) {
   m_viewpoint = {projection, XYZ(eyeOrDirection)};
   m_types.resize(m_normals.size());
-  auto const findType = [this](int facet, XYZ const& toViewer) {
-    float const(&normal)[3] = m_normals.data()[facet];
+  XYZ toViewer = m_viewpoint.eyeOrDirection;
+  for (int i = 0; i < m_types.size(); ++i) {
+    if (projection == Projection_Perspective) {  // one by one: for each new eye, copies of all would cost more
+      int facet[3] = {};
+      double corner[3] = {};
+      m_topology->getPoint(*m_topology->getFacet(i, facet), corner);
+      toViewer = m_viewpoint.findDirection(XYZ(corner));
+    }
+    float const(&normal)[3] = m_normals.data()[i];
     double const slope = toViewer.x * normal[0] + toViewer.y * normal[1] + toViewer.z * normal[2];
-    return slope > m_tolerance ? Triangle_Front : slope < -m_tolerance ? Triangle_Back : Triangle_EdgeOn;
-  };
-  if (projection != Projection_Perspective) {
-    XYZ const toViewer = m_viewpoint.eyeOrDirection;
-    for (int i = 0; i < m_types.size(); ++i) m_types.data()[i] = findType(i, toViewer);
-  } else {
-    Arr<int[3]> facets;
-    Arr<double[3]> points;
-    m_topology->getFacets(facets);
-    m_topology->getPoints(points);
-    for (int i = 0; i < std::min(facets.size(), m_types.size()); ++i)
-      if (auto const* const corner = gfx::itemAt(points, facets.data()[i][0]))
-        m_types.data()[i] = findType(i, m_viewpoint.findDirection(XYZ(*corner)));
+    m_types.data()[i] = slope > m_tolerance ? Triangle_Front : slope < -m_tolerance ? Triangle_Back : Triangle_EdgeOn;
   }
 
   for (int const first : m_crowded) {
