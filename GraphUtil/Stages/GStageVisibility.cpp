@@ -89,12 +89,21 @@ bool isCropped(GContextViewportInfo const& viewport) {
 
 // --- Is it in the viewport?
 
-enum class Place { Anywhere, Outside, Across, Inside };  // compared with the viewport
+enum class Place { Outside, Across, Inside };  // compared with the viewport
 
 struct Boxes {    // around an element
   Outline local;  // with its shadow, where shadows are drawn
   Outline2d page;
 };
+
+// In local coordinates. Null: it is visible wherever it lies.
+using Box = double const (*)[3];
+Box findBox(GContextViewportInfo const& viewport, GView const* view, GRep const* rep) {
+  if (!view || !rep || rep->ignoreBBoxBecauseOfScreenGraphics() || viewport.getDrawingAlgorithm() == DA_AllVisible ||
+      DebugModes::GfxDisableBBoxRejection.isOn())
+    return nullptr;
+  return rep->findBBox();
+}
 
 // Tells enough of most elements of a large model. None: something is too close to a border, or to a limit of sizes.
 std::optional<Place> estimatePlace(BoxToPage const& toPage, Outline2d const& clip, double penReach, Boxes* boxes) {
@@ -117,10 +126,10 @@ std::optional<Place> estimatePlace(BoxToPage const& toPage, Outline2d const& cli
   return std::nullopt;
 }
 
-Place findExactPlace(GContextViewportInfo const& viewport, GView const& view, GRep const* rep, Boxes* boxes) {
+Place findExactPlace(GContextViewportInfo const& viewport, GView const& view, GRep const& rep, Boxes* boxes) {
   boxes->local = gfx::makeFinite(boxes->local);
   Outline page;
-  if (!view.getPageOutline(rep, boxes->local, true, &page)) return Place::Outside;
+  if (!view.getPageOutline(&rep, boxes->local, true, &page)) return Place::Outside;
   Outline2d& rect = boxes->page;
   rect = {page[0].x, page[0].y, page[1].x, page[1].y};
   Outline2d const clipRect = gfx::toPageOutline(viewport.getViewClipRect());
@@ -132,35 +141,26 @@ Place findExactPlace(GContextViewportInfo const& viewport, GView const& view, GR
   return isInRect && clipRect.containsOtherOutline(rect, 0) ? Place::Inside : Place::Across;
 }
 
-// Anywhere: the boxes aren't set.
-Place findPlace(GContextViewportInfo const& viewport, GView const* view, GRep const* rep, bool skipModelClip,
+Place findPlace(GContextViewportInfo const& viewport, GView const& view, GRep const& rep, bool skipModelClip,
                 bool isExact, Boxes* boxes) {
-  if (!view || !rep || rep->ignoreBBoxBecauseOfScreenGraphics() || viewport.getDrawingAlgorithm() == DA_AllVisible ||
-      DebugModes::GfxDisableBBoxRejection.isOn())
-    return Place::Anywhere;
-  double const(*const box)[3] = rep->findBBox();
-  if (!box) return Place::Anywhere;
   Outline& local = boxes->local;
-  local = {XYZ(box[0]), XYZ(box[1])};
-  if (viewport.getDrawingAlgorithm() == DA_GroundAndSun && !addShadow(viewport, *view, &local)) return Place::Outside;
-  if (!skipModelClip && view->isClippedAway(*rep, local)) return Place::Outside;
-  BoxToPage const* const toPage = isExact || isCropped(viewport) ? nullptr : view->getBoxToPage();
+  if (viewport.getDrawingAlgorithm() == DA_GroundAndSun && !addShadow(viewport, view, &local)) return Place::Outside;
+  if (!skipModelClip && view.isClippedAway(rep, local)) return Place::Outside;
+  BoxToPage const* const toPage = isExact || isCropped(viewport) ? nullptr : view.getBoxToPage();
   if (toPage && toPage->takes(local)) {
     auto const place =
-        estimatePlace(*toPage, gfx::toPageOutline(viewport.getViewClipRect()), view->getPenReach(), boxes);
+        estimatePlace(*toPage, gfx::toPageOutline(viewport.getViewClipRect()), view.getPenReach(), boxes);
     if (place) return *place;
   }
-  return findExactPlace(viewport, *view, rep, boxes);
+  return findExactPlace(viewport, view, rep, boxes);
 }
 
 // --- Is it large enough?
 
-// A point is, at any scale: it may carry a symbol that has its size on the screen. Outputs may be null: those of the
-// skip agent never are, and the compiler leaves the questions out.
-[[gnu::always_inline]] inline bool isLargeEnough(GContextViewportInfo const& viewport, GView const& view,
-                                                 GRep const& rep, Boxes const& boxes, GDisplayManager* display,
-                                                 bool* drawBBox, bool* drawPoint, bool* dropFaces, bool* drawLine,
-                                                 unsigned* maxDim) {
+// A point is, at any scale: it may carry a symbol that has its size on the screen. Outputs may be null.
+bool isLargeEnough(GContextViewportInfo const& viewport, GView const& view, GRep const& rep, Boxes const& boxes,
+                   GDisplayManager* display, bool* drawBBox, bool* drawPoint, bool* dropFaces, bool* drawLine,
+                   unsigned* maxDim) {
   Outline const& box = boxes.local;
   XYZ const extent = box[1] - box[0];
   bool const hasSizeLimits = viewport.getUseSizeRejection() && g_drawVerySmallObjects == 0 &&
@@ -219,7 +219,8 @@ GRenderResults leaveOutside(GRepHolder const& record) {
 
 }
 
-GRenderResults GSkipAgent::drawGRep(Drawer* drawer, GRepHolder const& record) {
+// Most elements of a large model get no further than this. In one piece with all that it calls it takes fewer steps.
+[[gnu::flatten]] GRenderResults GSkipAgent::drawGRep(Drawer* drawer, GRepHolder const& record) {
   if (getStage()->getLayerAlgo()->skipBBoxTest())
     return leaveFindings(record, false, true, ViewDetailLevel::Undefined, false, false, false, false, 0);
   if (record.getCropBoundary() && GProgressiveDisplay::getHideCropRegion()) return leaveOutside(record);
@@ -229,16 +230,17 @@ GRenderResults GSkipAgent::drawGRep(Drawer* drawer, GRepHolder const& record) {
 
   GContextViewportInfo const& viewport = drawer->getViewportInfo();
   GView const* const view = findView(*drawer);
-  Boxes boxes;
-  Place const place = findPlace(viewport, view, record.getGRep(), false, false, &boxes);
+  Box const box = findBox(viewport, view, record.getGRep());
+  if (!box) return leaveFindings(record, false, false, ViewDetailLevel::Undefined, false, false, false, false, 0);
+  Boxes boxes{{XYZ(box[0]), XYZ(box[1])}, {}};
+  Place const place = findPlace(viewport, *view, *record.getGRep(), false, false, &boxes);
   if (place == Place::Outside) return leaveOutside(record);
-  bool isVisible = true, drawBBox = false, drawPoint = false, dropFaces = false, drawLine = false;
+  bool drawBBox = false, drawPoint = false, dropFaces = false, drawLine = false;
   unsigned maxDim = 0;
-  if (place != Place::Anywhere) {
-    GCanvasAlgo const* const canvas = getStage()->getCanvasAlgo();
-    isVisible = isLargeEnough(viewport, *view, *record.getGRep(), boxes, canvas ? canvas->getDisplayManager() : nullptr,
-                              &drawBBox, &drawPoint, &dropFaces, &drawLine, &maxDim);
-  }
+  GCanvasAlgo const* const canvas = getStage()->getCanvasAlgo();
+  bool const isVisible =
+      isLargeEnough(viewport, *view, *record.getGRep(), boxes, canvas ? canvas->getDisplayManager() : nullptr,
+                    &drawBBox, &drawPoint, &dropFaces, &drawLine, &maxDim);
   return leaveFindings(record, !isVisible, place == Place::Inside, ViewDetailLevel::Undefined, drawBBox, drawPoint,
                        dropFaces, drawLine, maxDim);
 }
@@ -252,9 +254,10 @@ GRenderResults GSkipAgent::drawGRepEnd(Drawer*, GRepHolder const& record, bool s
 bool GStage::getGRepVisible(GContextViewportInfo const& viewport, GView const* view, GRep const* rep,
                             bool skipModelClip, Outline2d* outline, bool* inside, bool* drawBBox, bool* drawPoint,
                             bool* dropFaces, bool* drawLine, unsigned* maxDim, GDisplayManager* display) {
-  Boxes boxes;
-  Place const place = findPlace(viewport, view, rep, skipModelClip, outline != nullptr, &boxes);
-  if (place == Place::Anywhere) return true;
+  Box const box = findBox(viewport, view, rep);
+  if (!box) return true;
+  Boxes boxes{{XYZ(box[0]), XYZ(box[1])}, {}};
+  Place const place = findPlace(viewport, *view, *rep, skipModelClip, outline != nullptr, &boxes);
   *inside = place == Place::Inside;
   if (place == Place::Outside ||
       !isLargeEnough(viewport, *view, *rep, boxes, display, drawBBox, drawPoint, dropFaces, drawLine, maxDim))
