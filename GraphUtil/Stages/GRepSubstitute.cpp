@@ -1,5 +1,8 @@
 #include "GraphUtil/Stages/GRepSubstitute.h"
+#include "GNodes/Curves/GCurve.h"
+#include "GNodes/Curves/GCurveDisplayOffset.h"
 #include "GNodes/Faces/GFace.h"
+#include "GNodes/Faces/GFaceIter.h"
 #include "GNodes/Meshes/GPolyMesh.h"
 #include "GNodes/Tree/GRep.h"
 #include "GraphUtil/Contexts/GOutput.h"
@@ -11,26 +14,34 @@
 
 namespace {
 
+// What is drawn first of a node's parts; null: it is drawn as a whole. Linked models count as a whole: their styles
+// stand in other tables.
+GNode const* findFirstPart(GNode const& node) {
+  switch (node.getGNodeType()) {
+  case GNodeType::GFace: {
+    ConstGFaceRegionIter const region(static_cast<GFace const*>(&node));
+    return region.isDone() ? nullptr : region.data();
+  }
+  case GNodeType::GCurveDisplayOffset: return static_cast<GCurveDisplayOffset const&>(node).getGCurve();
+  default:
+    for (int i = 0; i < node.numSubNodes(); ++i)
+      if (GNode const* const part = node.getSubNode(i)) return part;
+    return nullptr;
+  }
+}
+
 // The style and material of the first thing in an element: from afar it looks like that.
 struct Look {
   explicit Look(GNode const* node) {
     for (int depth = 0; node && depth < gfx::deepestWalk; ++depth) {  // a damaged symbol may contain itself
+      GNodeType const type = node->getGNodeType();
       if (node->getGStyleId().isValid()) gStyle = node->getGStyleId();
-      switch (node->getGNodeType()) {
-      case GNodeType::GFace: material = static_cast<GFace const*>(node)->getRenderStyleId(); break;
-      case GNodeType::GPolyMesh: material = static_cast<GPolyMesh const*>(node)->getMaterialID(); break;
-      default: break;
-      }
-      node = findFirstSubNode(*node);
+      if (type == GNodeType::GFace) material = static_cast<GFace const*>(node)->getRenderStyleId();
+      if (type == GNodeType::GPolyMesh) material = static_cast<GPolyMesh const*>(node)->getMaterialID();
+      node = findFirstPart(*node);
     }
   }
   ElementId gStyle, material;
-private:
-  static GNode const* findFirstSubNode(GNode const& node) {
-    for (int i = 0; i < node.numSubNodes(); ++i)
-      if (GNode const* const subNode = node.getSubNode(i)) return subNode;
-    return nullptr;
-  }
 };
 
 // In shaded views its surfaces are seen, in others its lines.

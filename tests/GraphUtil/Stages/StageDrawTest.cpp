@@ -5,6 +5,7 @@
 #include "tests/GraphUtil/Stages/Stages.h"
 #include "tests/support/CategoryTable.h"
 #include "tests/support/TestDisplay.h"
+#include "tests/support/TestFace.h"
 #include "tests/support/TestMaterials.h"
 
 TEST_F(StageTest, RecordsAnElementOnce) {
@@ -113,14 +114,21 @@ TEST_F(StageTest, SmallElementsKeepTheirColor) {
   group->attachSubNode(roof, -1);
   lastElement().attachSubNode(group, -1);
   lastElement().attachSubNode(new GPolyMesh, 1);
-  for (bool const isShaded : {false, true}) {
+  auto const checkColor = [&](bool isShaded) {
     drawer.setDisplayStyle(isShaded ? DisplayStyle::Shading : DisplayStyle::HLR);
     drawer.setLighting(isShaded);
     context.colors.clear();
     stage.drawGRep(&drawer, record);
     ASSERT_FALSE(context.colors.empty());
     EXPECT_EQ(context.colors[0], isShaded ? 0x00FF00u : 0x0000FFu);
-  }
+  };
+  checkColor(false);
+  checkColor(true);
+  TestFace *const wall = new TestFace({}), *const paint = new TestFace({});  // the paint covers it
+  paint->setRenderStyleId(ElementId(6));
+  wall->acquireOneFaceRegion(paint);
+  group->attachSubNode(wall, 0);
+  checkColor(true);
   drawer.setDisplayStyle(DisplayStyle::HLR);
   drawer.setLighting(false);
   GStyleColorOverrider const red(0x0000AA);
