@@ -106,27 +106,29 @@ Box findBox(GContextViewportInfo const& viewport, GView const* view, GRep const*
 }
 
 // Tells enough of most elements of a large model. None: something is too close to a border, or to a limit of sizes.
-std::optional<Place> estimatePlace(BoxToPage const& toPage, Outline2d const& clip, double penReach, Boxes* boxes) {
+std::optional<Place> estimatePlace(BoxToPage const& toPage, CRect const& clip, double penReach, Boxes* boxes) {
   constexpr double margin = BoxToPage::error;
   double const reach = penReach + margin;
   BoxToPage::Range const x = toPage.find(0, boxes->local);
-  if (x.to < clip.xMin - reach || x.from > clip.xMax + reach) return Place::Outside;
+  if (x.to < clip.left - reach || x.from > clip.right + reach) return Place::Outside;
   BoxToPage::Range const y = toPage.find(1, boxes->local);
-  if (y.to < clip.yMin - reach || y.from > clip.yMax + reach) return Place::Outside;
+  if (y.to < clip.top - reach || y.from > clip.bottom + reach) return Place::Outside;
 
   boxes->page = {x.from, y.from, x.to, y.to};
   double const size = std::max(x.to - x.from, y.to - y.from), fraction = size - int(size);
   bool const isNearLimit = size >= 0.5 && !(fraction > 2 * margin && fraction < 1 - 2 * margin);  // a whole number
   if (isNearLimit) return std::nullopt;
   auto const least = [](double a, double b, double c, double d) { return std::min(std::min(a, b), std::min(c, d)); };
-  double const inset = least(x.from - clip.xMin, clip.xMax - x.to, y.from - clip.yMin, clip.yMax - y.to);
+  double const inset = least(x.from - clip.left, clip.right - x.to, y.from - clip.top, clip.bottom - y.to);
   if (inset > margin) return Place::Inside;
-  double const overlap = least(x.to - clip.xMin, clip.xMax - x.from, y.to - clip.yMin, clip.yMax - y.from);
+  double const overlap = least(x.to - clip.left, clip.right - x.from, y.to - clip.top, clip.bottom - y.from);
   if (inset < -margin && overlap > margin - penReach) return Place::Across;
   return std::nullopt;
 }
 
-Place findExactPlace(GContextViewportInfo const& viewport, GView const& view, GRep const& rep, Boxes* boxes) {
+// Few elements need it: it stays out of the way of the others.
+[[gnu::noinline]] Place findExactPlace(GContextViewportInfo const& viewport, GView const& view, GRep const& rep,
+                                       Boxes* boxes) {
   boxes->local = gfx::makeFinite(boxes->local);
   Outline page;
   if (!view.getPageOutline(&rep, boxes->local, true, &page)) return Place::Outside;
@@ -148,8 +150,7 @@ Place findPlace(GContextViewportInfo const& viewport, GView const& view, GRep co
   if (!skipModelClip && view.isClippedAway(rep, local)) return Place::Outside;
   BoxToPage const* const toPage = isExact || isCropped(viewport) ? nullptr : view.getBoxToPage();
   if (toPage && toPage->takes(local)) {
-    auto const place =
-        estimatePlace(*toPage, gfx::toPageOutline(viewport.getViewClipRect()), view.getPenReach(), boxes);
+    auto const place = estimatePlace(*toPage, gfx::toPage(viewport.getViewClipRect()), view.getPenReach(), boxes);
     if (place) return *place;
   }
   return findExactPlace(viewport, view, rep, boxes);
