@@ -58,7 +58,7 @@ void addWall(Site const& site) {
 }
 void addSlab(Site const& site) {
   Owner<Body> slab =
-      extrude({{{0, 0}, {12, 0}, {12, 8}, {5, 10}, {0, 8}}, {{2, 2}, {2, 5}, {6, 5}, {6, 2}}}, site.place, 0.8);
+      extrude({{{0, 0}, {12, 0}, {12, 8}, {5, 10}, {0, 8}}, {{2, 2}, {2, 5}, {6, 5}, {6, 2}}}, site.place, 0.9);
   FillPattern const hatch("Hatch", FillPatternTarget::Model, FillPatternHostOrientation::ToHost,
                           site.random.between(0, 3), 1);
   for (GFaceIter it(slab.get(), false, false); !it.isDone(); it.increment())
@@ -178,7 +178,8 @@ RandomBuilding::RandomBuilding(unsigned seed) {
   for (int i = 0; i < numElements; ++i) {
     auto const& [name, add] = kinds[random.below(std::size(kinds))];
     GElement* const element = m_model.addElement();
-    XYZ const corner(random.between(-25, 15), random.between(-15, 10), 0.13 * i);  // none as high as another
+    // From the side, lines of two elements in the same row of pixels would hide each other by chance.
+    XYZ const corner(random.between(-25, 15), random.between(-15, 10), 0.2 * i);
     add({m_model, random, *element, turned(random.below(8) * std::numbers::pi / 4, corner)});
     measure(element);
     m_kinds.push_back(name);

@@ -418,15 +418,16 @@ Pair drawHiddenLines(Scene& scene, Elements const& elements) {
 constexpr struct {
   char const* name;
   Pair (*draw)(Scene&, Elements const&);
+  bool isExact = false;  // to the pixel
 } relations[] = {
     {"Instances show what their symbols show", drawInstances},
     {"Instances of instances show what their symbols show", drawInstancesOfInstances},
     {"Links show what their models show", drawLinks},
     {"Arrays are rows of instances", drawArrays},
     {"Far away all looks the same", drawFarAway},
-    {"What is drawn twice looks as if drawn once", drawTwice},
-    {"Tiles make up the whole", drawTiles},
-    {"Viewports on one sheet show what each shows alone", drawViewports},
+    {"What is drawn twice looks as if drawn once", drawTwice, true},
+    {"Tiles make up the whole", drawTiles, true},
+    {"Viewports on one sheet show what each shows alone", drawViewports, true},
     {"A turned sheet shows the same", drawOnTurnedSheet},
     {"In depth any order will do", drawInReverse},
     {"Reflected views show the mirror image", drawReflected},
@@ -435,11 +436,11 @@ constexpr struct {
     {"Only what is overridden changes", drawOverridden},
     {"Only what is halftone is pale", drawHalftone},
     {"Only what is coarse lacks details", drawCoarse},
-    {"Highlighting leaves no trace", drawNoMoreHighlighted},
+    {"Highlighting leaves no trace", drawNoMoreHighlighted, true},
     {"What is picked at a pixel is seen there", drawPickedPixels},
-    {"Another scale leaves no trace", drawAfterAnotherScale},
+    {"Another scale leaves no trace", drawAfterAnotherScale, true},
     {"A crop region shows what the whole shows there", drawCropped},
-    {"What is hidden was never there", drawHidden},
+    {"What is hidden was never there", drawHidden, true},
     {"Hidden lines are a part of the wireframe", drawHiddenLines},
 };
 
@@ -500,14 +501,14 @@ TEST_F(Relations, HoldForEveryModel) {
   forEachTrial([](unsigned trial) {
     RandomBuilding const building(trial);
     bool const isInDepth = trial & 1, isRecorded = trial & 2;
-    for (auto const& [name, draw] : relations) {
+    for (auto const& [name, draw, isExact] : relations) {
       auto const take = [&](Elements const& elements) {
         Scene scene(trial, isInDepth, isRecorded);
         return draw(scene, elements);
       };
       Elements const elements = findFewest(building.getElements(), [&](Elements const& some) {
         auto const [first, other] = take(some);
-        return countDifferences(first, other, !isInDepth) > tolerance;
+        return isExact ? first != other : countDifferences(first, other, !isInDepth) > tolerance;
       });
       if (elements.empty()) continue;
       std::string kinds;
