@@ -66,6 +66,10 @@ TEST_F(GdiPrimitives, DrawsLinesAsFarAsTheyAreNearTheView) {
 TEST_F(GdiPrimitives, DrawsEachSegmentOfAPolyline) {
   EXPECT_EQ(recordPolyline({{1, 0, 0}, {5, 0, 0}, {5, 900, 0}, {9, 900, 0}, {9, 0, 0}}, false),
             "MoveTo(1, 0)\nLineTo(5, 0)\nMoveTo(5, 0)\nLineTo(5, 300)\nMoveTo(9, 300)\nLineTo(9, 0)\n");
+  // Those within a pixel are left out, but not a dot.
+  EXPECT_EQ(recordPolyline({{1, 0, 0}, {1.2, 0, 0}, {5, 0, 0}, {5, -0.3, 0}, {5.9, 0, 0}}, false),
+            "MoveTo(1, 0)\nLineTo(5, 0)\n");
+  EXPECT_EQ(recordPolyline({{1, 0, 0}, {1.2, 0, 0}, {1.9, 0, 0}}, false), "MoveTo(1, 0)\nLineTo(1, 0)\n");
   gfx::DeviceCallRecord calls;
   sheet.context.drawRenderNode(GColorRenderNode(0x0000FF));
   sheet.context.output()->drawPolyline(points({{1, 2, 0}}), nullptr, nullptr, true);
@@ -212,12 +216,13 @@ TEST_F(GdiPrimitives, KeepsTheDashesOfScreenSizedPens) {
   EXPECT_EQ(drawDashes(20, true), drawDashes(10, false));
 }
 
-TEST_F(GdiPrimitives, DrawsDistantCirclesSmaller) {
+TEST_F(GdiPrimitives, DrawsSmallerWhatIsFartherAway) {
   SheetView perspective(1, {0, 0, 1}, 1000);
   sheet.viewport->setGView(&perspective);
   GArc distant = circle(0, 0, 40);
   distant.setCenter(XYZ(100, -100, -1000).data());  // twice as far away as the plane where a foot is a pixel
   EXPECT_EQ(recordArc(distant), "SelectBrush(16777216)\nEllipse(30, -29, 70, -69)\nSelectBrush(16777215)\n");
+  EXPECT_EQ(recordPolyline({{20, -20.5, 0}, {100, -101, -1000}}, false), "MoveTo(20, -20)\nLineTo(50, -50)\n");
 }
 
 TEST_F(GdiPrimitives, ClipsLinesAndArcsWithTheModel) {
