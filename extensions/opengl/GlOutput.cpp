@@ -141,10 +141,13 @@ void GlOutput::drawTriangle(double const* p0, double const* p1, double const* p2
   drawFlat(m_points, m_facets, (XYZ(p1) - XYZ(p0)).cross(XYZ(p2) - XYZ(p0)), true);
 }
 
-// Twice the area of the first loop, as a vector perpendicular to it
+// Of the first loop. It may run both ways round, as an 8 does.
 static XYZ findNormal(Arr<double[3]> const& points, int count) {
   XYZ normal;
-  for (int i = 0; i < count; ++i) normal = normal + XYZ(points[i]).cross(XYZ(points[(i + 1) % count]));
+  for (int i = 2; i < count; ++i) {
+    XYZ const start(points[0]), part = (XYZ(points[i - 1]) - start).cross(XYZ(points[i]) - start);
+    normal = normal + (normal.dot(part) < 0 ? -part : part);
+  }
   return normal;
 }
 
@@ -162,7 +165,15 @@ void GlOutput::fillLoops(Arr<int> const& loopSizes, Arr<double[3]> const& points
     m_flatPoints[i][0] = points[i][(axis + 1) % 3];
     m_flatPoints[i][1] = points[i][(axis + 2) % 3];
   }
-  drawFlat(points, gfx::triangulate(loopSizes, m_flatPoints), normal, isSurface);
+  Arr<gfx::Crossing> crossings;
+  Arr<int[3]> const triangles = gfx::triangulate(loopSizes, m_flatPoints, &crossings);
+  m_points = points;
+  for (gfx::Crossing const& crossing : crossings) {
+    XYZ place;
+    for (int i = 0; i < 4; ++i) place = place + crossing.shares[i] * XYZ(m_points[crossing.points[i]]);
+    std::copy_n(place.data(), 3, *m_points.extend());
+  }
+  drawFlat(m_points, triangles, normal, isSurface);
 }
 
 // Lines

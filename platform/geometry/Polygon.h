@@ -22,6 +22,12 @@ bool polygonsOverlap(Arr<double[2]> const& a, Arr<double[2]> const& b);
 
 // Triangles that fill loops: the first loopSizes[0] points are the first loop, and so on. A loop inside another is a
 // hole. The triangles consist of indices of points and turn like the first loop. Some may have no area: they keep
-// neighbours without cracks. None when loops cross or a point is nowhere.
-Arr<int[3]> triangulate(Arr<int> const& loopSizes, Arr<double[2]> const& points);
+// neighbours without cracks. None when a point is nowhere. Where loops cross, what lies inside an odd number of them is
+// filled, and needs new points: these are told, and count on from the given ones. Without crossings, there are no
+// triangles then.
+struct Crossing {  // each point's part in its place, also of former crossings
+  int points[4];
+  float shares[4];
+};
+Arr<int[3]> triangulate(Arr<int> const& loopSizes, Arr<double[2]> const& points, Arr<Crossing>* crossings = nullptr);
 }

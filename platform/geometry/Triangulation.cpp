@@ -8,13 +8,15 @@ namespace {
 
 struct Triangulation {
   Arr<double[2]> const& points;
+  Arr<gfx::Crossing>* crossings;
   Arr<int[3]> triangles;
   int corner = 0;  // of the next triangle
-  bool crosses = false;
+  bool fails = false;
 };
 
-int asIndex(void* data) { return int(reinterpret_cast<std::intptr_t>(data)); }
-void* asData(int index) { return reinterpret_cast<void*>(std::intptr_t(index)); }
+// Null means none to the tessellator.
+int asIndex(void* data) { return int(reinterpret_cast<std::intptr_t>(data)) - 1; }
+void* asData(int index) { return reinterpret_cast<void*>(std::intptr_t(index) + 1); }
 
 void addCorner(void* index, void* result) {
   auto& r = *static_cast<Triangulation*>(result);
@@ -26,16 +28,26 @@ void addCorner(void* index, void* result) {
 // The tessellator asks for a new point where edges meet. Where loops only touch it is one of their own.
 void meet(double at[3], void* neighbors[4], float weights[4], void** index, void* result) {
   auto& r = *static_cast<Triangulation*>(result);
-  *index = neighbors[0];
-  for (int i = 0; i < 4 && weights[i] != 0; ++i)
-    if (double const* p = r.points[asIndex(neighbors[i])]; p[0] == at[0] && p[1] == at[1]) {
+  gfx::Crossing crossing{};
+  for (int i = 0; i < 4 && neighbors[i]; ++i) {
+    int const neighbor = asIndex(neighbors[i]);
+    if (neighbor < r.points.size() && r.points[neighbor][0] == at[0] && r.points[neighbor][1] == at[1]) {
       *index = neighbors[i];
       return;
     }
-  r.crosses = true;
+    crossing.points[i] = neighbor;
+    crossing.shares[i] = weights[i];
+  }
+  *index = neighbors[0];
+  if (!r.crossings) {
+    r.fails = true;
+    return;
+  }
+  *index = asData(r.points.size() + r.crossings->size());
+  r.crossings->append(crossing);
 }
 
-void fail(GLenum, void* result) { static_cast<Triangulation*>(result)->crosses = true; }
+void fail(GLenum, void* result) { static_cast<Triangulation*>(result)->fails = true; }
 void keepTrianglesPlain(GLboolean) {}  // else they come as fans and strips
 
 template<class F> void setCallback(GLUtesselator* tess, GLenum which, F* callback) {
@@ -46,10 +58,11 @@ template<class F> void setCallback(GLUtesselator* tess, GLenum which, F* callbac
 
 namespace gfx {
 
-Arr<int[3]> triangulate(Arr<int> const& loopSizes, Arr<double[2]> const& points) {
+Arr<int[3]> triangulate(Arr<int> const& loopSizes, Arr<double[2]> const& points, Arr<Crossing>* crossings) {
+  if (crossings) crossings->clear();
   for (double const(&point)[2] : points)
     if (!std::isfinite(point[0]) || !std::isfinite(point[1])) return {};  // the tessellator doesn't survive it
-  Triangulation result{points, {}};
+  Triangulation result{points, crossings, {}};
   std::unique_ptr<GLUtesselator, void (*)(GLUtesselator*)> const tess(gluNewTess(), gluDeleteTess);
   setCallback(tess.get(), GLU_TESS_VERTEX_DATA, addCorner);
   setCallback(tess.get(), GLU_TESS_COMBINE_DATA, meet);
@@ -69,7 +82,7 @@ Arr<int[3]> triangulate(Arr<int> const& loopSizes, Arr<double[2]> const& points)
     first += size;
   }
   gluTessEndPolygon(tess.get());
-  if (result.crosses) return {};
+  if (result.fails) return {};
 
   Arr<double[2]> outer(points);
   outer.resize(loopSizes.empty() ? 0 : loopSizes[0]);

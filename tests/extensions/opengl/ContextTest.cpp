@@ -250,6 +250,24 @@ TEST_F(GlContextTest, LeavesHolesInRegions) {
   EXPECT_EQ(pixel(600, 300), green);
 }
 
+TEST_F(GlContextTest, FillsPolygonsThatCrossThemselves) {
+  draw = [](GContextZBuffer& context) {
+    context.drawRenderNode(GColorRenderNode(greenColor));
+    Arr<double[3]> bow = rectangle({-20, -5, 0}, {-10, 5, 0}), star;
+    std::swap(bow[1], bow[2]);
+    for (int i = 0; i < 5; ++i) {
+      double const angle = 0.8 * std::numbers::pi * i;
+      std::copy_n(XYZ(15 + 10 * std::sin(angle), 10 * std::cos(angle), 0).data(), 3, *star.extend());
+    }
+    for (Arr<double[3]> const& each : {bow, star}) context.output()->drawPolyline(each, nullptr, nullptr, true);
+  };
+  picture.update();
+  for (int const x : {172, 268}) EXPECT_EQ(pixel(x, 300), green) << x;
+  for (int const y : {252, 348}) EXPECT_EQ(pixel(220, y), white) << y;
+  EXPECT_EQ(pixel(580, 200), green);
+  EXPECT_EQ(pixel(580, 300), white) << "the star is hollow, as in pictures without depth";
+}
+
 TEST_F(GlContextTest, MixesWhatIsTransparent) {
   draw = [](GContextZBuffer& context) {
     fill(context, redColor, {-10, -10, 0}, {10, 10, 0});
