@@ -306,6 +306,17 @@ TEST(Device, LinesAndAreasAreExactAtAnySize) {
   }
 }
 
+TEST(Device, KeepsWhatDoesntFitAtTheLastNumberThatDoes) {
+  CDC dc;
+  dc.SetWorldTransform({1, 0, 0, -1, 0, 0});
+  dc.SetViewportOrg({10, -10});
+  CPoint points[] = {{3, 4}, {INT_MAX, INT_MIN}, {INT_MIN, INT_MAX}};
+  dc.LPtoDP(points, 3);
+  EXPECT_EQ(points[0], (CPoint{13, -14}));
+  EXPECT_EQ(points[1], (CPoint{INT_MAX, INT_MAX - 9}));
+  EXPECT_EQ(points[2], (CPoint{INT_MIN + 10, INT_MIN}));
+}
+
 // Nothing here has a picture worth checking; it must end, and stay inside the bitmap.
 TEST(Device, SurvivesExtremeNumbers) {
   Canvas canvas(50, 30);
