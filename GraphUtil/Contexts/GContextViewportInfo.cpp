@@ -51,7 +51,8 @@ void GContextViewportInfo::getPageViewBoundRect(Outline2d* rect) const {
   *rect = gfx::toPageOutline(getViewBoundRect());
 }
 void GContextViewportInfo::getPageViewRect(Outline2d* rect) const {
-  *rect = gfx::toPageOutline(m_canvasInfo ? getViewRect() : m_viewClipRect);
+  bool const isRedrawn = !getViewRect().IsRectEmpty() && m_canvasInfo->getPrintMode() == PrintMode_Screen;
+  *rect = gfx::toPageOutline(isRedrawn ? getViewRect() : m_viewClipRect);
 }
 
 void GContextViewportInfo::setDrawProvider(GDrawProvider* provider) { m_drawProvider = provider; }

@@ -86,8 +86,9 @@ public:
   void getPageClipRect(CRect* rect) const;
   void getPageClipRect(Outline2d* rect) const;
   void getPageViewBoundRect(Outline2d* rect) const;
-  // The whole view, also while only a part of it is drawn anew. Lines are cut to this: their pixels depend on where
-  // they end, and cut to the part they wouldn't fit to what is around it.
+  // The whole window, also while only a part of it is drawn anew. Lines are cut to this: their pixels depend on where
+  // they end, and cut to the part they wouldn't fit to what is around it. Paper is drawn once, and sheets are large:
+  // there it is the clip rectangle, so that small viewports don't hatch all of the sheet.
   void getPageViewRect(Outline2d* rect) const;
 
   // What it shows, and how

@@ -118,6 +118,19 @@ TEST_F(InfoRecordsTest, ViewportIsCutToItsCanvas) {
   EXPECT_TRUE(alone.getAnnotationLayer());
 }
 
+// Parts of a window are drawn anew, and their lines have to fit to the others. Sheets of paper are far larger than what
+// a viewport shows. A canvas may have no size yet.
+TEST_F(InfoRecordsTest, LinesAreCutToTheWindowOrToTheViewportOnPaper) {
+  GContextCanvasInfo window(nullptr, 800, 600, {}), paper = window, unknown;
+  paper.setPrintMode(PrintMode_Print);
+  for (GContextCanvasInfo const* canvas : {&window, &paper, &unknown, static_cast<GContextCanvasInfo*>(nullptr)}) {
+    Outline2d page;
+    GContextViewportInfo(canvas, {10, 20, 110, 220}, nullptr).getPageViewRect(&page);
+    EXPECT_EQ(page.xMax, canvas == &window ? 800 : 110);
+    EXPECT_EQ(page.yMin, canvas == &window ? -600 : -220);
+  }
+}
+
 TEST_F(InfoRecordsTest, CopiesOfViewportsShareWhatIsSharedAndLeaveOutTheTopology) {
   RefPtr<GContextElementInfo> element(new GContextElementInfo(nullptr, nullptr));
   RefPtr<GDrawProvider> provider(new GDrawProvider(nullptr));
