@@ -90,12 +90,16 @@ CRect GlContext::getDrawnRect() const {
   rect.IntersectRect(rect, whole);
   return rect;
 }
+// Lines are tested against what lies beside them, too: surfaces, and texts in front.
+CRect GlContext::getTestedRect() const {
+  auto const [left, top, right, bottom] = getDrawnRect();
+  return {std::max(left - 1, 0), std::max(top - 1, 0), std::min(right + 1, m_frame->getWidth()),
+          std::min(bottom + 1, m_frame->getHeight())};
+}
 
 GlState GlContext::makeState(bool isSurface, bool isTransparent) {
   GlState state;
-  CRect const drawn = getDrawnRect();
-  int const margin = isSurface;  // lines are tested against what lies beside them, too
-  state.clip = {drawn.left - margin, drawn.top - margin, drawn.right + margin, drawn.bottom + margin};
+  state.clip = getTestedRect();
   state.attributes = getZBufferAttrNode();
   state.attributes.setEnableLighting(false);  // done here
   state.blends = isTransparent;

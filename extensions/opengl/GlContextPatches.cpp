@@ -55,7 +55,7 @@ static CRect findPixels(GView const& view, Outline box) {
 void GlContext::drawPatch(GNode const& node, DrawPatch const& draw) {
   GView const* const view = getGView();
   if (!view || !m_frame) return;
-  CRect rect = getDrawnRect();
+  CRect rect = getTestedRect();
   double depth = 0;
   Outline box;
   bool hasPlaceOnScreen = false;
@@ -76,7 +76,7 @@ void GlContext::drawBitmap(GContextBitmapDrawInfo const& info) {
                       toPixel(-position[1] + reach) + 1};
   CRect rect;
   double const depth = (m_localToClip.transformPoint(info.getPosition()).z + 1) / 2;
-  if (depth >= 0 && depth <= 1 && rect.IntersectRect(touched, getDrawnRect()))
+  if (depth >= 0 && depth <= 1 && rect.IntersectRect(touched, getTestedRect()))
     drawPatch(rect, depth, [&](GContextStdGdi& gdi) { gdi.output()->drawBitmap(info); });
 }
 
@@ -100,6 +100,7 @@ CBitmap GlContext::drawOnPaper(Paper paper, CRect const& rect, DrawPatch const& 
   gdi.setDpi(getDpi());
   gdi.drawBegin();
   RefPtr<GContextViewportInfo> const viewport(new GContextViewportInfo(getViewportInfo()));
+  viewport->setViewClipRect(rect);
   gdi.drawRenderNode(GViewportRenderNode(viewport.get()));
   crInfo()->forEach([&](auto const& attribute) { gdi.drawRenderNode(attribute); });
   if (getHilited() || getPrehilited()) {
