@@ -115,8 +115,9 @@ std::optional<Place> estimatePlace(BoxToPage const& toPage, CRect const& clip, d
   if (y.to < clip.top - reach || y.from > clip.bottom + reach) return Place::Outside;
 
   boxes->page = {x.from, y.from, x.to, y.to};
-  double const size = std::max(x.to - x.from, y.to - y.from), fraction = size - int(size);
-  bool const isNearLimit = size >= 0.5 && !(fraction > 2 * margin && fraction < 1 - 2 * margin);  // a whole number
+  // Limits of sizes are whole pixels.
+  double const size = std::max(x.to - x.from, y.to - y.from), fraction = size - double(std::int64_t(size));
+  bool const isNearLimit = size >= 0.5 && !(fraction > 2 * margin && fraction < 1 - 2 * margin);
   if (isNearLimit) return std::nullopt;
   auto const least = [](double a, double b, double c, double d) { return std::min(std::min(a, b), std::min(c, d)); };
   double const inset = least(x.from - clip.left, clip.right - x.to, y.from - clip.top, clip.bottom - y.to);
@@ -158,22 +159,23 @@ Place findPlace(GContextViewportInfo const& viewport, GView const& view, GRep co
 
 // --- Is it large enough?
 
-// A point is, at any scale: it may carry a symbol that has its size on the screen. Outputs may be null.
+// A point is, at any scale: it may carry a symbol that has its size on the screen. Outputs may be null. The outline is
+// also told of what is only too thin.
 bool isLargeEnough(GContextViewportInfo const& viewport, GView const& view, GRep const& rep, Boxes const& boxes,
-                   GDisplayManager* display, bool* drawBBox, bool* drawPoint, bool* dropFaces, bool* drawLine,
-                   unsigned* maxDim) {
+                   GDisplayManager* display, Outline2d* outline, bool* drawBBox, bool* drawPoint, bool* dropFaces,
+                   bool* drawLine, unsigned* maxDim) {
   Outline const& box = boxes.local;
   XYZ const extent = box[1] - box[0];
   bool const hasSizeLimits = viewport.getUseSizeRejection() && g_drawVerySmallObjects == 0 &&
                              !rep.getContainsOversizedWideLine() && extent.dot(extent) > tolerance * tolerance;
-  if (!hasSizeLimits) return true;
-
   Options const& options = getOptions();
   GDisplayManager* const moving = display && display->getManipModeOptimization() ? display : nullptr;
   double const size = std::max(boxes.page.xMax - boxes.page.xMin, boxes.page.yMax - boxes.page.yMin) + tolerance;
   // While the view moves every tenth element stays, so that what consists of many small ones doesn't vanish.
   bool const staysAnyway = DebugModes::GfxDrawSmallObjectsInManipMode.isOn() || rep.getTag() % 10 == 0;
-  if (rejectLimit.isAbove(options, size, staysAnyway ? nullptr : moving)) return false;
+  if (hasSizeLimits && rejectLimit.isAbove(options, size, staysAnyway ? nullptr : moving)) return false;
+  if (outline) *outline = boxes.page;
+  if (!hasSizeLimits) return true;
   if (drawBBox) *drawBBox = boxLimit.isAbove(options, size, moving);
   if (drawPoint) *drawPoint = pointLimit.isAbove(options, size, moving);
   if (!dropFaces && !drawLine) return true;
@@ -240,7 +242,7 @@ GRenderResults leaveOutside(GRepHolder const& record) {
   unsigned maxDim = 0;
   GCanvasAlgo const* const canvas = getStage()->getCanvasAlgo();
   bool const isVisible =
-      isLargeEnough(viewport, *view, *record.getGRep(), boxes, canvas ? canvas->getDisplayManager() : nullptr,
+      isLargeEnough(viewport, *view, *record.getGRep(), boxes, canvas ? canvas->getDisplayManager() : nullptr, nullptr,
                     &drawBBox, &drawPoint, &dropFaces, &drawLine, &maxDim);
   return leaveFindings(record, !isVisible, place == Place::Inside, ViewDetailLevel::Undefined, drawBBox, drawPoint,
                        dropFaces, drawLine, maxDim);
@@ -260,11 +262,8 @@ bool GStage::getGRepVisible(GContextViewportInfo const& viewport, GView const* v
   Boxes boxes{{XYZ(box[0]), XYZ(box[1])}, {}};
   Place const place = findPlace(viewport, *view, *rep, skipModelClip, outline != nullptr, &boxes);
   *inside = place == Place::Inside;
-  if (place == Place::Outside ||
-      !isLargeEnough(viewport, *view, *rep, boxes, display, drawBBox, drawPoint, dropFaces, drawLine, maxDim))
-    return false;
-  if (outline) *outline = boxes.page;
-  return true;
+  return place != Place::Outside && isLargeEnough(viewport, *view, *rep, boxes, display, outline, drawBBox, drawPoint,
+                                                  dropFaces, drawLine, maxDim);
 }
 
 bool GStage::testGRep(GContextViewportInfo const& viewport, GView const* view, GRepHolder const& record,

@@ -160,6 +160,9 @@ TEST_F(VisibilityTest, OfElementsThatAreDrawnTogether) {
   EXPECT_FALSE(test(group).isInside);
   group.getConsolidatedGReps() = {far, far};
   EXPECT_FALSE(test(group).isVisible);
+  getOptionsForWrite().gRepRejectDepthPixels = 2;
+  group.getConsolidatedGReps() = {near, addBox({30, -20, 0}, {30.1, -10, 0})};  // too thin to be drawn
+  EXPECT_NEAR(test(group).outline.xMax, 361.2, 1e-9);
 
   Arr<GRepHolder> found;
   Arr<Outline2d> outlines;
