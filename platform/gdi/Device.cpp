@@ -116,11 +116,10 @@ void Device::paintRuns(COLORREF color, RasterOp rasterOperation, ForEachRun cons
   if (!isColor(color) || getVisibleBox().IsRectEmpty()) return;
   std::uint32_t const word = swapRedAndBlue(color);
   withPixels(rasterOperation, [&]<class Pixel, RasterOp known>() {
-    // The place of the first row and the distance to the next are copies: pixels could otherwise overwrite them, as far
-    // as the compiler sees.
-    auto const paintRun = [ word, rows = getPixel<std::uint8_t>(0, 0), next = std::int64_t(m_surface.bytesPerRow) ](
-        int row, int left, int right) __attribute__((always_inline)) {
-      paintPixels<known>(reinterpret_cast<Pixel*>(rows - row * next) + left, right - left, word);
+    // Copies: pixels could otherwise overwrite them, as far as the compiler sees.
+    auto const paintRun =
+        [ word, topRow = m_topRow, nextRow = m_nextRow ](int row, int left, int right) __attribute__((always_inline)) {
+      paintPixels<known>(reinterpret_cast<Pixel*>(topRow + row * nextRow) + left, right - left, word);
     };
     if (m_visibleRects.empty()) return forEachRun(paintRun);
     forEachRun([&](int row, int left, int right) {
@@ -187,6 +186,7 @@ template<RasterOp known, class Pixel> void Device::paintLongLine(CPoint from, CP
 
 template<RasterOp known, class Pixel>
 [[gnu::always_inline]] inline void Device::paintThinLine(CPoint from, CPoint to, std::uint32_t word) const {
+  // At most one pixel apart: as unsigned numbers, distances below -1 are large, too.
   bool const isShort = isVisible(from) && to.x + 1u - from.x <= 2 && to.y + 1u - from.y <= 2;
   if (!isShort) return paintLongLine<known, Pixel>(from, to, word);
   Pixel& pixel = *getPixel<Pixel>(from.x, from.y);  // the only one, as in most lines of maps

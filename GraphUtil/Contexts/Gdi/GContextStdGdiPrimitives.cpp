@@ -214,8 +214,8 @@ void GContextStdGdi::drawPoint(double const* p) {
   if (!visible.setToIntersection({page[0] - half, page[1] - half, page[0] + half, page[1] + half},
                                  getClipBox(viewport, 0)))
     return;
-  auto const toPixel = [](double page) { return int(page + std::copysign(0.5, page)); };  // the nearest
-  CRect const dot{toPixel(visible.xMin), toPixel(visible.yMin), toPixel(visible.xMax), toPixel(visible.yMax)};
+  auto const round = [](double page) { return int(page + std::copysign(0.5, page)); };  // faster than std::round
+  CRect const dot{round(visible.xMin), round(visible.yMin), round(visible.xMax), round(visible.yMax)};
   CBrush brush(getColorNode().getColor());
   if (m_pageLineWidth.getRoundLinesEnd()) return m_dc->FillEllipse(dot, brush.color);
   CPen pen(0, brush.color);
