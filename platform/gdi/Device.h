@@ -144,7 +144,7 @@ struct Device {
   static inline constinit std::atomic<int> callRecords = 0;  // on all threads: asked first, because it takes no time
 
 private:
-  // By value and by itself: so the calls that aren't recorded take no time for it.
+  // Out of line, and with copies: so calls that aren't recorded needn't keep their arguments in memory.
   template<class... Arguments> [[gnu::noinline]] static void writeCall(char const* name, Arguments... arguments) {
     std::string line = std::string(name) + "(";
     (write(line, arguments), ...);

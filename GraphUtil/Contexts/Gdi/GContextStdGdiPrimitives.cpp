@@ -126,7 +126,8 @@ void GContextStdGdi::drawSolidPolyline(Arr<double[3]> const& points) {
     if (m_pixels.size() < count) m_pixels.resize(count);
     CPoint* const pixels = m_pixels.data();
     for (int begin = 0, end = 0; begin < count; begin = ++end) {
-      int numPixels = 0;  // of the points from begin to end, which are near the view
+      // Points from begin on are near the view, the one at end isn't. Their pixels:
+      int numPixels = 0;
       CPoint last{INT_MIN, INT_MIN};
       for (; end < count; ++end) {
         XYZ const point = page[end];
