@@ -13,6 +13,8 @@ struct CSize {
 
 struct CRect {  // right and bottom lie outside
   int left = 0, top = 0, right = 0, bottom = 0;
+  constexpr CRect() = default;
+  constexpr CRect(int l, int t, int r, int b) : left(l), top(t), right(r), bottom(b) {}
   bool operator==(CRect const&) const = default;
 
   int Width() const { return right - left; }  // below 0 when the corners come in another order
