@@ -148,10 +148,13 @@ void drawShort(GView const& view, Arr<double[3]> const& points, Arr<double> cons
     row.start = start;
   } else row = {start, end, 0, length};
   if (row.endPlace - row.startPlace < patternLength) return drawSolid(points, out);
-  thread_local Arr<double[3]> alongRow;
-  alongRow = points;
-  if (pointsBack) std::reverse(alongRow.begin(), alongRow.end());
-  drawFrom(place - std::floor(place / patternLength) * patternLength, view, alongRow, pattern, patternLength, out);
+  thread_local Arr<double[3]> turned;
+  if (pointsBack) {
+    turned = points;
+    std::reverse(turned.begin(), turned.end());
+  }
+  drawFrom(place - std::floor(place / patternLength) * patternLength, view, pointsBack ? turned : points, pattern,
+           patternLength, out);
 }
 
 // The dashes of parallel lines lie side by side: all patterns begin at 0 of the axis that the line follows most.

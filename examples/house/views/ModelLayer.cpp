@@ -37,7 +37,7 @@ void ModelLayer::setPicks(Arr<Pick*> const& picks) {
   m_picks = picks;
   m_pickedElements.clear();
   for (Pick const* pick : picks) m_pickedElements.insert(pick->getElemId());
-  for (Recorded& recorded : m_recorded) recorded.commands[1] = nullptr;  // with the former picks
+  for (Recorded& recorded : m_recorded) recorded[1] = nullptr;  // with the former picks
 }
 bool ModelLayer::prepareDrawerForGRep(Drawer* drawer, GRepHolder const& record) {
   bool const isPicked = !m_picks.empty() && m_pickedElements.contains(ElementId(record.getGRep()->getTag()));
@@ -86,7 +86,7 @@ void ModelLayer::recordGRep(Drawer* drawer, GRepHolder const& record, GRenderNod
 
 GRenderNodeStorageElement const* ModelLayer::getStorage(Drawer*, GRepHolder const& record, SiftLayer, int,
                                                         bool cachePicked) {
-  return m_recorded[std::size_t(record.getGRep()->getTag())].commands[cachePicked].get();
+  return m_recorded[std::size_t(record.getGRep()->getTag())][cachePicked].get();
 }
 
 GRenderNodeStorageElement* ModelLayer::createStorage(Drawer* drawer, GRepHolder const& record,
@@ -96,7 +96,7 @@ GRenderNodeStorageElement* ModelLayer::createStorage(Drawer* drawer, GRepHolder 
       /*flag=*/false, drawer->getTransparent(), drawer->getNonInstanceable(), /*notReusable=*/false));
   element->swap(*storage);  // the stage deletes the storage afterwards
   Owner<GRenderNodeStorageElement>& commands =
-      m_recorded[std::size_t(record.getGRep()->getTag())].commands[drawer->getDrawPicks()];
+      m_recorded[std::size_t(record.getGRep()->getTag())][drawer->getDrawPicks()];
   commands = std::move(element);
   return commands.get();
 }

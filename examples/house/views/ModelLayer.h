@@ -34,9 +34,7 @@ protected:
   Arr<GRepHolder> m_records;
 
 private:
-  struct Recorded {
-    Owner<GRenderNodeStorageElement> commands[2];  // as it is, and with its picks
-  };
+  using Recorded = std::array<Owner<GRenderNodeStorageElement>, 2>;  // an element as it is, and with its picks
   ViewedModel const& m_model;
   Arr<Pick*> m_picks;
   crs::Set<ElementId> m_pickedElements;
