@@ -161,6 +161,11 @@ bool ModelPicture::draw(ARasterImage* picture) {
   return true;
 }
 
+void ModelPicture::invalidate(GRep const* element) {
+  for (ModelLayer* const layer : {&m_parts->opaque, &m_parts->shadows, &m_parts->transparent, &m_parts->numbers})
+    layer->forget(element);
+}
+
 int ModelPicture::pick(int x, int y) {
   m_parts->isPicking = true;
   bool const isDrawn = m_parts->redraw();

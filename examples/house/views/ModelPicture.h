@@ -5,6 +5,7 @@
 
 class ARasterImage;
 class Camera;
+class GRep;
 class ViewedModel;
 
 // Draws the bodies of a model in depth, on the drawing thread, through the graphics extension.
@@ -16,8 +17,10 @@ public:
                Arr<double[3]> const& section = {});
   ~ModelPicture();
   bool draw(ARasterImage* picture);  // false: there is no driver
-  int pick(int x, int y);            // the number of the element that is seen at a pixel. 0: none
-  void highlight(int element);       // from the next picture on. 0: nothing
+  // Call it before the next picture when an element has changed: it is recorded anew.
+  void invalidate(GRep const* element);
+  int pick(int x, int y);       // the number of the element that is seen at a pixel. 0: none
+  void highlight(int element);  // from the next picture on. 0: nothing
 
 private:
   struct Parts;
