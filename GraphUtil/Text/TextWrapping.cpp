@@ -2,6 +2,7 @@
 #include "GraphUtil/Text/FragmentFont.h"
 #include "platform/diagnostics/Diagnostics.h"
 #include "platform/gdi/LetterOrder.h"
+#include "platform/gdi/LineBreaks.h"
 #include <algorithm>
 
 namespace {
@@ -123,8 +124,13 @@ void computeWrapping(CDC* dc, AString const* text, Arr<UniformTextFragment> cons
       lastBlank = i;
       if (c != u'\n') continue;
     } else {
+      if (lastBlank < i - 1 && i > lineStart && gfx::mayBreakBefore(source.combined.text(), std::size_t(i))) {
+        wordEnd = i;  // as if there was a blank without a width
+        lastBlank = i - 1;
+      }
       bool const breaksWord = lastBlank < 0;
-      bool const mayBreak = breaksWord ? breakLongWords && i > lineStart && !gfx::isSecondOfPair(c) : lastBlank > 0;
+      bool const mayBreak =
+          breaksWord ? breakLongWords && i > lineStart && !gfx::isSecondOfPair(c) : lastBlank > 0 || wordEnd > 0;
       if (!mayBreak || source.coordinates[i] - lineStartX <= maxWidth) continue;
       if (breaksWord) {
         wordEnd = i;

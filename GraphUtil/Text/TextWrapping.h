@@ -5,7 +5,7 @@
 class CDC;
 
 // Breaks texts into lines, as wide as the device's font makes them. Lines end at blanks and new lines, which are
-// dropped there.
+// dropped there, and between the letters of Chinese and Japanese.
 
 // U+FFA0 is a blank at which no line ends. Wrapped fragments have an ordinary blank in its place.
 inline constexpr char16_t nonBreakingBlank = 0xFFA0;

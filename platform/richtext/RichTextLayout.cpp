@@ -1,6 +1,7 @@
 #include "platform/gdi/Device.h"
 #include "platform/gdi/FontFace.h"
 #include "platform/gdi/LetterOrder.h"
+#include "platform/gdi/LineBreaks.h"
 #include "platform/numerics/Numbers.h"
 #include "platform/richtext/TextModel.h"
 #include <algorithm>
@@ -115,7 +116,6 @@ private:
 // --- Layout
 
 bool isBlank(char32_t c) { return c == u' ' || c == u'\t'; }
-bool isIdeographic(char16_t c) { return c >= 0x2E80; }  // a line may end before and after it
 
 class Layout {
 public:
@@ -191,7 +191,7 @@ private:
         right = 0;
         continue;
       }
-      if (isIdeographic(c) && !isSecondOfPair(c)) mayEnd = i;
+      if (mayBreakBefore(m_model.text, i)) mayEnd = i;
       m_advances[i] = getAdvance(i, indent + right);
       if (wraps() && right + m_advances[i] > room && i > lineStart && !isBlank(c) && !isSecondOfPair(c)) {
         std::size_t const next = mayEnd > lineStart ? mayEnd : i;
@@ -202,7 +202,7 @@ private:
         continue;
       }
       right += m_advances[i];
-      if (isBlank(c) || isIdeographic(c)) mayEnd = i + 1;
+      if (isBlank(c)) mayEnd = i + 1;
     }
     addLine(lineStart, end, true);
   }

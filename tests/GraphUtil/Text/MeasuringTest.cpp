@@ -88,8 +88,8 @@ TEST_F(TextMeasuring, SurvivesSizesOfNoUse) {
   measure("Hall", 0, true, far);
 }
 
-TEST_F(TextMeasuring, BreaksLinesAtBlanks) {
-  int const word = getWidth("aaa");
+TEST_F(TextMeasuring, BreaksLinesAtBlanksAndIdeographs) {
+  int const word = getWidth("aaa"), two = getWidth("平面图") * 5 / 6;
   struct Case {
     char const* text;
     int width;
@@ -107,6 +107,12 @@ TEST_F(TextMeasuring, BreaksLinesAtBlanks) {
            Case{"aaa\uFFA0aaa aaa", word, false, "aaa aaa|aaa"},
            Case{"𝄞𝄞", 1, true, "𝄞|𝄞"},
            Case{"", 1, true, ""},
+           Case{"平面图平面", two, false, "平面|图平|面"},
+           Case{"平面", 1, false, "平|面"},
+           Case{"平面，图", two, false, "平|面，|图"},
+           Case{"平（面图", two, false, "平|（面|图"},
+           Case{"a平面 图bbbbbbbbb面", two, false, "a平|面 图|bbbbbbbbb|面"},
+           Case{"平\uFFA0面图", two, false, "平 面|图"},
        })
     EXPECT_EQ(wrap(one.text, one.width, one.breaksWords), one.lines) << one.text;
   wrap("aaaa b aa", 1);

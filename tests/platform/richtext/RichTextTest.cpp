@@ -177,8 +177,9 @@ TEST(RichText, IsLaidOutInTheSameLinesEverywhere) {
     char const* text;
     int width, lines;
   };
-  for (Case const& one : {Case{"aaa bbb", 700, 2}, Case{"aaabbbccc", 700, 3}, Case{"aaa\vb\v\vc", 0, 4},
-                          Case{"a\r\rb", 0, 3}, Case{"𝄞𝄞𝄞", 1, 3}, Case{"a b c", 1, 3}})
+  for (Case const& one :
+       {Case{"aaa bbb", 700, 2}, Case{"aaabbbccc", 700, 3}, Case{"aaa\vb\v\vc", 0, 4}, Case{"a\r\rb", 0, 3},
+        Case{"𝄞𝄞𝄞", 1, 3}, Case{"a b c", 1, 3}, Case{"平面图平面图", 900, 3}, Case{"平面，图", 900, 3}})
     EXPECT_EQ(std::lround(Text(one.text).getSize(one.width).cy / 365.14), one.lines) << one.text;
 
   Text raised("m2");
