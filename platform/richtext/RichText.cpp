@@ -78,6 +78,7 @@ public:
       if (paragraphStart >= end) break;
       std::size_t const next = m_model.text.find(paragraphEnd, paragraphStart) + 1;
       if (next > first) {
+        if (format.dwMask & PFM_RTLPARA) setDirection(format.wEffects, &paragraph);
         forEachValue([&](std::uint32_t bit, auto ParagraphFormat::*value) {
           if (format.dwMask & bit) paragraph.*value = format.*value;
         });

@@ -69,9 +69,9 @@ enum ParagraphValue : std::uint16_t {
 };
 
 struct ParagraphFormat {
-  std::uint32_t dwMask = 0;  // which of the members say something
-  std::uint16_t wAlignment = PFA_LEFT;
-  std::uint16_t wEffects = 0;  // PFE_RTLPARA
+  std::uint32_t dwMask = 0;             // which of the members say something
+  std::uint16_t wAlignment = PFA_LEFT;  // a side of the box, also of texts from right to left
+  std::uint16_t wEffects = 0;           // PFE_RTLPARA. Set without an alignment, it moves lines to the right
   // 0 none, 2 arabic, 3 lower-case, 4 upper-case letters, above 7: a bullet of that character
   std::uint16_t wNumbering = 0;
   std::uint16_t wNumberingStyle = 0;  // PFNS_PERIOD: a period after the number

@@ -235,10 +235,10 @@ private:
     bool const isFromRight = line.format->wEffects & PFE_RTLPARA;
     int const alignment = line.format->wAlignment;
     double const spare = std::max(m_image->m_width - line.indent - line.width, 0.);
-    double const fromStart = alignment == PFA_CENTER ? spare / 2 : alignment == PFA_RIGHT ? spare : 0;
-    double x = isFromRight ? m_image->m_width - line.indent - fromStart - line.width : line.indent + fromStart;
-    double const wider = alignment == PFA_JUSTIFY && !line.isLast ? spare / std::max(countBlanks(line), 1) : 0;
-    if (isFromRight && wider > 0) x -= spare;
+    int const blanks = alignment == PFA_JUSTIFY && !line.isLast ? countBlanks(line) : 0;
+    double const wider = blanks > 0 ? spare / blanks : 0;
+    bool const isAtRight = alignment == PFA_RIGHT || (alignment == PFA_JUSTIFY && isFromRight && blanks == 0);
+    double x = (isFromRight ? 0 : line.indent) + (alignment == PFA_CENTER ? spare / 2 : isAtRight ? spare : 0);
 
     if (line.number >= 0 && line.format->wNumbering != 0) placeNumber(line, isFromRight);
     std::u16string_view const text(m_model.text.data() + line.start, line.end - line.start);

@@ -291,8 +291,8 @@ std::unordered_map<std::string_view, Reader::Word> const& Reader::words() {
       {"qr", PARAGRAPH(wAlignment = PFA_RIGHT)},
       {"qc", PARAGRAPH(wAlignment = PFA_CENTER)},
       {"qj", PARAGRAPH(wAlignment = PFA_JUSTIFY)},
-      {"rtlpar", PARAGRAPH(wEffects = PFE_RTLPARA)},
-      {"ltrpar", PARAGRAPH(wEffects = 0)},
+      {"rtlpar", {[](Reader& r, int) { setDirection(PFE_RTLPARA, &r.m_state.paragraph); }}},
+      {"ltrpar", {[](Reader& r, int) { setDirection(0, &r.m_state.paragraph); }}},
       {"deftab",
        {[](Reader& r, int value) {
           if (value > 0) r.m_model.tabSize = value / twipsPerFoot;

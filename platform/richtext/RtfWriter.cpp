@@ -64,11 +64,11 @@ private:
 
   void writeFormat(ParagraphFormat const& format) {
     word("\\pard");
+    if (format.wEffects & PFE_RTLPARA) word("\\rtlpar");
     word(format.wAlignment == PFA_RIGHT     ? "\\qr"
          : format.wAlignment == PFA_CENTER  ? "\\qc"
          : format.wAlignment == PFA_JUSTIFY ? "\\qj"
                                             : "\\ql");
-    if (format.wEffects & PFE_RTLPARA) word("\\rtlpar");
     if (format.wNumbering == 0) return;
     m_out += "{\\*\\pn";
     bool const isBullet = format.wNumbering > 7;

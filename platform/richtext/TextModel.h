@@ -3,6 +3,7 @@
 #include "platform/richtext/RichText.h"
 #include <map>
 #include <string>
+#include <utility>
 #include <vector>
 
 // What reader, writer, document and layout share.
@@ -22,6 +23,13 @@ struct TextStyle {  // of letters. All of it is said
 
 inline constexpr std::uint32_t allOfParagraph =
     PFM_ALIGNMENT | PFM_NUMBERING | PFM_NUMBERINGSTYLE | PFM_NUMBERINGSTART | PFM_RTLPARA;
+
+// Its lines begin at the other side then. An alignment that is set afterwards names a side, whatever the direction.
+inline void setDirection(std::uint16_t effects, ParagraphFormat* paragraph) {
+  if (std::exchange(paragraph->wEffects, effects) == effects) return;
+  bool const isAtSide = paragraph->wAlignment == PFA_LEFT || paragraph->wAlignment == PFA_RIGHT;
+  if (isAtSide) paragraph->wAlignment = effects & PFE_RTLPARA ? PFA_RIGHT : PFA_LEFT;
+}
 
 inline constexpr char16_t paragraphEnd = u'\r', lineEnd = u'\v';
 

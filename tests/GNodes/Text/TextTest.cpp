@@ -204,7 +204,7 @@ TEST_F(Texts, BecomeRichText) {
   ASSERT_TRUE(rtf);
   std::string const bytes(reinterpret_cast<char const*>(rtf->getRtf()), std::size_t(rtf->getSize()));
   std::string const list = "{\\*\\pn\\pnlvlbody\\pndec\\pnstart1{\\pntxta .}}";
-  EXPECT_NE(bytes.find("\\pard\\qc\\rtlpar\\plain\\f0\\fs18\\i\\cf1 ab\\par\n\\pard\\qc\\rtlpar" + list +
+  EXPECT_NE(bytes.find("\\pard\\rtlpar\\qc\\plain\\f0\\fs18\\i\\cf1 ab\\par\n\\pard\\rtlpar\\qc" + list +
                        "\\plain\\f0\\fs18\\b\\cf1 cd\\par\n\\plain\\f0\\fs18\\b\\ul\\super\\cf1 "
                        "e\\plain\\f0\\fs18\\b\\sub\\cf1 f\\plain\\f0\\fs18\\b\\cf1\\par\n}"),
             bytes.npos)

@@ -87,7 +87,7 @@ TEST(RichText, KeepsEverythingInItsFile) {
   std::string const rtf = text.getRtf();
   for (char const* part :
        {"\\fs14\\fsmilli6750", "\\deftab1440", "{\\*\\pn\\pnlvlblt{\\pntxtb\\u8226?}}",
-        "{\\*\\pn\\pnlvlbody\\pnlcltr\\pnstart1{\\pntxta .}}", "\\qr\\rtlpar", "\\red255\\green128\\blue0",
+        "{\\*\\pn\\pnlvlbody\\pnlcltr\\pnstart1{\\pntxta .}}", "\\rtlpar\\qr", "\\red255\\green128\\blue0",
         "\\u-10188?\\u-8930?", "ll \\\\ ", "\\{1\\}", "\\tab und", "\\line zweite"})
     EXPECT_NE(rtf.find(part), rtf.npos) << part << " in " << rtf;
   Text const copy(rtf);
@@ -198,14 +198,26 @@ TEST(RichText, AlignsItsLines) {
     text.document->setParagraphFormat(format);
     return text.getInk(width);
   };
-  EXPECT_NEAR(getInk(aligned(PFA_LEFT)).left, 10, 2);
-  EXPECT_NEAR(getInk(aligned(PFA_RIGHT)).right, 10 + pixels, 2);
-  CRect const middle = getInk(aligned(PFA_CENTER));
-  EXPECT_NEAR(middle.left + middle.right, 20 + pixels, 3);
-  EXPECT_NEAR(getInk(aligned(PFA_LEFT, true)).right, 10 + pixels, 2);
-  EXPECT_NEAR(getInk(aligned(PFA_RIGHT, true)).left, 10, 2);
-  EXPECT_LT(getInk(aligned(PFA_JUSTIFY)).right, 60);  // not the last line
-  EXPECT_NEAR(getInk(aligned(PFA_JUSTIFY), "Hall Hall Hall Hall Hall Hall Hall").right, 10 + pixels, 2);
+  struct Case {
+    char const* words;
+    double place;  // of the ink: 0 at the left, 1 at the right
+  };
+  for (auto const& [words, place] :
+       {Case{"", 0}, Case{"\\ql", 0}, Case{"\\qc", 0.5}, Case{"\\qr", 1}, Case{"\\qj", 0}, Case{"\\rtlpar", 1},
+        Case{"\\rtlpar\\ql", 0}, Case{"\\rtlpar\\qc", 0.5}, Case{"\\rtlpar\\qr", 1}, Case{"\\rtlpar\\qj", 1},
+        Case{"\\qr\\rtlpar", 1}, Case{"\\ql\\rtlpar", 1},  // formerly stored so
+        Case{"\\rtlpar\\ltrpar", 0}, Case{"\\qr\\ltrpar", 1}}) {
+    CRect const ink = Text("{\\rtf1\\pard" + std::string(words) + " Hall}").getInk(width);
+    EXPECT_NEAR((ink.left - 10.) / (pixels - ink.Width()), place, 0.03) << words;
+  }
+  ParagraphFormat onlyDirection = aligned(PFA_LEFT, true);
+  onlyDirection.dwMask = PFM_RTLPARA;
+  EXPECT_NEAR(getInk(onlyDirection).right, 10 + pixels, 2);
+  for (bool rightToLeft : {false, true}) {
+    CRect const lines = getInk(aligned(PFA_JUSTIFY, rightToLeft), "Hall Hall Hall Hall Hall Hall Hall");
+    EXPECT_NEAR(lines.left, 10, 2);
+    EXPECT_NEAR(lines.right, 10 + pixels, 2);
+  }
 
   // A list: the number at the edge, the text at the first tab stop
   CRect const list = getInk(numbered(2));

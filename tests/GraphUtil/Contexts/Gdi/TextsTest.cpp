@@ -55,10 +55,10 @@ protected:
     m_plan.draw();
     return findInk(m_plan.image);
   }
-  static CRect findInk(ARasterImage& image) {
+  static CRect findInk(ARasterImage& image, int top = 0) {
     CBitmap const& pixels = *image.getBitmap();
     CRect ink{pixels.width, pixels.height, 0, 0};
-    for (int y = 0; y < pixels.height; ++y)
+    for (int y = top; y < pixels.height; ++y)
       for (int x = 0; x < pixels.width; ++x)
         if ((pixels.pixel(x, y) & 0xFFFFFF) != 0xFFFFFF)
           ink = {std::min(ink.left, x), std::min(ink.top, y), std::max(ink.right, x + 1), std::max(ink.bottom, y + 1)};
@@ -234,6 +234,31 @@ TEST_F(TextPictures, PutFragmentsSideBySide) {
       EXPECT_LT(gap, 5) << what;
       int const wanted = justify == 0 ? left : justify == 0x40 ? (left + right) / 2 : right;
       EXPECT_NEAR(justify == 0 ? first : justify == 0x40 ? (first + last) / 2 : last, wanted, 3) << what;
+    }
+  }
+}
+
+// Paragraphs of two lines, as plain texts and as the notes that are made of them
+TEST_F(TextPictures, StandAtTheSideTheyName) {
+  struct Case {
+    int rightToLeft, align;
+    double place;  // of the shorter line: 0 at the left, 1 at the right
+  };
+  for (auto const& [rightToLeft, align, place] :
+       {Case{0, TextAlign_Left, 0}, Case{0, TextAlign_Center, 0.5}, Case{0, TextAlign_Right, 1},
+        Case{1, TextAlign_Left, 0}, Case{1, TextAlign_Center, 0.5}, Case{1, TextAlign_Right, 1}}) {
+    Arr<UniformTextFragment> const lines{UniformTextFragment(rightToLeft ? "חדר מגורים גדול" : "Happy living room"),
+                                         UniformTextFragment(rightToLeft ? "אחד" : "one")};
+    GText* const plain = textOfPieces(lines, 0, 0);
+    plain->setTextAlignAndJustifyDirectlyForImport(TextAlign(align));
+    plain->setRightToLeftReadingOrder(rightToLeft);
+    Owner<GRichText> note = makeRichText(*plain->convertToRtf("Arial", testTextSize, gfx::noColor));
+    note->transform(Trf({96, 0, 0}, {0, 96, 0}, {0, 0, 96}, middle));
+    for (GNode* const node : {static_cast<GNode*>(plain), static_cast<GNode*>(note.release())}) {
+      CRect const box = draw(node);
+      CRect const line = findInk(m_plan.image, box.bottom - box.Height() / 4);
+      EXPECT_NEAR(double(line.left - box.left) / (box.Width() - line.Width()), place, 0.05)
+          << rightToLeft << " " << align << (node == plain ? " plain" : " note");
     }
   }
 }
