@@ -7,35 +7,64 @@
 namespace gfx {
 namespace {
 
-constexpr int deepest = 200;  // groups in groups
+constexpr int deepest = 200;          // groups in groups
+constexpr int longestFontName = 100;  // every style has a copy
 
-// The letters that a code page has from 0x80 on. Bytes without one stand for themselves.
-struct CodePage {
-  CodePage(int number) {
+constexpr char16_t unreadable = 0xFFFD;
+
+// The letters of one or two bytes that begin with 0x80 or more
+class CodePage {
+public:
+  explicit CodePage(int number) {
     iconv_t const converter = iconv_open("UTF-16LE", ("CP" + std::to_string(number)).c_str());
-    for (int i = 0; i < 0x80; ++i) {
-      char byte = char(0x80 + i), *in = &byte, *out = reinterpret_cast<char*>(&letters[i]);
-      std::size_t toRead = 1, toWrite = sizeof(char16_t);
+    auto const convert = [=](std::string bytes) {
+      char16_t letter = 0;
+      char *in = bytes.data(), *out = reinterpret_cast<char*>(&letter);
+      std::size_t toRead = bytes.size(), toWrite = sizeof letter;
       iconv(converter, &in, &toRead, &out, &toWrite);
       iconv(converter, nullptr, nullptr, &out, &toWrite);  // Hebrew letters wait for their vowel marks
-      if (toWrite > 0) letters[i] = char16_t(0x80 + i);
+      return letter;
+    };
+    for (int byte = 0x80; byte < 0x100; ++byte) {
+      m_letters[0][byte] = convert({char(byte)});
+      if (m_letters[0][byte]) continue;
+      bool beginsLetter = false;
+      for (int second = 0x40; second < 0x100; ++second)
+        beginsLetter |= (m_letters[byte][second] = convert({char(byte), char(second)})) != 0;
+      if (beginsLetter) std::replace(&m_letters[byte][0x80], std::end(m_letters[byte]), char16_t(0), unreadable);
+      else m_letters[0][byte] = char16_t(byte);  // it means nothing and stands for itself
     }
     iconv_close(converter);
   }
-  char16_t letters[0x80] = {};
+
+  char16_t find(unsigned char byte) const { return m_letters[0][byte]; }  // 0: a second one belongs to it
+  char16_t find(unsigned char first, unsigned char second) const {        // 0: they don't belong together
+    return m_letters[first][second];
+  }
+
+private:
+  char16_t m_letters[0x100][0x100] = {};
 };
 
-CodePage const* findCodePage(int number) {  // null: none of 8 bits that we know
-  static CodePage const pages[] = {1250, 1251, 1252, 1253, 1254, 1255, 1256, 1257};
-  return number >= 1250 && number <= 1257 ? &pages[number - 1250] : nullptr;
+template<int number> CodePage const& getCodePage() {
+  static CodePage const page(number);
+  return page;
 }
+struct KnownCodePage {
+  int number, characterSet;  // which fonts have in place of the number
+  CodePage const& (*get)();
+};
+constexpr KnownCodePage codePages[] = {
+    {874, 222, getCodePage<874>},   {932, 128, getCodePage<932>},   {936, 134, getCodePage<936>},
+    {949, 129, getCodePage<949>},   {950, 136, getCodePage<950>},   {1250, 238, getCodePage<1250>},
+    {1251, 204, getCodePage<1251>}, {1252, 0, getCodePage<1252>},   {1253, 161, getCodePage<1253>},
+    {1254, 162, getCodePage<1254>}, {1255, 177, getCodePage<1255>}, {1256, 178, getCodePage<1256>},
+    {1257, 186, getCodePage<1257>}, {1258, 163, getCodePage<1258>},
+};
 
-CodePage const* findCodePageOfFont(int characterSet) {  // null: that of the document
-  constexpr int numbers[][2] = {{0, 1252},   {161, 1253}, {162, 1254}, {177, 1255},
-                                {178, 1256}, {186, 1257}, {204, 1251}, {238, 1250}};
-  for (auto const [set, number] : numbers)
-    if (set == characterSet) return findCodePage(number);
-  return nullptr;
+CodePage const* findCodePage(int KnownCodePage::*key, int value) {  // null: none that we know
+  auto const found = std::ranges::find(codePages, value, key);
+  return found == std::end(codePages) ? nullptr : &found->get();
 }
 
 class Reader {
@@ -47,7 +76,8 @@ public:
     if (std::size_t(m_end - m_next) < start.size() || !std::equal(start.begin(), start.end(), m_next)) return false;
     while (m_next < m_end) {
       unsigned char const byte = *m_next++;
-      if (byte == '{') {
+      if (isSecondByte(byte)) putByte(byte);
+      else if (byte == '{') {
         if (m_groups.size() == deepest) return false;
         m_groups.push_back(m_state);
         m_toSkip = 0;
@@ -82,6 +112,7 @@ private:
   bool closeGroup() {  // true: it was the last one
     if (m_groups.empty()) return true;
     bool const endsList = m_state.into == Into::List && m_groups.back().into != Into::List;
+    if (m_state.into != m_groups.back().into) m_firstByte = 0;
     m_state = m_groups.back();
     m_groups.pop_back();
     if (endsList) {
@@ -137,22 +168,38 @@ private:
     case '\n': return put(paragraphEnd);
     case '\\':
     case '{':
-    case '}': return put(symbol);
+    case '}': return putByte(symbol);
     }
   }
 
   bool skips() { return m_toSkip > 0 && m_toSkip-- > 0; }
 
+  // Some programs write the bytes of letters as they are. Then the second one may look like a sign of RTF.
+  bool isSecondByte(unsigned char byte) const {
+    if (m_firstByte == 0 || m_next[-2] != m_firstByte || !getPresentCodePage().find(m_firstByte, byte)) return false;
+    return byte != '\\' || m_next == m_end || std::string_view("'\\{}").find(char(*m_next)) == std::string_view::npos;
+  }
   void putByte(unsigned char byte) {
-    if (byte < 0x80) return put(byte);
+    if (skips()) return;
+    if (byte < 0x80 && m_firstByte == 0) return putAlways(byte);
+    CodePage const& page = getPresentCodePage();
+    if (char16_t const letter = m_firstByte ? page.find(m_firstByte, byte) : 0) {
+      m_firstByte = 0;
+      return putAlways(letter);
+    }
+    char16_t const letter = byte < 0x80 ? byte : page.find(byte);
+    if (letter) putAlways(letter);
+    else m_firstByte = byte;
+  }
+  CodePage const& getPresentCodePage() const {
     auto const font = m_fonts.find(m_state.font);
-    CodePage const* const own = font == m_fonts.end() ? nullptr : font->second.codePage;
-    put((own ? own : m_codePage)->letters[byte - 0x80]);
+    return font != m_fonts.end() && font->second.codePage ? *font->second.codePage : *m_codePage;
   }
   void put(char16_t c) {
     if (!skips()) putAlways(c);
   }
   void putAlways(char16_t c) {
+    if (std::exchange(m_firstByte, 0)) putAlways(unreadable);  // its second byte is missing
     switch (m_state.into) {
     case Into::Nothing:
     case Into::List: return;
@@ -160,7 +207,8 @@ private:
       if (m_style < 0) m_style = m_model.styles.add(getStyle());
       return m_model.append(c, m_style, m_state.paragraph);
     case Into::Fonts:
-      if (c != ';') m_fonts[m_state.font].name += AString(std::u16string(1, c));
+      if (AString& name = m_fonts[m_state.font].name; c != ';' && name.size() < longestFontName)
+        name += AString(std::u16string(1, c));
       return;
     case Into::Colors:
       if (c != ';') return;
@@ -209,12 +257,13 @@ private:
   int m_style = -1;             // number of the present style; -1: not asked yet
   int m_toSkip = 0;
   bool m_isOptional = false;
+  unsigned char m_firstByte = 0;  // of a letter, when the second is still to come
   struct Font {
     AString name;
     CodePage const* codePage = nullptr;  // null: the document's
   };
   std::map<int, Font> m_fonts;
-  CodePage const* m_codePage = findCodePage(1252);
+  CodePage const* m_codePage = findCodePage(&KnownCodePage::number, 1252);
   int m_defaultFont = 0;
   std::vector<COLORREF> m_colors;
   COLORREF m_nextColor = 0;
@@ -314,10 +363,11 @@ std::unordered_map<std::string_view, Reader::Word> const& Reader::words() {
       {"deff", {[](Reader& r, int value) { r.m_state.font = r.m_defaultFont = value; }, 0}},
       {"fonttbl", INTO(Fonts)},
       {"fcharset", {[](Reader& r, int value) {
-         if (r.m_state.into == Into::Fonts) r.m_fonts[r.m_state.font].codePage = findCodePageOfFont(value);
+         if (r.m_state.into == Into::Fonts)
+           r.m_fonts[r.m_state.font].codePage = findCodePage(&KnownCodePage::characterSet, value);
        }}},
       {"ansicpg", {[](Reader& r, int value) {
-         if (CodePage const* const page = findCodePage(value)) r.m_codePage = page;
+         if (CodePage const* const page = findCodePage(&KnownCodePage::number, value)) r.m_codePage = page;
        }}},
       {"colortbl", INTO(Colors)},
       {"red", {[](Reader& r, int value) { r.addColor(0, value); }}},

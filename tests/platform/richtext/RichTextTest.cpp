@@ -1,6 +1,7 @@
 #include "platform/richtext/RichText.h"
 #include "tests/platform/gdi/Canvas.h"
 #include <cmath>
+#include <cstring>
 #include <gtest/gtest.h>
 #include <numbers>
 
@@ -116,6 +117,46 @@ TEST(RichText, ReadsLettersOfOtherCodePages) {
   EXPECT_NE(text.getRtf().find("{\\f0\\u1064?\\u1088?;}"), std::string::npos) << text.getRtf();
 }
 
+// As the document's or the font's, escaped or as they are, and cut into runs
+TEST(RichText, ReadsLettersOfEveryCodePage) {
+  struct Case {
+    int page, characterSet;
+    char const *bytes, *text;
+  };
+  for (auto const& [page, characterSet, bytes, wanted] : {
+           Case{874, 222, "\xCB\xE9\xCD\xA7", "ห้อง"},
+           Case{932, 128, "\x95\\\x83\\\x96{\x96}\x83\x41\xB6", "表ソ本凡アｶ"},
+           Case{936, 134, "\xC6\xBD\xC3\xE6\xCD\xBC\x81\\\x80", "平面图乗€"},
+           Case{949, 129, "\xC6\xF2\xB8\xE9\xB5\xB5\x8C\x63", "평면도똠"},
+           Case{950, 136, "\xA5\\\xAF\xE0\xB3\\", "功能許"},
+           Case{1250, 238, "\xA3", "Ł"},
+           Case{1251, 204, "\xD8", "Ш"},
+           Case{1252, 0, "\xD8", "Ø"},
+           Case{1253, 161, "\xD3", "Σ"},
+           Case{1254, 162, "\xFE", "ş"},
+           Case{1255, 177, "\xE1\xC8", "בָ"},
+           Case{1256, 178, "\xC8", "ب"},
+           Case{1257, 186, "\xE0", "ą"},
+           Case{1258, 163, "Vi\xEA\xF2t", "Vi\u00EA\u0323t"},
+       }) {
+    std::string escaped, cut, marked;
+    for (char const* byte = bytes; *byte; ++byte) {
+      char hex[8];
+      std::snprintf(hex, sizeof hex, "\\'%02x", unsigned(static_cast<unsigned char>(*byte)));
+      escaped += hex;
+      cut += std::string("{\\b") + hex + "}";
+      marked += std::strchr("\\{}", *byte) ? std::string{'\\', *byte} : std::string{*byte};
+    }
+    std::string const number = std::to_string(page), set = std::to_string(characterSet);
+    for (std::string const& letters : {escaped, cut, marked, std::string(bytes)})
+      for (std::string const& start :
+           {"{\\rtf1\\ansicpg" + number + " ", "{\\rtf1{\\fonttbl{\\f0 A;}{\\f1\\fcharset" + set + " B;}}\\f1 "}) {
+        Text const text(start + letters + " 1}");
+        EXPECT_EQ(text.getPlain(), std::string(wanted) + " 1\r") << start << letters;
+      }
+  }
+}
+
 TEST(RichText, SurvivesDamagedFiles) {
   std::string const deep(200, '{');
   Text text("as it was");
@@ -132,6 +173,11 @@ TEST(RichText, SurvivesDamagedFiles) {
     EXPECT_EQ(Text(read.getRtf()).getRtf(), read.getRtf()) << odd;
     EXPECT_GT(read.getSize(10).cy, 0) << odd;  // every letter on a line of its own
   }
+  // Letters whose second byte is missing, or means nothing
+  EXPECT_EQ(
+      Text(std::string("{\\rtf1\\ansicpg936{\\info Ren\\'e9}a\\'c6 b\\'c6\\par\\'c6\\'ff{\\'c6}1\\'c6}")).getPlain(),
+      "a� b�\r��1\r");
+  EXPECT_LT(Text("{\\rtf1{\\fonttbl{\\f0 " + std::string(9999, 'A') + ";}}a}").getRtf().size(), 500u);
   std::string const whole = Text("One\rtwo {three}").getRtf();
   for (std::size_t length = 5; length < whole.size(); ++length) Text(whole.substr(0, length)).getSize(500);
 }
