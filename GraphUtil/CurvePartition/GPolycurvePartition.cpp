@@ -55,17 +55,44 @@ Err partitionGenPolyCurveFor3DDistance(GenPolyCurve const& chain, double dist, P
   return ErrNone;
 }
 
-// A row of places with the same gap at both ends of the range. The farther its first place lies from the start, the
-// nearer the last one comes to the end.
+// A row of places with the same gap at both ends of the range.
 class CenteredRow : public BracketedRoot {
 public:
-  CenteredRow(GenPolyCurve const& chain, double dist, PolycurveParam const range[2], double tol,
+  CenteredRow(GenPolyCurve const& chain, double dist, PolycurveParam const range[2], bool oddCount, double tol,
               Arr<PolycurveParam>* params)
-    : m_chain(chain), m_dist(dist), m_range(range), m_tol(tol), m_params(params) {}
-  int count = 0;  // of the places that it is to have
-  double bestOffset = 0;
+    : m_chain(chain), m_dist(dist), m_range(range), m_oddCount(oddCount), m_tol(tol), m_bestOffset(dist),
+      m_params(params) {}
   bool isCentered() const { return m_smallest < m_tol; }
 
+  // The next row begins at the mean of both gaps. Nearly everywhere that settles soon.
+  Err tryMeans() {
+    double offset = 0, difference;
+    for (int i = 0; i < 20 && !isCentered(); ++i) {
+      if (Err const err = place(offset)) return err;
+      if (m_params->empty()) return ErrNone;
+      if (Err const err = compareGaps(offset, m_params->size(), &difference)) return err;
+      if (!isRightCount(m_params->size())) difference += m_dist;  // half a step further it is
+      offset += difference / 2;
+      if (offset > m_dist) offset -= m_dist;
+    }
+    return ErrNone;
+  }
+
+  // Where the last place leaps over bends, means may leap with it for ever. So each stretch of offsets is searched.
+  Err tryStretches() {
+    constexpr int numStretches = 100;
+    double const stretch = m_dist / numStretches;
+    for (int i = 0; i < numStretches && !isCentered(); ++i) {
+      if (Err const err = place(i * stretch)) return err;
+      m_count = m_params->size();
+      if (!isRightCount(m_count)) --m_count;  // the last place may soon be beyond the end
+      double offset;
+      if (m_count > 1) solve(i * stretch, (i + 1) * stretch, &offset);
+    }
+    return place(m_bestOffset);
+  }
+
+private:
   Err place(double offset) {
     PolycurveParam range[2] = {m_range[0], m_range[1]};
     if (offset > zeroTol) {
@@ -74,26 +101,31 @@ public:
     }
     return partitionGenPolyCurveFor3DDistance(m_chain, m_dist, range, m_params, true);
   }
-  Err evaluateFunction(double offset, double* value) override {
-    if (Err const err = place(offset)) return err;
-    *value = -offset;
-    if (m_params->size() < count) return ErrNone;  // the last place lies beyond the end
+  // How much wider the gap behind so many places is than the one before them
+  Err compareGaps(double offset, int count, double* difference) {
     XYZ last, end;
     if (m_chain.evaluatePolycurveParam((*m_params)[count - 1], last.data()) ||
         m_chain.evaluatePolycurveParam(m_range[1], end.data()))
       return ErrFailed;
-    *value += (end - last).length();
-    if (m_params->size() > count || std::abs(*value) >= m_smallest) return ErrNone;
-    m_smallest = std::abs(*value);
-    bestOffset = offset;
-    if (isCentered()) *value = 0;  // near enough
+    *difference = (end - last).length() - offset;
+    if (count < m_params->size() || !isRightCount(count) || std::abs(*difference) >= m_smallest) return ErrNone;
+    m_smallest = std::abs(*difference);
+    m_bestOffset = offset;
     return ErrNone;
   }
-private:
+  Err evaluateFunction(double offset, double* value) override {
+    if (Err const err = place(offset)) return err;
+    *value = -offset;
+    return m_params->size() < m_count ? ErrNone : compareGaps(offset, m_count, value);
+  }
+  bool isRightCount(int count) const { return !m_oddCount || count % 2 == 1; }
+
   GenPolyCurve const& m_chain;
   double m_dist;
   PolycurveParam const* m_range;
-  double m_tol, m_smallest = gfx::noValue;
+  bool m_oddCount;
+  int m_count = 0;  // of the places that a row of the stretch is to have
+  double m_tol, m_smallest = gfx::noValue, m_bestOffset;
   Arr<PolycurveParam>* m_params;
 };
 
@@ -153,16 +185,10 @@ Err partitionPolycurveForFixed3DDistanceAndCenterJustification(Arr<GCurve const*
                 "Cannot construct a GenPolyCurve for partitionPolycurveForFixedDistanceAndCenterJustification().");
   PolycurveParam range[2];
   if (findRange(chain, paramBounds, range)) return ErrFailed;
-  CenteredRow row(chain, dist, range, fastMode ? dist / 100 : TessEpsCntrl().getVertexEps(), params);
-  if (Err const err = row.place(0)) return err;
-  int const most = params->size();
-  if (most < (oddCount ? 3 : 2)) return params->clear(), ErrNone;
-  // Where the last place jumps over a bend, perhaps only a shorter row can be centered.
-  for (row.count = most; row.count >= most - 1 && !row.isCentered(); --row.count) {
-    double offset;
-    if (!oddCount || row.count % 2 == 1) row.solve(0, dist, &offset);
-  }
-  if (Err const err = row.place(row.bestOffset)) return err;
+  CenteredRow row(chain, dist, range, oddCount, fastMode ? dist / 100 : TessEpsCntrl().getVertexEps(), params);
+  if (Err const err = row.tryMeans()) return err;
+  if (row.isCentered() || params->empty()) return ErrNone;
+  if (Err const err = row.tryStretches()) return err;
   return row.isCentered() ? ErrNone : warn(5, ErrNoConvergence, "The partition process did not converge");
 }
 

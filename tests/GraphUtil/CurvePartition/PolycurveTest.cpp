@@ -158,6 +158,43 @@ TEST_F(PolycurveTest, RowsOfEqualStepsGoRoundCorners) {
     }
 }
 
+// Posts along walls with right angles between them
+TEST_F(PolycurveTest, RowsRoundCornersHaveTheUsualNumberOfPlaces) {
+  struct {
+    std::vector<double> walls;
+    double dist;
+    bool oddCount;
+    int count;
+  } const cases[] = {
+      {{2, 4, 4}, 2.5, false, 3},     // means of both gaps settle
+      {{6, 2, 8, 2}, 3.5, false, 4},  // only a later start makes room for all
+      {{8, 2, 2, 9}, 2.75, true, 5},
+      {{7, 8, 9}, 4, true, 5},  // just when the sixth falls off the end
+  };
+  for (auto const& c : cases) {
+    OwnerArr<GCurve> walls;
+    Arr<GCurve const*> curves;
+    XYZ corner, along(1, 0, 0);
+    for (double const length : c.walls) {
+      XYZ const next = corner + length * along;
+      walls.append(Owner<GCurve>(new GLine(makeLine(corner, next))));
+      corner = next;
+      along = XYZ(-along.y, along.x, 0);
+    }
+    ASSERT_EQ(makePolycurve(walls, curves), 0);
+    SCOPED_TRACE(c.dist);
+    Arr<PolycurveParam> row;
+    ASSERT_EQ(
+        partitionPolycurveForFixedDistance(curves, c.dist, nullptr, &row, true, c.oddCount, JustifyCenter, nullptr),
+        ErrNone);
+    ASSERT_EQ(row.size(), c.count);
+    auto const at = [&](PolycurveParam const& place) {
+      return pointAt(*curves[place.getCurveIdx()], place.getCurveParam());
+    };
+    EXPECT_NEAR(at(row[0]).length(), (at(row.back()) - corner).length(), TessEpsCntrl().getVertexEps());
+  }
+}
+
 TEST_F(PolycurveTest, BillionsOfPlacesAreRefused) {
   GLine const line = makeLine({}, {1e8, 0, 0});
   Arr<PolycurveParam> params;
