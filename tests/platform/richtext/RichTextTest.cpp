@@ -42,12 +42,16 @@ struct Text {
     layOut(width, height)->getSize(&size.cx, &size.cy);
     return size;
   }
-  // Ink in a picture of 96 dpi, for a text from the pixel (10, 10) on
+  // At 96 dpi, from the pixel (10, 10) on
+  void draw(Canvas* canvas, int width = 0, RichTextRenderingOptions const& options = {},
+            CRect const& clip = {0, 0, 200, 100}) const {
+    canvas->dc.SetWorldTransform({});
+    layOut(width)->draw(&canvas->dc, {10, 10}, clip, options);
+  }
   CRect getInk(int width = 0, RichTextRenderingOptions const& options = {},
                CRect const& clip = {0, 0, 200, 100}) const {
     Canvas canvas(200, 100);
-    canvas.dc.SetWorldTransform({});
-    layOut(width)->draw(&canvas.dc, {10, 10}, clip, options);
+    draw(&canvas, width, options, clip);
     return canvas.getInkBox();
   }
 
@@ -107,6 +111,20 @@ TEST(RichText, ReadsWhatOtherProgramsWrite) {
   EXPECT_NE(rtf.find("\\pard\\qc\\plain\\f0\\fs24\\b Bold\\plain\\f0\\fs24  and \\plain\\f0\\fs24\\cf1 blue"), rtf.npos)
       << rtf;
   EXPECT_NE(rtf.find("{\\f0 Times;}"), rtf.npos);
+}
+
+TEST(RichText, KeepsNumbersFontsAndTabsOfOtherPrograms) {
+  std::string const start = "{\\rtf1\\deff1{\\fonttbl{\\f0 Courier New;}{\\f1 Arial;}}\\deftab1000\\pard";
+  Text const list(start + "{\\*\\pn\\pnlvlbody\\pndec\\pnstart5{\\pntxta .}}\\f0 a\\plain\\tab b\\par c}"),
+      typed(start + "\\f0 5.\\tab a\\f1\\tab b\\par 6.\\tab c}");
+  Canvas drawn(200, 100), wanted(200, 100);
+  list.draw(&drawn);
+  typed.draw(&wanted);
+  EXPECT_TRUE(drawn.bitmap.bits == wanted.bitmap.bits);
+  int const tab = 1000 * 96 / 1440;
+  EXPECT_NEAR(list.getInk().right, 10 + 2 * tab + 8, 2);
+  list.document->setPlainText("a\tb");
+  EXPECT_NEAR(list.getInk().right, 10 + 2 * tab + 8, 2);  // still a list
 }
 
 TEST(RichText, ReadsLettersOfOtherCodePages) {
@@ -291,8 +309,7 @@ TEST(RichText, IsDrawnAsTheOptionsSay) {
   options = {};
   options.overrideBackground(0xFF0000);
   Canvas canvas;
-  canvas.dc.SetWorldTransform({});
-  text.layOut()->draw(&canvas.dc, {10, 10}, {0, 0, 200, 100}, options);
+  text.draw(&canvas, 0, options);
   EXPECT_EQ(canvas.bitmap.pixel(10, 10), 0x0000FFu);
   EXPECT_TRUE(canvas.dc.GetClipRgn().isEmpty());  // none, as before
 
