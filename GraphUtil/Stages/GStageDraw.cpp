@@ -122,6 +122,26 @@ struct Hiliting {
   }
 };
 
+// While it lives, the context knows which element it replays, and highlights it.
+class ReplayedElement {
+public:
+  ReplayedElement(GContext& context, GRepHolder const& record, Hiliting const& hiliting) : m_context(context) {
+    set(record, hiliting.hilite && !hiliting.isRecorded, hiliting.prehilite && !hiliting.isRecorded);
+  }
+  ReplayedElement(ReplayedElement const&) = delete;
+  ~ReplayedElement() { set(GRepHolder(), false, false); }
+private:
+  void set(GRepHolder const& record, bool hilite, bool prehilite) {
+    for (GContext* each = &m_context; each; each = each->getOwnerContext()) {  // whoever in the chain wants to know
+      each->setHilited(hilite);
+      each->setPrehilited(prehilite);
+    }
+    GInstanceTrfData* const instances = m_context.getGeomContext()->getInstanceTrfData();
+    if (instances) instances->setCurrentGRep(record);
+  }
+  GContext& m_context;
+};
+
 // The layers of the recording that are replayed
 SiftLayer findReplayedLayers(Drawer const& drawer, GDisplayManager* display, GRepHolder const& record,
                              bool drawsInstanced, Hiliting const& hiliting, SiftLayer layer) {
@@ -155,27 +175,16 @@ void replay(GStage const& stage, Drawer& drawer, GRepHolder const& record, Hilit
     ~FormerScale() { view.setTesselationScale(scale); }
   } const formerScale{view, view.getTesselationScale()};
   view.setTesselationScale(record.getGRep());
-  auto const setHilited = [&](bool hilite, bool prehilite) {  // whoever in the chain wants to know
-    for (GContext* each = &context; each; each = each->getOwnerContext()) {
-      each->setHilited(hilite);
-      each->setPrehilited(prehilite);
-    }
-  };
-  setHilited(hiliting.hilite && !hiliting.isRecorded, hiliting.prehilite && !hiliting.isRecorded);
-  GInstanceTrfData* const instances = context.getGeomContext()->getInstanceTrfData();
-  if (instances) instances->setCurrentGRep(record);
+  ReplayedElement const replayedElement(context, record, hiliting);
+  GInstanceTrfData const* const instances = context.getGeomContext()->getInstanceTrfData();
   bool const drawsInstanced = instances && instances->getDrawInstancedGeometry();
   GCanvasAlgo const* const canvas = stage.getCanvasAlgo();
   SiftLayer const replayed = findReplayedLayers(drawer, canvas ? canvas->getDisplayManager() : nullptr, record,
                                                 drawsInstanced, hiliting, layer);
-  {
-    ElementInContext const element(drawer, record, replayed);
-    if (before) context.drawStorage(before);
-    context.drawStorage(&storage);
-    context.flush();
-  }
-  if (instances) instances->setCurrentGRep(GRepHolder());
-  setHilited(false, false);
+  ElementInContext const element(drawer, record, replayed);
+  if (before) context.drawStorage(before);
+  context.drawStorage(&storage);
+  context.flush();
 }
 
 // Records an element without its picks: the context highlights it when it is replayed.

@@ -202,8 +202,9 @@ protected:
     void flush() override {
       wasHilited = getHilited();
       wasPrehilited = getPrehilited();
+      if (fails && wasHilited) throw std::runtime_error("no memory");
     }
-    bool wasHilited = false, wasPrehilited = false;
+    bool wasHilited = false, wasPrehilited = false, fails = false;
   };
   struct PickingLayer : LoggedLayer {
     using LoggedLayer::LoggedLayer;
@@ -227,6 +228,14 @@ protected:
   PickingLayer layer{&viewport};
   GStageBase stage{&layer, SL_ModelDefault};
 };
+
+TEST_F(HiliteTest, EndsAlsoByAnException) {
+  drawer.setSiftLayer(SL_ModelDefault | SL_AllKinds);
+  context.fails = true;
+  EXPECT_THROW(stage.drawGRep(&drawer, addElement()), std::runtime_error);
+  EXPECT_TRUE(context.wasHilited);
+  EXPECT_FALSE(context.getHilited());
+}
 
 TEST_F(HiliteTest, IsLeftToTheContext) {
   bool drewPicks = true;
