@@ -54,7 +54,7 @@ ExtensionManager::LoadResult ExtensionManager::loadExtension(AString const& name
     // never closed: objects of its classes may outlive us
     void* const library = dlopen(path.toUtf8().c_str(), RTLD_NOW);
     if (!library) {
-      dbgPrintf("%s\n", dlerror());
+      dbgWarn(5, "platform/Extensions", "%s", dlerror());
       return NotFound;
     }
     auto const newExtension = reinterpret_cast<IExtension* (*)()>(dlsym(library, "NewExtension"));

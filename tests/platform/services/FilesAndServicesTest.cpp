@@ -187,6 +187,15 @@ TEST_F(Services, ExtensionsAreFoundByName) {
     EXPECT_EQ(manager.loadExtension(name), ExtensionManager::NotFound) << name;
 }
 
+TEST_F(Services, TellWhyALibraryCannotBeLoaded) {
+  std::string const path = AutoName::installedDirectory().toUtf8() + "libDamaged.so";
+  std::ofstream(path) << "no library";
+  EXPECT_EQ(ExtensionManager().loadExtension("Damaged"), ExtensionManager::NotFound);
+  std::filesystem::remove(path);
+  std::string const report = host.takeReports();
+  EXPECT_TRUE(report.starts_with("5 platform/Extensions: " + path)) << report;
+}
+
 using namespace Quorvant::Platform::Core;
 
 TEST_F(Services, ServicesAreFoundByNameWhileTheyLive) {
