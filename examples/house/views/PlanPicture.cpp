@@ -13,20 +13,21 @@
 #include "platform/geometry/Outline2d.h"
 #include <cmath>
 
-static constexpr int margin = 24;  // pixels around the crop region
+static constexpr Outline2d everywhere{-1e30, -1e30, 1e30, 1e30};
 
 struct PlanPicture::Parts : Canvas, Viewport {
-  Parts(ViewedModel const& model, int width_, int height_, double scale, XYZ const& center)
-    : width(width_), height(height_), view(width, height, scale, center), styles(model.getStyles()),
+  Parts(ViewedModel const& model, int width_, int height_, double scale, XYZ const& center, double dpi)
+    : width(width_), height(height_), margin(int(dpi / 4)), view(width, height, scale, center, dpi),
+      styles(model.getStyles()),
       canvas(this, /*display=*/nullptr, /*overlays=*/nullptr, /*view=*/nullptr, width, height,
              /*clip=*/CRect(0, 0, width, height), CanvasAlgo_None),
       viewport(&canvas, API_Gdi, /*view=*/nullptr, this, /*index=*/0), layer(&viewport, model) {
     canvas.getCanvasInfoFW()->setBkColor(0xFFFFFF);
   }
   void redraw(CRect const&) override {}  // plans are drawn at once
-  int width, height;
+  int width, height, margin;             // around the crop region
   bool isParallel = true;
-  Outline2d changed;  // the area of the page where something has changed since it was drawn
+  Outline2d changed = everywhere;  // the area of the page where something has changed since it was drawn
   PlanView view;
   StyleSettings const& styles;
   AUnits units;
@@ -35,8 +36,8 @@ struct PlanPicture::Parts : Canvas, Viewport {
   ModelLayer layer;
 };
 
-PlanPicture::PlanPicture(ViewedModel const& model, int width, int height, double scale, XYZ const& center)
-  : m_parts(new Parts(model, width, height, scale, center)) {}
+PlanPicture::PlanPicture(ViewedModel const& model, int width, int height, double scale, XYZ const& center, double dpi)
+  : m_parts(new Parts(model, width, height, scale, center, dpi)) {}
 PlanPicture::PlanPicture(PlanPicture&&) noexcept = default;
 PlanPicture::~PlanPicture() = default;
 void PlanPicture::setPicks(Arr<Pick*> const& picks) { m_parts->layer.setPicks(picks); }
@@ -48,7 +49,7 @@ void PlanPicture::invalidate(GRep const* element) {
   Outline2d& changed = m_parts->changed;
   Outline place;
   if (element->ignoreBBoxBecauseOfScreenGraphics() || !view.getPageOutline(element, &place)) {
-    changed = {-1e30, -1e30, 1e30, 1e30};  // it may be anywhere
+    changed = everywhere;  // it may be
     return;
   }
   double const reach = view.getPenReach();
@@ -57,19 +58,16 @@ void PlanPicture::invalidate(GRep const* element) {
 }
 
 GRenderResults PlanPicture::draw(ARasterImage* picture) {
-  return draw(picture, CRect(0, 0, m_parts->width, m_parts->height));
-}
-GRenderResults PlanPicture::redraw(ARasterImage* picture) {
-  Outline2d area;
-  if (!area.setToIntersection(m_parts->changed, {0, -double(m_parts->height), double(m_parts->width), 0}))
-    return GRR_GoOn;
-  return draw(picture, CRect(int(area.xMin), int(-area.yMax), int(std::ceil(area.xMax)), int(std::ceil(-area.yMin))));
+  m_parts->changed = everywhere;
+  return redraw(picture);
 }
 
-// area: in pixels. What lies around it stays.
-GRenderResults PlanPicture::draw(ARasterImage* picture, CRect const& area) {
-  auto& [width, height, isParallel, changed, view, styles, units, canvas, viewport, layer] = *m_parts;
+GRenderResults PlanPicture::redraw(ARasterImage* picture) {
+  auto& [width, height, margin, isParallel, changed, view, styles, units, canvas, viewport, layer] = *m_parts;
   CRect const sheet(0, 0, width, height), cropRegion(margin, margin, width - margin, height - margin);
+  Outline2d onPage;
+  if (!onPage.setToIntersection(changed, {0, -double(height), double(width), 0})) return GRR_GoOn;
+  CRect const area(int(onPage.xMin), int(-onPage.yMax), int(std::ceil(onPage.xMax)), int(std::ceil(-onPage.yMin)));
   CRect visible;
   if (!visible.IntersectRect(area, cropRegion)) return GRR_GoOn;  // around the crop region there is nothing
   GContextStdGdi context(picture);
@@ -88,6 +86,6 @@ GRenderResults PlanPicture::draw(ARasterImage* picture, CRect const& area) {
   GRenderResults const result = layer.drawLayer(&drawer, 0, layer.getSiftLayer());
   drawer.drawViewportNodeEnd(GViewportEndRenderNode());
   context.drawEnd();
-  if (result == GRR_GoOn) changed = Outline2d();
+  if (result == GRR_GoOn) changed = Outline2d();  // not before: an exception may have left the area white
   return result;
 }

@@ -8,14 +8,13 @@ class ARasterImage;
 class GRep;
 class ViewedModel;
 class Pick;
-struct CRect;
 
 // Draws a model as a floor plan. It keeps what it recorded of the elements, so that the next picture costs only what
 // has changed.
 class PlanPicture {
 public:
-  // scale: 48 for 1:48, at 96 pixels an inch. center: the point of the model in the middle of the picture
-  PlanPicture(ViewedModel const& model, int width, int height, double scale, XYZ const& center);
+  // scale: 48 for 1:48. center: the point of the model in the middle of the picture. dpi: pixels an inch; on paper 300
+  PlanPicture(ViewedModel const& model, int width, int height, double scale, XYZ const& center, double dpi = 96);
   PlanPicture(PlanPicture&&) noexcept;
   ~PlanPicture();
   GRenderResults draw(ARasterImage* picture);  // GRR_GoOn: it is complete
@@ -28,7 +27,6 @@ public:
   void setParallel(bool on);  // many threads record large models. On at first
 
 private:
-  GRenderResults draw(ARasterImage* picture, CRect const& area);
   struct Parts;
   std::unique_ptr<Parts> m_parts;
 };
