@@ -34,7 +34,7 @@ BENCHMARK(firstDraw)->ArgName("workers")->Arg(0)->Arg(1)->Arg(7)->Unit(benchmark
 static void redraw(benchmark::State& state) { drawAgain(state, town().makePlan(), town().picture); }
 BENCHMARK(redraw)->ArgName("workers")->Arg(0)->Arg(7)->Unit(benchmark::kMillisecond)->UseRealTime();
 
-static void redrawSelected(benchmark::State& state) {  // all of them have just been selected
+static void select(benchmark::State& state) {  // all at once, or the last one beside all others
   PlanPicture plan = town().makePlan();
   plan.draw(&town().picture);
   OwnerArr<Pick> picks;
@@ -43,12 +43,18 @@ static void redrawSelected(benchmark::State& state) {  // all of them have just 
     picks.append(Owner<Pick>(new Pick(ElementId(element->getTag()))));
     all.append(picks.back().get());
   }
+  Arr<Pick*> before = all;
+  before.resize(state.range(0) ? 0 : all.size() - 1);
   for (auto _ : state) {
+    state.PauseTiming();
+    plan.setPicks(before);
+    plan.draw(&town().picture);
+    state.ResumeTiming();
     plan.setPicks(all);
     plan.draw(&town().picture);
   }
 }
-BENCHMARK(redrawSelected)->Unit(benchmark::kMillisecond)->UseRealTime();
+BENCHMARK(select)->ArgName("all")->Arg(1)->Arg(0)->Unit(benchmark::kMillisecond)->UseRealTime();
 
 static void redrawChanges(benchmark::State& state) {
   PlanPicture plan = town().makePlan();

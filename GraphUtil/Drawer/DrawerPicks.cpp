@@ -15,7 +15,9 @@
 
 void Drawer::setPicks(Arr<Pick*> const& picks) {
   m_state->picks = picks;
-  std::sort(m_state->picks.begin(), m_state->picks.end(), [](Pick const* a, Pick const* b) { return *a < *b; });
+  auto const isBefore = [](Pick const* a, Pick const* b) { return *a < *b; };
+  if (!std::is_sorted(m_state->picks.begin(), m_state->picks.end(), isBefore))  // most layers hand them over again
+    std::sort(m_state->picks.begin(), m_state->picks.end(), isBefore);
   m_node.firstPick = 0;
   m_node.endPick = picks.size();
 }

@@ -17,10 +17,12 @@ class GViewportAlgo;
 // those of prepareDrawerForGRep ... getOptimizationData then come in at once, each with a drawer of its own.
 //
 // To highlight elements, or parts of them, the layer gives the drawer the picks of all before it draws
-// (Drawer::setPicks), and says in prepareDrawerForGRep which elements are meant (Drawer::setDrawPicks). Many are
-// highlighted while their usual recording is replayed. But flat pictures, instances and linked models need a second
-// recording, made with the picks: the stage asks for it with cachePicked, and createStorage knows it by
-// Drawer::getDrawPicks. When the picks change, it has to be made anew.
+// (Drawer::setPicks), and says in prepareDrawerForGRep which elements are meant (Drawer::setDrawPicks). The drawer
+// borrows the picks: they live until no picture with them is half drawn. Many elements are highlighted as a whole while
+// their usual recording is replayed. But flat pictures, instances and linked models need a second recording, made with
+// the picks: the stage asks for it with cachePicked, and createStorage knows it by Drawer::getDrawPicks. When the picks
+// change, it has to be made anew. To highlight parts in depth, too, all elements of a layer need it: its
+// getLayerAlgoType answers LayerAlgo_WithPicks6, 12 or 14.
 class GLayerAlgo {
 public:
   GLayerAlgo(GViewportAlgo* viewport, SiftLayer layer);  // borrowed

@@ -1,10 +1,13 @@
 #include "ModelLayer.h"
 #include "GraphUtil/Contexts/Recording/GContextStorage.h"
 #include "GraphUtil/Drawer/Drawer.h"
+#include "GraphUtil/Outlines/GOutliner.h"
 #include "GraphUtil/Picking/Pick.h"
 #include "GraphUtil/Stages/GStageOcclusion.h"
 #include "ViewTraversal.h"
 #include "ViewedModel.h"
+#include "platform/diagnostics/Diagnostics.h"
+#include <algorithm>
 
 namespace {
 
@@ -18,6 +21,12 @@ struct Traversals : GTraversalFactory {
   RefPtr<GTraversal> createTraversal(Drawer*, SiftLayer) override { return RefPtr<GTraversal>(new ViewTraversal); }
 };
 
+// From the eye to the middle of the element, along the view
+double findDistance(GView const& view, GRep const& element) {
+  double const(*const box)[3] = element.findBBox();
+  return box ? -view.getGlobalToViewFrameTrf().transformPoint(0.5 * (XYZ(box[0]) + XYZ(box[1]))).z : 0;
+}
+
 }
 
 ModelLayer::ModelLayer(GViewportAlgo* viewport, ViewedModel const& model, SiftLayer layer)
@@ -25,7 +34,12 @@ ModelLayer::ModelLayer(GViewportAlgo* viewport, ViewedModel const& model, SiftLa
   setStageFactory(new Stages);
   setTraversalFactory(new Traversals);
   m_records.reserve(model.numElements());
-  for (int i = 1; i <= model.numElements(); ++i) m_records.append(GRepHolder(model.getElement(i), getSiftLayer()));
+  for (int i = 1; i <= model.numElements(); ++i) {
+    GRep const* const element = model.getElement(i);
+    if (element && element->getTag() == i) m_records.append(GRepHolder(element, getSiftLayer()));
+  }
+  if (int const numLost = model.numElements() - m_records.size())
+    dbgWarn(8, "views/ModelLayer", "%d elements aren't drawn: their tags have to be their numbers.", numLost);
 }
 
 void ModelLayer::forget(GRep const* element) {
@@ -33,14 +47,40 @@ void ModelLayer::forget(GRep const* element) {
   if (number < m_recorded.size()) m_recorded[number] = Recorded();
 }
 
+Outline ModelLayer::findBox(Trf const& trf) const {
+  Outline all;
+  for (GRepHolder const& record : m_records) {
+    Outline box;
+    if (auto const corners = record.getGRep()->findBBox()) box = {XYZ(corners[0]), XYZ(corners[1])};
+    else GOutliner::computeOutline(record.getGRep(), nullptr, &box);  // nobody has measured it
+    box.transform(trf);
+    all.addOutline(box);
+  }
+  return all;
+}
+
 void ModelLayer::setPicks(Arr<Pick*> const& picks) {
   m_picks = picks;
-  m_pickedElements.clear();
-  for (Pick const* pick : picks) m_pickedElements.insert(pick->getElemId());
-  for (Recorded& recorded : m_recorded) recorded[1] = nullptr;  // with the former picks
+  m_hasNewPicks = true;  // for the next picture: one that is half drawn goes on with the former
 }
+
+void ModelLayer::findPicked() {
+  // Each picture's drawer wants them sorted.
+  std::sort(m_picks.begin(), m_picks.end(), [](Pick const* a, Pick const* b) { return *a < *b; });
+  std::vector<Picked> picked(m_recorded.size(), Picked::No);
+  for (Pick const* pick : m_picks) {
+    std::size_t const number = std::size_t(pick->getElemId().asInteger());
+    if (number >= picked.size()) continue;
+    bool const isWhole = pick->isElement() && picked[number] == Picked::No;
+    picked[number] = isWhole ? Picked::AsAWhole : Picked::InPart;
+  }
+  for (std::size_t i = 0; i < picked.size(); ++i)  // what stays picked as a whole looks as before
+    if (picked[i] != m_picked[i] || picked[i] == Picked::InPart) m_recorded[i][1] = nullptr;
+  m_picked = std::move(picked);
+}
+
 bool ModelLayer::prepareDrawerForGRep(Drawer* drawer, GRepHolder const& record) {
-  bool const isPicked = !m_picks.empty() && m_pickedElements.contains(ElementId(record.getGRep()->getTag()));
+  bool const isPicked = m_picked[std::size_t(record.getGRep()->getTag())] != Picked::No;
   drawer->setDrawPicks(isPicked, HiliteType_Hilite);
   return true;
 }
@@ -52,12 +92,18 @@ GRenderResults ModelLayer::drawLayerImpl(Drawer* drawer, int, SiftLayer layer) {
   if (view != m_recordedFor) m_recorded.clear();  // pens and dashes were those of the other view
   m_recordedFor = view;
   m_recorded.resize(std::size_t(m_model.numElements()) + 1);
+  m_picked.resize(m_recorded.size());
+  if (std::exchange(m_hasNewPicks, false)) findPicked();
 
   drawer->setSiftLayer(layer);
   RefPtr<GTraversal> const traversal = createTraversal(drawer, layer);
   drawer->setTraversal(traversal.get());
   drawer->setPicks(m_picks);
   Arr<GRepHolder>& records = layer & SL_ModelTransparent ? drawer->getTransparentGReps() : m_records;
+  if (layer & SL_ModelTransparent)  // the farthest first
+    std::ranges::stable_sort(records, std::greater(), [&](GRepHolder const& record) {
+      return findDistance(*drawer->getGView(), *record.getGRep());
+    });
   GRenderResults const result = createStage(drawer, layer)->drawGReps(drawer, records);
   drawer->setTraversal(nullptr);
   return result;

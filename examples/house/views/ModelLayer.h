@@ -15,8 +15,11 @@ class Pick;
 class ModelLayer : public GLayerAlgo {
 public:
   ModelLayer(GViewportAlgo* viewport, ViewedModel const& model, SiftLayer layer = SL_ModelDefault | SL_AllKinds);
-  void forget(GRep const* element);  // it is recorded anew
-  // What is highlighted: elements, or parts of them. Borrowed
+  void forget(GRep const* element);       // it is recorded anew
+  Outline findBox(Trf const& trf) const;  // round all elements, as they lie after the transform
+  // What is highlighted from the next picture on: elements, or parts of them. Borrowed until no picture with them is
+  // half drawn. In depth, parts need a layer whose getLayerAlgoType is LayerAlgo_WithPicks6: else all of the element
+  // lights up.
   void setPicks(Arr<Pick*> const& picks);
 
   GRenderResults drawLayerImpl(Drawer* drawer, int n, SiftLayer layer) override;
@@ -34,11 +37,14 @@ protected:
   Arr<GRepHolder> m_records;
 
 private:
+  void findPicked();
+  enum class Picked : char { No, AsAWhole, InPart };
   using Recorded = std::array<Owner<GRenderNodeStorageElement>, 2>;  // an element as it is, and with its picks
   ViewedModel const& m_model;
   Arr<Pick*> m_picks;
-  crs::Set<ElementId> m_pickedElements;
+  bool m_hasNewPicks = false;
+  std::vector<Picked> m_picked;            // by the elements' numbers, from 1
   GRenderNodeStorageSymbolMap m_symbols;   // outlives the recordings
-  std::vector<Recorded> m_recorded;        // by the elements' numbers, from 1
+  std::vector<Recorded> m_recorded;        // by the elements' numbers, too
   std::array<double, 17> m_recordedFor{};  // the view: its transform to the page, and its scale
 };

@@ -7,6 +7,7 @@ class StyleSettings;
 // All that the views ask of an application: the graphics of its elements, and how they look.
 class ViewedModel {
 public:
+  // A picture keeps the elements that there are when it is made: they may change, but neither come nor go.
   virtual int numElements() const = 0;
   virtual GRep const* getElement(int number) const = 0;  // from 1. Its tag is its number, too
   virtual StyleSettings const& getStyles() const = 0;

@@ -18,6 +18,8 @@
 #include <climits>
 #include <cmath>
 #include <numeric>
+#include <random>
+#include <set>
 #include <thread>
 
 // A town of small houses, drawn by one thread or many
@@ -373,6 +375,46 @@ TEST_F(PictureTest, HighlightsWhatIsPicked) {
   picture.layer.setPicks({});
   EXPECT_EQ(picture.takePixels(), plain);
   EXPECT_EQ(picture.layer.numRecorded, 4);
+}
+
+// What was recorded earlier looks as new, also when the picks change while a picture is half drawn.
+TEST_F(PictureTest, HighlightsWhatIsPickedNow) {
+  std::vector<Pick> picks;  // of elements and of single lines
+  for (double const x : {5, 20, 35, 50}) {
+    GNode* const lines[] = {TestPlan::line({x, -5, 0}, {x, -40, 0}), TestPlan::line({x + 5, -5, 0}, {x + 5, -40, 0})};
+    GElement const* const element = picture.add({lines[0], lines[1]});
+    picks.emplace_back(ElementId(element->getTag()));
+    for (int i : {0, 1}) {
+      lines[i]->setTag(i + 1);
+      Pick line;
+      line.pushGNode(*element, -1, nullptr);
+      line.pushGNode(*lines[i], -1, nullptr);
+      picks.push_back(line);
+    }
+  }
+  std::mt19937 random(1);
+  std::set<std::vector<std::uint8_t>> looks;
+  for (int i = 0; i < 50; ++i) {
+    Arr<Pick*> some;
+    for (Pick& pick : picks)
+      if (random() % 4 == 0) some.append(&pick);
+    picture.layer.ModelLayer::forget(picture.records[random() % 4].getGRep());
+    picture.layer.beforeRecording = [&](GRepHolder const&) { picture.layer.setPicks(some); };
+    picture.draw();
+    picture.layer.beforeRecording = nullptr;
+    auto const picked = picture.takePixels();
+    picture.layer.forget();
+    EXPECT_TRUE(picture.takePixels() == picked) << i;
+    looks.insert(picked);
+  }
+  EXPECT_GT(looks.size(), 40u);
+
+  picture.layer.setPicks({&picks[0], &picks[3]});
+  picture.draw();
+  picture.layer.numRecorded = 0;
+  picture.layer.setPicks({&picks[0], &picks[3], &picks[6]});
+  picture.draw();
+  EXPECT_EQ(picture.layer.numRecorded, 1) << "the others stay picked";
 }
 
 TEST_F(PictureTest, TakesManyThreadsForLargeLayersOnly) {
