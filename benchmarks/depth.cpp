@@ -3,7 +3,11 @@
 #include "GraphUtil/FacetedTopology/GFacetedTopology.h"
 #include "GraphUtil/Stages/GStencilData.h"
 #include "examples/house/bodies/Body.h"
+#include "examples/house/model/Model.h"
+#include "examples/house/views/Camera.h"
+#include "examples/house/views/ModelPicture.h"
 #include "examples/house/views/ViewTraversal.h"
+#include "platform/gdi/RasterImage.h"
 #include "tests/support/DepthPicture.h"
 #include "tests/support/TestDrawer.h"
 #include <EGL/egl.h>
@@ -15,20 +19,30 @@
 #include <GL/gl.h>
 #include <GL/glext.h>
 
-// Shaded walls with their edges, redrawn. And a hilly terrain of a million triangles, shaded, in 2000 x 2000 pixels:
+// Shaded walls with their edges, redrawn: as one recording, and as the example draws elements, without and with their
+// shadows. And a hilly terrain of a million triangles, shaded, in 2000 x 2000 pixels:
 // through the graphics extension, and with bare OpenGL calls as its peer. And a bumpy ball of as many triangles,
 // without and with the shadow that it throws on itself, whole and with a hole at its top.
 
 namespace {
 
-void walls(benchmark::State& state) {
-  int const across = int(state.range(0));
-  double const spacing = 30, middle = spacing * across / 2;
+constexpr double spacing = 30;
+
+// A field of walls round the origin, with a door and a window each
+std::vector<Owner<Body>> makeWalls(int across) {
+  double const middle = spacing * across / 2;
   std::vector<Owner<Body>> bodies;
   for (int i = 0; i < across * across; ++i)
     bodies.push_back(extrude(
         {{{0, 0}, {3, 0}, {3, 7}, {6, 7}, {6, 0}, {20, 0}, {20, 9}, {0, 9}}, {{8, 3}, {8, 7}, {11, 7}, {11, 3}}},
         Trf({1, 0, 0}, {0, 0, 1}, {0, -1, 0}, {i % across * spacing - middle, i / across * spacing - middle, 0}), 0.5));
+  return bodies;
+}
+
+void walls(benchmark::State& state) {
+  int const across = int(state.range(0));
+  double const middle = spacing * across / 2;
+  std::vector<Owner<Body>> const bodies = makeWalls(across);
   WindowView view(30.0 / across, {1, -1, 1}, {0, 0, 1}, 0, {1600, 1200});
   DepthPicture picture(&view, {1600, 1200});
   picture.prepare = [&](GContextViewportInfo& viewport) {
@@ -52,6 +66,19 @@ void walls(benchmark::State& state) {
   for (auto _ : state) picture.update();
 }
 BENCHMARK(walls)->Arg(32)->Arg(100)->Unit(benchmark::kMillisecond)->UseRealTime();  // 1,000, and 10,000
+
+void elements(benchmark::State& state, ModelPicture::Style style) {
+  constexpr int across = 100;
+  Model model;
+  for (Owner<Body>& wall : makeWalls(across)) model.addElement(wall.release());
+  Camera const camera(1600, 1200, {-spacing * across, -spacing * across, spacing * across}, {}, 0.3, true);
+  ModelPicture view(model, camera, 1600, 1200, style);
+  ARasterImage picture(1600, 1200);
+  view.draw(&picture);
+  for (auto _ : state) view.draw(&picture);
+}
+BENCHMARK_CAPTURE(elements, hiddenLines, ModelPicture::HiddenLines)->Unit(benchmark::kMillisecond)->UseRealTime();
+BENCHMARK_CAPTURE(elements, withShadows, ModelPicture::Shaded)->Unit(benchmark::kMillisecond)->UseRealTime();
 
 constexpr int cells = 708, points = cells + 1, pixels = 2000;
 

@@ -1,10 +1,13 @@
 #include "GNodes/Curves/GLine.h"
 #include "GNodes/Tree/GNodeViewSpecificData.h"
+#include "GraphUtil/Display/GraphicService.h"
+#include "GraphUtil/Progressive/GIncrementalDrawTask.h"
 #include "examples/house/bodies/Body.h"
 #include "examples/house/bodies/BodyFace.h"
 #include "examples/house/model/House.h"
 #include "examples/house/model/HouseBodies.h"
 #include "examples/house/views/Camera.h"
+#include "examples/house/views/Canvas.h"
 #include "examples/house/views/Mesh.h"
 #include "examples/house/views/ModelPicture.h"
 #include "examples/house/views/PlanPicture.h"
@@ -22,6 +25,19 @@ protected:
   std::vector<std::uint8_t> draw(PlanPicture& plan) {
     EXPECT_EQ(plan.draw(&m_picture), GRR_GoOn);
     return m_picture.getBitmap()->bits;
+  }
+  std::vector<std::uint8_t> draw(ModelPicture& bodies) {
+    EXPECT_TRUE(bodies.draw(&m_picture));
+    return m_picture.getBitmap()->bits;
+  }
+  std::vector<std::uint8_t> drawShaded(ViewedModel const& model, Camera const& camera) {
+    ModelPicture bodies(model, camera, width, height, ModelPicture::Shaded);
+    return draw(bodies);
+  }
+  unsigned findGreen(Camera const& camera, XYZ const& point) {
+    XYZ page;
+    camera.localToPage(point.data(), page.data());
+    return m_picture.getBitmap()->pixel(int(page.x), int(-page.y)) >> 8 & 0xFF;
   }
   ARasterImage m_picture{width, height};
 };
@@ -126,10 +142,18 @@ TEST_F(HouseTest, ShowsWhatAPlanShows) {
   EXPECT_TRUE(colors.contains(0xD06020)) << "the sofa has a colour of its own";
   EXPECT_FALSE(colors.contains(0xFF0000)) << "ceilings are hidden";
 
-  colors.clear();
-  m_picture.getBitmap()->forEachPixel(CRect(0, height - 24, width, height),
-                                      [&](std::uint32_t pixel) { colors.insert(pixel); });
-  EXPECT_EQ(colors, std::set<std::uint32_t>{0xFFFFFF}) << "the garden path ends at the crop region";
+  for (int const dpi : {96, 192}) {
+    PlanPicture printed(house, width, height, dpi, XYZ(23, 13, 0), dpi);  // always 12 pixels a foot
+    draw(printed);
+    int const bottom = height - dpi / 4;
+    auto const isWhite = [&](CRect const& area) {
+      bool isWhite = true;
+      m_picture.getBitmap()->forEachPixel(area, [&](std::uint32_t pixel) { isWhite &= pixel == 0xFFFFFF; });
+      return isWhite;
+    };
+    EXPECT_TRUE(isWhite({0, bottom, width, height})) << "the garden path ends at the crop region";
+    EXPECT_FALSE(isWhite({0, bottom - 1, width, bottom})) << dpi;
+  }
 }
 
 TEST_F(HouseTest, StandsInTheSun) {
@@ -145,19 +169,14 @@ TEST_F(HouseTest, StandsInTheSun) {
     unsigned green;   // where it is lit, at a slant
   } const views[] = {
       {"on the lawn, past the far side of the roof", {-21, -29, 13}, {20, 11, 5}, {}, {20, -9, -1}, {-6, 36, -1}, 158},
-      {"on the porch and in the open house", {-8, -26, 40}, {21, 13, 0}, belowFiveFeet, {28, -5, 0}, {10, 10, 0}, 172},
-      {"below a window, from inside", {6, 4, 5}, {20, -10, 0}, {}, {13, 4.5, 0}, {12, 2, 0}, 172},
+      {"on the porch and in the open house", {-8, -26, 40}, {21, 13, 0}, belowFiveFeet, {28, -5, 0}, {10, 10, 0}, 171},
+      {"below a window, from inside", {6, 4, 5}, {20, -10, 0}, {}, {13, 4.5, 0}, {12, 2, 0}, 171},
   };
   for (auto const& view : views) {
     Camera const camera(width, height, view.eye, view.target, 11, true);
     ASSERT_TRUE(ModelPicture(house, camera, width, height, ModelPicture::Shaded, view.section).draw(&m_picture));
-    auto const green = [&](XYZ const& point) {
-      XYZ page;
-      camera.localToPage(point.data(), page.data());
-      return m_picture.getBitmap()->pixel(int(page.x), int(-page.y)) >> 8 & 0xFF;
-    };
-    EXPECT_EQ(green(view.lit), view.green) << view.where;
-    EXPECT_NEAR(green(view.shaded), 0.7 * view.green, 2) << view.where;
+    EXPECT_EQ(findGreen(camera, view.lit), view.green) << view.where;
+    EXPECT_NEAR(findGreen(camera, view.shaded), 0.7 * view.green, 2) << view.where;
   }
 }
 
@@ -167,7 +186,7 @@ TEST_F(HouseTest, ShowsBodiesThatHaveChanged) {
   addBodies(house);
   Camera const camera(width, height, {-21, -29, 13}, {20, 11, 5}, 11, true);
   ModelPicture kept(house, camera, width, height, ModelPicture::Shaded);
-  ASSERT_TRUE(kept.draw(&m_picture));
+  draw(kept);
   kept.pick(0, 0);
   for (int number = 1; number <= house.numElements(); number += 5) {
     GElement* const element = const_cast<GElement*>(house.getElement(number));
@@ -178,13 +197,163 @@ TEST_F(HouseTest, ShowsBodiesThatHaveChanged) {
     element->attachSubNode(makeMesh(points, triangles), -1);
     measure(element);
     kept.invalidate(element);
-    ASSERT_TRUE(kept.draw(&m_picture));
-    auto const picture = m_picture.getBitmap()->bits;
-    ASSERT_TRUE(ModelPicture(house, camera, width, height, ModelPicture::Shaded).draw(&m_picture));
-    EXPECT_TRUE(picture == m_picture.getBitmap()->bits) << "element " << number;
+    EXPECT_TRUE(draw(kept) == drawShaded(house, camera)) << "element " << number;
     XYZ page;
     camera.localToPage((corner + XYZ(1, 0, 2)).data(), page.data());
     EXPECT_EQ(kept.pick(int(page.x), int(-page.y)), number);
+  }
+}
+
+// Cameras tell where they look, not how far.
+TEST_F(HouseTest, LooksTheSameHoweverFarTheTargetIs) {
+  Model house;
+  addBodies(house);
+  struct {
+    char const* where;
+    XYZ eye, forward;
+  } const views[] = {{"in the garden", {-21, -29, 13}, {41, 40, -8}},
+                     {"close to a wall inside", {2, 2, 5}, {18, 12, -1}}};
+  for (auto const& [where, eye, forward] : views)
+    for (bool const isPerspective : {true, false}) {
+      auto const drawTarget = [&](double distance) {
+        return drawShaded(house, Camera(width, height, eye, eye + distance * forward,
+                                        isPerspective ? 11 / distance : 11, isPerspective));
+      };
+      auto const expected = drawTarget(1);
+      for (double const distance : {1 / 64.0, 64.0}) {
+        auto const picture = drawTarget(distance);
+        int numWrong = 0;
+        for (std::size_t i = 0; i < picture.size(); i += 4)
+          numWrong += !std::equal(&picture[i], &picture[i + 3], &expected[i]);
+        EXPECT_LT(numWrong, 100) << where << " " << distance;
+      }
+      EXPECT_GT(std::set<std::uint8_t>(expected.begin(), expected.end()).size(), 20u) << where;
+    }
+}
+
+TEST_F(HouseTest, ShowsTheNearestGlassBeforeAllOther) {
+  struct Panes : ViewedModel {
+    explicit Panes(bool isRedFirst) {
+      for (int i : {0, 1}) {
+        bool const isRed = (i == 0) == isRedFirst;
+        double const y = isRed ? 10 : 0;
+        XYZ const points[] = {{-9, y, -9}, {9, y, -9}, {9, y, 9}, {-9, y, 9}};
+        Triangle const triangles[] = {{0, 1, 2}, {0, 2, 3}};
+        GPolyMesh* const pane = makeMesh(points, triangles);
+        pane->setMaterialID(ElementId(isRed ? 2 : 3));
+        elements[i].setTag(i + 1);
+        elements[i].setObjectType(ObjType_Model);
+        elements[i].attachSubNode(pane, -1);
+        measure(&elements[i]);
+      }
+    }
+    int numElements() const override { return 2; }
+    GRep const* getElement(int number) const override { return &elements[number - 1]; }
+    StyleSettings const& getStyles() const override { return styles; }
+    GElement elements[2];
+    StyleSettings const styles = makeStyles({}, {{ElementId(1), "Stone", 0xFFFFFF},
+                                                 {ElementId(2), "Red", 0x0000FF, 0.5},
+                                                 {ElementId(3), "Blue", 0xFF0000, 0.5}});
+  };
+  Camera const camera(width, height, {0, -40, 0}, {0, 0, 0}, 11, true);
+  auto const picture = drawShaded(Panes(true), camera);
+  std::uint32_t const middle = m_picture.getBitmap()->pixel(width / 2, height / 2);
+  EXPECT_GT(middle & 0xFF, middle >> 16 & 0xFF) << "the blue one is nearer";
+  EXPECT_TRUE(picture == drawShaded(Panes(false), camera));
+}
+
+TEST_F(HouseTest, ShadowsFallFromAnyHeightToAnyGround) {
+  constexpr double ground = -100;
+  for (double const height : {10, 900}) {
+    Model model;
+    auto const addSquare = [&](XYZ const& corner, double size) {
+      XYZ const points[] = {corner, corner + XYZ(size, 0, 0), corner + XYZ(size, size, 0), corner + XYZ(0, size, 0)};
+      Triangle const triangles[] = {{0, 1, 2}, {0, 2, 3}};
+      model.addElement(makeMesh(points, triangles));
+    };
+    addSquare({-30, -30, ground}, 60);
+    addSquare({-5 + height * 0.75, -5 - height * 0.9375, ground + height}, 10);
+    Camera const camera(width, height, {0, -40, ground + 20}, {0, 0, ground}, 11, true);
+    drawShaded(model, camera);
+    EXPECT_NEAR(findGreen(camera, {0, 0, ground}), 0.7 * findGreen(camera, {0, -14, ground}), 2) << height;
+  }
+}
+
+// Elements whose recording may be disturbed
+struct DisturbedHouse : ViewedModel {
+  int numElements() const override { return house.numElements(); }
+  GRep const* getElement(int number) const override { return house.getElement(number); }
+  StyleSettings const& getStyles() const override { return house.getStyles(); }
+  COLORREF getColor(GRep const* element) const override {
+    if (fails) throw std::runtime_error("no memory");
+    return house.getColor(element);
+  }
+  Model house;
+  bool fails = false;
+};
+
+TEST_F(HouseTest, IsDrawnAgainAfterAnException) {
+  DisturbedHouse model;
+  addHouse(model.house, Trf());
+  PlanPicture plan(model, width, height, 60, {23, 13, 0}), undisturbed(model, width, height, 60, {23, 13, 0});
+  auto const expectedPlan = draw(undisturbed);
+  model.fails = true;
+  EXPECT_THROW(plan.draw(&m_picture), std::runtime_error);
+  model.fails = false;
+  EXPECT_EQ(plan.redraw(&m_picture), GRR_GoOn);
+  EXPECT_TRUE(m_picture.getBitmap()->bits == expectedPlan);
+
+  DisturbedHouse bodies;
+  addBodies(bodies.house);
+  Camera const camera(width, height, {-21, -29, 13}, {20, 11, 5}, 11, true);
+  auto const expected = drawShaded(bodies, camera);
+  ModelPicture view(bodies, camera, width, height, ModelPicture::Shaded);
+  bodies.fails = true;
+  EXPECT_FALSE(view.draw(&m_picture));
+  bodies.fails = false;
+  EXPECT_TRUE(draw(view) == expected);
+}
+
+TEST_F(HouseTest, IsCompleteAlsoWhileOtherWindowsAreHalfDrawn) {
+  struct Window : Canvas {
+    void redraw(CRect const&) override {
+      GIncrementalDrawTask::getGIncrementalDrawTask()->switchToMainThreadAndBack();
+      isDrawn = true;
+    }
+    bool isDrawn = false;
+  } windows[2];
+  Model house;
+  addBodies(house);
+  Camera const camera(width, height, {-21, -29, 13}, {20, 11, 5}, 11, true);
+  auto const expected = drawShaded(house, camera);
+  for (Window& window : windows)
+    GIncrementalDrawTask::getGIncrementalDrawTask()->requestDrawingInBackgroundThread(&window, {0, 0, 9, 9}, false);
+  EXPECT_FALSE(windows[1].isDrawn);
+  EXPECT_TRUE(drawShaded(house, camera) == expected);
+  EXPECT_TRUE(windows[0].isDrawn && windows[1].isDrawn);
+}
+
+TEST_F(HouseTest, SaysThatThereIsNoDriver) {
+  GraphicService::deleteGraphicService();  // it may have loaded one
+  gfx::ExtensionRegistration const broken("GrphZEG3", [] { return nullptr; });
+  Model house;
+  addBodies(house);
+  ModelPicture view(house, Camera(width, height, {-21, -29, 13}, {20, 11, 5}, 11, true), width, height,
+                    ModelPicture::Shaded);
+  EXPECT_NE(host.takeReports(), "");
+  EXPECT_FALSE(view.draw(&m_picture));
+  EXPECT_EQ(view.pick(width / 2, height / 2), 0);
+}
+
+TEST_F(HouseTest, LeavesOutElementsWithoutTheirNumber) {
+  Model house, less;
+  for (Model* const model : {&house, &less}) addHouse(*model, Trf());
+  for (int const tag : {-1, 1234567}) {
+    const_cast<GElement*>(house.getElement(1))->setTag(tag);
+    PlanPicture plan(house, width, height, 60, {23, 13, 0});
+    EXPECT_EQ(host.takeReports(),
+              "8 views/ModelLayer: 1 elements aren't drawn: their tags have to be their numbers.\n");
+    draw(plan);
   }
 }
 
@@ -205,12 +374,8 @@ TEST_F(HouseTest, ThinRoofsKeepTheSunOff) {
 
   Camera const camera(width, height, {0, -40, 60}, {0, 10, 0}, 11, true);
   ASSERT_TRUE(ModelPicture(model, camera, width, height, ModelPicture::Shaded).draw(&m_picture));
-  auto const green = [&](XYZ const& point) {
-    XYZ page;
-    camera.localToPage(point.data(), page.data());
-    return m_picture.getBitmap()->pixel(int(page.x), int(-page.y)) >> 8 & 0xFF;
-  };
-  for (double const x : {-25, 5}) EXPECT_NEAR(green({x, 14, 0}), 0.7 * green({x, -14, 0}), 2) << x;
+  for (double const x : {-25, 5})
+    EXPECT_NEAR(findGreen(camera, {x, 14, 0}), 0.7 * findGreen(camera, {x, -14, 0}), 2) << x;
 }
 
 TEST_F(HouseTest, FindsAndHighlightsWhatIsSeenAtAPixel) {

@@ -23,6 +23,7 @@
 namespace {
 
 constexpr COLORREF sky = 0xFFF0E4, paper = 0xFFFFFF;
+constexpr XYZ sunlight(-0.48, 0.6, -0.64);  // of length 1
 
 // Darkens each pixel that lies in a shadow once.
 struct ShadowStencil : GStencilData {
@@ -36,45 +37,55 @@ struct ModelPicture::Parts : GOverlayDrawer, Canvas, Viewport {
         Arr<double[3]> const& section_)
     : style(style_), section(section_), view(camera), size(0, 0, width, height), window(width, height),
       display(GraphicService::getGraphicService()->createDisplayManager(DisplayManager_ZBuffer)),
-      overlays(display->createOverlayManager(size, &window)), styles(model.getStyles()),
+      overlays(display ? display->createOverlayManager(size, &window) : nullptr), styles(model.getStyles()),
       canvas(this, display.get(), overlays.get(), /*view=*/nullptr, width, height, /*clip=*/size, CanvasAlgo_View),
       viewport(&canvas, API_ZBuffer, /*view=*/nullptr, this, /*index=*/0),
       opaque(&viewport, model, SL_ModelDefault | SL_AllKinds), shadows(&viewport, model, SL_ModelDefault | SL_Meshes),
       transparent(&viewport, model, SL_ModelTransparent | SL_Meshes | SL_PatternLines),
       numbers(&viewport, model, SL_ModelDefault | SL_AllKinds) {
     canvas.getCanvasInfoFW()->setBkColor(getOverlayBackgroundColor());
-    overlays->addModelStaticOverlay(API_ZBuffer, nullptr);
+    if (overlays) overlays->addModelStaticOverlay(API_ZBuffer, nullptr);
   }
 
   void redraw(CRect const& area) override {
     overlays->invalidate();
     overlays->validateRect(this, area, false);
+    isComplete = true;
   }
-  bool redraw() {  // false: there is no driver
-    if (!display->isHardwareUsable()) return false;
+  bool redraw() {  // false: as draw
+    if (!display || !display->isHardwareUsable()) return false;
     GIncrementalDrawTask* const task = GIncrementalDrawTask::getGIncrementalDrawTask();
+    isComplete = false;
     task->requestDrawingInBackgroundThread(this, size, false);
-    task->finishCurrentDrawingWithoutInterruptions();
-    return true;
+    while (!isComplete && task->getDrawData() && !task->getExecuteInMainThreadFunction()) {
+      task->switchToDrawingThreadAndBack();  // other windows may come first
+      task->finishCurrentDrawingWithoutInterruptions();
+    }
+    return isComplete;
   }
   COLORREF getOverlayBackgroundColor() override { return style == Shaded ? sky : paper; }
 
   // What validateRect asks for. The overlay's context is between drawBegin and drawEnd.
   void drawOverlayContent(GOverlay*, GContext* context, CRect const& area, SiftLayer) override {
     RefPtr<GContextViewportInfo> const info(new GContextViewportInfo(&canvas.getCanvasInfo(), area, &view));
-    double const low[2] = {-1, -1}, high[2] = {1, 1}, distance = view.getDistance();
-    info->setFrustum(low, high, distance / 10, 4 * distance);
+    // All that lies before the eye, which looks along -z. If it began much closer, far lines would shine through walls.
+    Outline const box = opaque.findBox(Trf()), seen = opaque.findBox(view.getGlobalToViewFrameTrf());
+    double const farthest = std::max(-1.01 * seen[0].z, 1.0);
+    double const nearest = std::clamp(-0.99 * seen[1].z, farthest / 3000, farthest / 2);
+    double const low[2] = {-1, -1}, high[2] = {1, 1};
+    info->setFrustum(low, high, nearest, farthest);
     // The view's own planes come first: shadows need them.
-    Arr<double[3]> planes = view.findPlanes(*context, distance / 10, 4 * distance);
+    Arr<double[3]> planes = view.findPlanes(*context, nearest, farthest);
     for (auto const& entry : section) std::copy_n(entry, 3, *planes.extend());
     view.setModelClipper(new GViewModelClipper(planes, new ClipPlanes(planes)));
     info->setAntialiasing(!isPicking);
     if (isPicking) info->setDrawingAlgorithm(DA_OcclusionCulling);
     SolarCalculatorImpl sun;
-    sun.setSunDirection(XYZ(-0.5, 0.6, -0.66));
+    sun.setSunDirection(sunlight);
     info->setSolarInformation(sun);
     info->setShadows(style == Shaded);
-    info->setLightExtrusionRatio(500);
+    info->setGroundHeight(box[0].z);
+    info->setLightExtrusionRatio((1 + box[1].z - box[0].z) / -sunlight.z);  // to a foot below the ground
 
     Drawer drawer(&view, context, info.get(), /*occlusionMgr=*/nullptr, /*gpuOcclusionMgr=*/nullptr,
                   /*mfcView=*/nullptr, /*drawFilters=*/{},
@@ -129,7 +140,7 @@ struct ModelPicture::Parts : GOverlayDrawer, Canvas, Viewport {
   GCanvasAlgo canvas;
   GViewportAlgo viewport;
   ModelLayer opaque, shadows, transparent, numbers;
-  bool isPicking = false;
+  bool isPicking = false, isComplete = false;
   Pick highlighted;
 };
 

@@ -8,7 +8,8 @@ class Camera;
 class GRep;
 class ViewedModel;
 
-// Draws the bodies of a model in depth, on the drawing thread, through the graphics extension.
+// Draws the bodies of a model in depth, on the drawing thread, through the graphics extension. As windows are, these
+// pictures are for the main thread alone.
 class ModelPicture {
 public:
   enum Style { HiddenLines, Shaded };  // shaded: in their materials, with the sun's shadows
@@ -16,7 +17,7 @@ public:
   ModelPicture(ViewedModel const& model, Camera const& camera, int width, int height, Style style,
                Arr<double[3]> const& section = {});
   ~ModelPicture();
-  bool draw(ARasterImage* picture);  // false: there is no driver
+  bool draw(ARasterImage* picture);  // false: there is no driver, or an exception has ended it
   // Call it before the next picture when an element has changed: it is recorded anew.
   void invalidate(GRep const* element);
   int pick(int x, int y);       // the number of the element that is seen at a pixel. 0: none
