@@ -3,7 +3,7 @@
 #include "PixelView.h"
 #include "platform/geometry/Trf4.h"
 
-// Looks at a point of the model, with z upwards.
+// Looks at a point of the model, with z upwards; straight down with y upwards.
 class Camera : public PixelView {
 public:
   // pixelsPerFoot: at the target. A parallel view sees everything in that size.
@@ -11,7 +11,7 @@ public:
     XYZ const distance = eye - target;
     XYZ toViewer, right;
     distance.unit(&toViewer);
-    XYZ(0, 0, 1).cross(toViewer).unit(&right);
+    if (XYZ(0, 0, 1).cross(toViewer).unit(&right) != ErrNone) right = XYZ(0, 1, 0).cross(toViewer);
     Trf const frameToModel(right, toViewer.cross(right), toViewer, eye);
     Trf modelToFrame;
     frameToModel.invert(&modelToFrame);
@@ -20,8 +20,10 @@ public:
     setProjectionMethodType(isPerspective ? Projection_Perspective : Projection_Parallel);
     m_distance = distance.length();
     m_corner = {width / 2 / pixelsPerFoot, height / 2 / pixelsPerFoot};
-    if (isPerspective) {  // nothing is seen before the projection plane, so it lies close to the eye
-      constexpr double projDist = 1;
+    if (isPerspective) {
+      // In depth nothing is seen before the projection plane, so it lies close to the eye. Flat pictures show what lies
+      // there, too, and even what lies behind the eye.
+      constexpr double projDist = 0.1;
       setProjDist(projDist);
       setProjectionPlane((eye - projDist * toViewer).data(), (-toViewer).data());
       pixelsPerFoot *= m_distance / projDist;
