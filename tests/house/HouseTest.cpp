@@ -416,3 +416,15 @@ TEST_F(HouseTest, ImportedMeshesShowTheirCreases) {
   for (int i = 0; i < 4; ++i) sides += std::to_string(int(mesh->getFacetedTopology().getEdgeVisFlags(i))) + " ";
   EXPECT_EQ(sides, "3 6 3 6 ") << "all but the diagonals";
 }
+
+TEST_F(HouseTest, ImportedMeshesKeepNationalCoordinates) {
+  XYZ const corner(1640419.9, 17716535.4, 328.1);  // 500 km east, 5,400 km north
+  XYZ const points[] = {corner, corner + XYZ(0.3, 0, 0), corner + XYZ(0, 0.3, 0)};
+  Triangle const triangles[] = {{0, 1, 2}};
+  Owner<GPolyMesh> const mesh(makeMesh(points, triangles));
+  for (int i = 0; i < 3; ++i) {
+    double point[3];
+    mesh->getFacetedTopology().getPoint(i, point);
+    EXPECT_TRUE(XYZ(point) == points[i]) << i;
+  }
+}

@@ -16,7 +16,9 @@ GPolyMesh* makeMesh(std::span<XYZ const> points, std::span<Triangle const> trian
   };
 
   GPolyMesh* const node = new GPolyMesh;
-  FacetedTopology& mesh = node->getFacetedTopologyForWrite(FTO_EdgeVisFlags | (points.size() > 65534 ? FTO_Big : 0));
+  int const size = points.size() > 65534 ? FTO_Big : 0;
+  // In national coordinates neighbouring floats lie more than a foot apart.
+  FacetedTopology& mesh = node->getFacetedTopologyForWrite(FTO_DoublePoints | FTO_EdgeVisFlags | size);
   mesh.setNormalsFlag(NF_OnePerFacet, nullptr, false);
   for (XYZ const& p : points) mesh.addPoint({p.x, p.y, p.z}, nullptr, false, nullptr, 2);
   for (std::size_t k = 0; k < triangles.size(); ++k) {
