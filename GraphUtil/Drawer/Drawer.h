@@ -203,7 +203,8 @@ public:
   bool skipGNodeByPick() const;               // this node isn't drawn, because of picks or its visible type
   bool skipSubNode(GNode const& node) const;  // nor that one below it
   // Picks go on there, as copies that the holder gets: it must outlive the drawer. So does what this view has retouched
-  // of the linked model; a table of that model's own view may then take its place.
+  // of the linked model; a table of that model's own view may then take its place. Filters stay outside: until
+  // some are set there (setDrawFilters), categories show that are hidden here.
   void descendIntoOtherDocument(OwnerArr<Pick>& holder);
 
   // --- filters

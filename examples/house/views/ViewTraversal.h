@@ -1,5 +1,6 @@
 #pragma once
 #include "GNodes/Faces/GFace.h"
+#include "GNodes/Placement/GDirectContext3D.h"
 #include "GraphUtil/Drawer/Drawer.h"
 #include "GraphUtil/Traversal/GTraversalBase.h"
 
@@ -20,4 +21,8 @@ public:
     }
   }
   void drawGFilling(GFilling const&) override {}  // their faces draw them
+  // What add-ins draw comes here. An application that has some overrides drawGDirectContext3D.
+  void drawGNode(GNode const& node) override {
+    if (auto const* const addIn = dynamic_cast<GDirectContext3D const*>(&node)) drawGDirectContext3D(*addIn);
+  }
 };

@@ -4,6 +4,7 @@
 #include "GNodes/Placement/GDirectContext3D.h"
 #include "GNodes/Placement/GImage.h"
 #include "GNodes/Placement/GImposter.h"
+#include "examples/house/views/ViewTraversal.h"
 #include "platform/services/RenderingAsset.h"
 #include "tests/GraphUtil/Traversal/TraversalTest.h"
 #include "tests/support/NodeInfos.h"
@@ -11,6 +12,16 @@
 namespace {
 
 constexpr double place[3] = {}, right[3] = {1, 0, 0};
+
+// What an application writes to show the graphics of add-ins
+class AddInTraversal : public GVisitorOf<AddInTraversal, ViewTraversal> {
+public:
+  AddInTraversal() = default;
+  AddInTraversal(AddInTraversal const& parent, GNode const& node) : GVisitorOf(parent, node) {}
+  void drawGDirectContext3D(GDirectContext3D const& node) override {
+    getDrawer().drawDirectContext3D(GDirectContext3DRenderNode(&node));
+  }
+};
 
 }
 
@@ -39,6 +50,12 @@ TEST_F(TraversalTest, ImpostersShowInThePassForLights) {
   drawer.setSiftLayer(SL_Lights | SL_AllKinds);
   EXPECT_EQ(draw(imposter), "Imposter ");
   EXPECT_EQ(draw(GImposter()), "");
+}
+
+TEST_F(TraversalTest, ApplicationsShowWhatAddInsDraw) {
+  drawer.setTraversal(new AddInTraversal);
+  GGroup group;
+  EXPECT_EQ(draw(*fill(&group, {new GDirectContext3D})), "Group{ DirectContext3D } ");
 }
 
 TEST_F(TraversalTest, SymbolsOfControls) {
