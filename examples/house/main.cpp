@@ -36,6 +36,8 @@ static bool drawHouse() {
   Camera const fromAbove(width, height, XYZ(-50, -75, 38), XYZ(21, 15.5, 1), 13, false);
   Camera const fromGarden(width, height, XYZ(-21, -29, 13), XYZ(20, 11, 5), 21, true);
   Camera const fromRoof(width, height, XYZ(-8, -26, 40), XYZ(21, 13, 0), 21, true);
+  Model open;
+  addBodies(open, /*cut=*/4.98);  // in the plane of the section itself, its edges would be dotted
   Arr<double[3]> belowFiveFeet;
   for (XYZ const& p : {XYZ(0, 0, 5), XYZ(0, 0, -1)}) std::copy_n(p.data(), 3, *belowFiveFeet.extend());
   ModelPicture inTheSun(bodies, fromGarden, width, height, ModelPicture::Shaded);
@@ -44,8 +46,8 @@ static bool drawHouse() {
   return inTheSun.draw(&shaded) && save("house-picked.png", shaded, bodies) &&
          ModelPicture(bodies, fromAbove, width, height, ModelPicture::HiddenLines).draw(&hidden) &&
          save("house-hidden.png", hidden, bodies) &&
-         ModelPicture(bodies, fromRoof, width, height, ModelPicture::Shaded, belowFiveFeet).draw(&section) &&
-         save("house-section.png", section, bodies);
+         ModelPicture(open, fromRoof, width, height, ModelPicture::Shaded, belowFiveFeet).draw(&section) &&
+         save("house-section.png", section, open);
 }
 
 // Plots of 70 x 62 feet, in rows with lanes between them; every second house is mirrored.

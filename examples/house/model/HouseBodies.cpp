@@ -14,11 +14,16 @@ namespace {
 
 constexpr double ground = -1, wallHeight = 9, sill = 3, head = 7;  // of windows; doors are as high
 
-GNode* finish(Owner<Body> body, HouseMaterial material) {
+// What was cut shows its own dark face; glass stays clear.
+GNode* finish(Owner<Body> body, HouseMaterial material, double cut) {
   body->hideSeams();
   body->setGStyleId(styleOf(OST_WallsProjectionOutlines));
-  for (GFaceIter it(body.get(), false, false); !it.isDone(); it.increment())
-    it.data()->setRenderStyleId(ElementId(material));
+  for (GFaceIter it(body.get(), false, false); !it.isDone(); it.increment()) {
+    XYZ point;
+    it.data()->evaluateAtReferencePoint(point.data(), nullptr, nullptr);
+    bool const isCut = point.z > cut - 0.001 && material != Glass;
+    it.data()->setRenderStyleId(ElementId(isCut ? CutOpen : material));
+  }
   return body.release();
 }
 
@@ -28,11 +33,11 @@ Owner<Body> makeBlock(XYZ const& low, XYZ const& high) {
 }
 
 // What fills a gap in a wall: as thin as a pane, in the middle
-Owner<Body> makePane(Rect const& gap, double bottom) {
+Owner<Body> makePane(Rect const& gap, double bottom, double top) {
   constexpr double halfPane = 0.1;
   double const x = (gap.x0 + gap.x1) / 2, y = (gap.y0 + gap.y1) / 2;
-  return gap.x1 - gap.x0 > gap.y1 - gap.y0 ? makeBlock({gap.x0, y - halfPane, bottom}, {gap.x1, y + halfPane, head})
-                                           : makeBlock({x - halfPane, gap.y0, bottom}, {x + halfPane, gap.y1, head});
+  return gap.x1 - gap.x0 > gap.y1 - gap.y0 ? makeBlock({gap.x0, y - halfPane, bottom}, {gap.x1, y + halfPane, top})
+                                           : makeBlock({x - halfPane, gap.y0, bottom}, {x + halfPane, gap.y1, top});
 }
 
 // Courses all along the wall, and joints, which move by half a brick from each course to the next
@@ -58,8 +63,8 @@ template<class Wanted> void hatch(Body& body, FillPattern const& pattern, Wanted
   }
 }
 
-Owner<Body> makeBrickWalls() {
-  Owner<Body> body = makeWalls(wallHeight, sill, head);
+Owner<Body> makeBrickWalls(double top) {
+  Owner<Body> body = makeWalls(top, sill, head);
   hatch(*body, makeBrickwork(), [](XYZ const& before, XYZ const& normal) {
     return normal.z == 0 && !Rect{0, 0, 46, 32}.contains(before.x, before.y);  // outside
   });
@@ -118,25 +123,29 @@ GPolyMesh* makeTerrain() {
 
 }
 
-void addBodies(Model& model) {
+void addBodies(Model& model, double cut) {
   auto const add = [&](Owner<Body> body, HouseMaterial material) {
-    model.addElement(finish(std::move(body), material));
+    model.addElement(finish(std::move(body), material, cut));
   };
+  bool const hasRoof = cut > ridgeHeight;  // else it would still throw its shadow into the rooms
+  double const top = std::min(head, cut);
   model.addElement(makeTerrain());
-  add(makeBrickWalls(), Plaster);
-  for (Rect const& window : windows) add(makePane(window, sill), Glass);
-  for (Door const& door : {doors[0], doors[7]}) add(makePane(door.gap, 0), Timber);  // to the street, to the garden
+  add(makeBrickWalls(std::min(wallHeight, cut)), Plaster);
+  for (Rect const& window : windows) add(makePane(window, sill, top), Glass);
+  for (Door const& door : {doors[0], doors[7]}) add(makePane(door.gap, 0, top), Timber);  // to street and garden
   add(makeBlock({0, 0, ground}, {46, 32, 0}), Stone);
 
-  add(extrude({{{0, wallHeight}, {32, wallHeight}, {ridge, ridgeHeight}}}, acrossY(0), 46), Timber);  // the gables
-  add(makeRoof(), Tiles);
+  if (hasRoof) {
+    add(extrude({{{0, wallHeight}, {32, wallHeight}, {ridge, ridgeHeight}}}, acrossY(0), 46), Timber);  // the gables
+    add(makeRoof(), Tiles);
+  }
 
   // The porch. Its columns are one symbol, placed twice.
   constexpr double porchHeight = 7.3;
   add(makeBlock({22, -7, ground}, {31.4, 0, 0}), Stone);
-  add(makeBlock({22, -7, porchHeight}, {31.4, 0, porchHeight + 0.5}), Timber);
+  if (hasRoof) add(makeBlock({22, -7, porchHeight}, {31.4, 0, porchHeight + 0.5}), Timber);
   GElement* const column = model.addSymbol();
-  column->attachSubNode(finish(cylinder(Trf(), 0.4, porchHeight), Stone), -1);
+  column->attachSubNode(finish(cylinder(Trf(), 0.4, std::min(porchHeight, cut)), Stone, cut), -1);
   measure(column);
   for (double const x : {23.0, 30.4}) model.addInstance(column, Trf(XYZ(x, -6, 0)));
 }

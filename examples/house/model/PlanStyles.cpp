@@ -25,5 +25,6 @@ StyleSettings makePlanStyles() {
           {ElementId(Stone), "Stone", 0xC0C8C8},
           {ElementId(Glass), "Glass", 0xE0C8A0, 0.6f},
           {ElementId(Lawn), "Lawn", 0x80B890},
+          {ElementId(CutOpen), "Cut open", 0x484848},
       });
 }
