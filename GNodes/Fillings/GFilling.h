@@ -88,7 +88,8 @@ public:
   double getTessEps(GView const* view) const;  // how far lines may leave a curved face
 
   // --- Density. A weight is the share of the face that the lines cover, from 0.04 to 1. Pen widths are the page's.
-  // Lines so close that they would cover half the face: then a colour is drawn in their place.
+  // Lines so close that they would cover half the face: surfaces show a colour in their place. Wireframes and plans
+  // have no surfaces, and show nothing there.
   bool isTooDense(GView const* view, double penWidth, double pageScale) const;
   // perspectiveScale 0: that of the face. pageScale counts without a view only
   double computeWeight(GView const* view, double penWidth, double pageScale, double perspectiveScale) const;

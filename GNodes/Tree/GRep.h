@@ -58,7 +58,8 @@ public:
   }
 
   ObjectType getObjectType() const { return m_gElemType; }
-  // ObjType_Drafting at first, or ObjType_Model. Each has pen widths of its own
+  // ObjType_Drafting at first, or ObjType_Model. Each has pen widths of its own. Texts of the model itself show only in
+  // layers for annotation, or in details
   void setObjectType(ObjectType type);
 
 #define FLAG(get, set, bit)                                  \

@@ -92,6 +92,7 @@ public:
 #define DRAW_VALUE(Type, Name, start, copiedBy)                         \
   gfx::FieldValue<Type> get##Name() const { return m_state->m_##Name; } \
   void set##Name(gfx::FieldValue<Type> value) { m_state->m_##Name = value; }
+  // The setters of switches answer what it is now.
 #define DRAW_SWITCH(Name, start, copiedBy)             \
   bool get##Name() const { return m_state->m_##Name; } \
   bool set##Name(bool on) { return m_state->m_##Name = on; }

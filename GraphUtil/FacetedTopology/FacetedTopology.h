@@ -19,7 +19,7 @@ enum FacetedTopologyOption : int {
   FTO_EdgeVisFlags = 8,
   FTO_FloatUVs = 16,
   FTO_DoubleUVs = 32,  // wins over the one before
-  FTO_Colors = 64,
+  FTO_Colors = 64,     // these and UVs aren't stored: a mesh that is read has none
   FTO_Tiny = 128,      // the first 4 points and 2 facets lie inside the object. Not together with FTO_Big
   FTO_Recreate = 256,  // for upgradeFacetedTopology: a new, empty mesh
 };

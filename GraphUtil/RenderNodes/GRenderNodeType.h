@@ -96,6 +96,16 @@ static_assert([] {  // tables made from the list are indexed by number
   return inOrder;
 }());
 
+static_assert(
+    [] {  // else recordings lose colours and pens
+      for (RenderNodeKind const& kind : renderNodeKinds) {
+        if (kind.role == RenderNodeRole::Geometry && !(kind.header & KindBits::Geom)) return false;
+        if (kind.role == RenderNodeRole::Attribute && !(kind.header & KindBits::Attr)) return false;
+      }
+      return true;
+    }(),
+    "Geometry needs the bit Geom, and attributes need Attr.");
+
 // The size in words of 32 bits
 constexpr int getRenderNodeSize(GRenderNodeType type) { return int(renderNodeKinds[type].header >> 8 & 63); }
 
