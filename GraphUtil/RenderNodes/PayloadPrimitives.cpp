@@ -15,6 +15,7 @@
 #include "platform/diagnostics/Diagnostics.h"
 #include "platform/gdi/Bitmap.h"
 #include "platform/geometry/Outline2d.h"
+#include "platform/geometry/Trf4.h"
 
 void gfx::getPrimitives(GBitmapRenderNode const& node, GRenderOutput* output) {
   if (!output->getGView()) return;
@@ -41,6 +42,22 @@ Arr<SimplePlane> gatherPlanes(MultiPlaneFilter const* filter, GViewModelClipper 
     planes.append(plane);
   }
   return planes;
+}
+
+// The sides of what the page shows: a point p is seen there at x = row 0 * p / row 3 * p, and at y by row 1.
+void addSides(Arr<SimplePlane>& planes, Trf4 const& toPage, Outline2d const& page) {
+  struct {
+    int row;
+    double edge;
+    int inwards;
+  } const sides[] = {{0, page.xMin, 1}, {0, page.xMax, -1}, {1, page.yMin, 1}, {1, page.yMax, -1}};
+  for (auto const& [row, edge, inwards] : sides) {
+    double inside[4];  // positive there, times (p, 1)
+    for (int i = 0; i < 4; ++i) inside[i] = inwards * (toPage.m[row][i] - edge * toPage.m[3][i]);
+    XYZ const gradient(inside);
+    XYZ normal;
+    if (gradient.unit(&normal) == ErrNone) planes.append({-inside[3] / gradient.length() * normal, normal});
+  }
 }
 
 PointCloudColorEncoding findEncoding(GRenderOutput const& output) {
@@ -106,11 +123,12 @@ void gfx::getPrimitives(GPointCloudRenderNode const& node, GRenderOutput* output
   if (!cloud.getOutline(&box)) return dbgWarn(8, "GraphUtil/GRenderNode", "GPointCloud does not have valid outline");
   GView const* const view = output->getGView();
   if (!view) return;
-  Owner<MultiPlaneFilter> const filter = MultiPlaneFilter::createMultiPlaneFilter(
-      gatherPlanes(cloud.getClipFilter(), view->getModelClipper(), view->getGlobalToLocalTrf()));
-  if (!filter) return dbgWarn(8, "GraphUtil/GRenderNode", "Failed to create a filter for point cloud rendering");
   Outline2d viewRect;
   output->getGeomContext()->getPageViewRect(&viewRect);
+  Arr<SimplePlane> planes = gatherPlanes(cloud.getClipFilter(), view->getModelClipper(), view->getGlobalToLocalTrf());
+  if (!view->isViewBroken()) addSides(planes, view->getLocalToPageTrf(), viewRect);
+  Owner<MultiPlaneFilter> const filter = MultiPlaneFilter::createMultiPlaneFilter(planes);
+  if (!filter) return dbgWarn(8, "GraphUtil/GRenderNode", "Failed to create a filter for point cloud rendering");
   int const size = PointCloudUtil::calculatePointCloudMaxSize(cloud, view, viewRect);
   if (size < 1) return;
   try {

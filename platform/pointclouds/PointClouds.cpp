@@ -1,6 +1,8 @@
 #include "platform/pointclouds/PointClouds.h"
 #include "platform/objects/MemberList.h"
+#include <algorithm>
 #include <cmath>
+#include <random>
 
 DEFINE_STORED_CLASS(MultiPlaneFilter) {
   list.base<AObject>();
@@ -55,7 +57,12 @@ private:
 }
 
 PointCloudInMemory::PointCloudInMemory(Arr<GColoredPoint> const& points, PointCloudColorEncoding encoding)
-  : m_points(std::make_shared<Arr<GColoredPoint>>(points)), m_encoding(encoding) {}
+  : m_encoding(encoding) {
+  constexpr int alwaysReadWhole = 8192;
+  auto const copy = std::make_shared<Arr<GColoredPoint>>(points);
+  if (copy->size() > alwaysReadWhole) std::shuffle(copy->begin(), copy->end(), std::minstd_rand());
+  m_points = copy;
+}
 
 PointCloudColorEncoding PointCloudInMemory::getColorEncoding() const { return m_encoding; }
 

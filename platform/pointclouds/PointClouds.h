@@ -45,7 +45,8 @@ class IPointCloudAccess {
 public:
   virtual ~IPointCloudAccess() = default;
   virtual PointCloudColorEncoding getColorEncoding() const = 0;
-  // Only points inside the filter, which is copied
+  // Only points inside the filter, which is copied. Of many points views read the first ones alone, so these should
+  // come from all over the cloud
   virtual Owner<IPointSetIterator> createPointSetIterator(MultiPlaneFilter const& filter) = 0;
 };
 
@@ -65,6 +66,7 @@ namespace gfx {
 
 class PointCloudInMemory : public IPointCloudAccess {
 public:
+  // Large clouds, which scanners fill wall by wall, are shuffled.
   explicit PointCloudInMemory(Arr<GColoredPoint> const& points,
                               PointCloudColorEncoding encoding = PointCloudColorEncoding::RedLowest);
   PointCloudColorEncoding getColorEncoding() const override;

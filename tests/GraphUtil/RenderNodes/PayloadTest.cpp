@@ -8,6 +8,8 @@
 #include "tests/support/NodeInfos.h"
 #include "tests/support/TestContext.h"
 #include "tests/support/TestView.h"
+#include <cmath>
+#include <set>
 #include <stdexcept>
 
 namespace {
@@ -88,6 +90,33 @@ TEST_F(Payload, PointCloudsComeInTheirColorsOrThoseOfTheStyle) {
   context.drawRenderNode(GColorRenderNode(0x123456, 7));
   draw(GPointCloudRenderNode(cloud.get(), false));
   EXPECT_EQ(getColors(), Colors{0x07123456});
+}
+
+// A wall in the order of its scanner, with far more points than it has pixels: from afar, close by, and in a view that
+// shows what stands 200 feet aside.
+TEST_F(Payload, ScansShowAllThatIsInTheWindow) {
+  struct {
+    double length, firstShown = 0;
+  } const cases[] = {{50}, {5000}, {500, 200}};
+  for (auto const& [length, firstShown] : cases) {
+    Arr<GColoredPoint> points;
+    for (int i = 0; i < 100000; ++i) points.append({float(i * length / 100000 - 25), 0, 0, 0});
+    gfx::PointCloudInMemory access(points);
+    TestPointCloudInfo info;
+    info.access = &access;
+    GPointCloud const cloud(&info, Outline({-25, -0.1, 0}, {length - 25, 0.1, 0}));
+    if (firstShown > 0) {
+      double const sheet = 1. / 96, aside = firstShown * sheet;
+      ViewLayout layout;
+      layout.regions = {{{-1, -1, aside / 2, 1}, {-9, 0}}, {{aside - 25 * sheet, -1, 99, 1}, {-aside, 0}}};
+      view.setViewLayout(layout);
+      view.setViewRegionIndex(-1);
+    }
+    draw(GPointCloudRenderNode(&cloud, true));
+    std::set<int> feet;
+    for (GColoredPoint const& point : context.points.all) feet.insert(int(std::floor(point.x + 25 - firstShown)));
+    for (int foot = 0; foot < 50; ++foot) EXPECT_TRUE(feet.contains(foot)) << length << " feet: " << foot;
+  }
 }
 
 TEST_F(Payload, PointCloudsThatCantBeReadAreReported) {
