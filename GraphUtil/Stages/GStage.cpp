@@ -109,13 +109,21 @@ void GStage::drawGRepEnd(Drawer* drawer, GRepHolder const& record) {
 static bool mayFade(Drawer const& drawer, GRepHolder const& record) {
   return drawer.getDrawMode() & DrawMode_Draw && !(record.getGRep() && record.getGRep()->getAllLayers());
 }
+// In a linked document, what is drawn around it may fade it already.
+static bool isFading(Drawer const& drawer) {
+  for (GContext const* each = drawer.getContext(); each; each = each->getOwnerContext())
+    if (dynamic_cast<GOverriderFading const*>(each)) return true;
+  return false;
+}
 void GStage::pushGRepOverriders(Drawer* drawer, GRepHolder const& record) {
   if (!mayFade(*drawer, record) || !needFadingOverrider(drawer)) return;
+  if (drawer->getHasDescendedIntoOtherDocument() && isFading(*drawer)) return;
   m_fadingOverrider = nullptr;  // overriders end in the reverse order of their begin
   m_fadingOverrider = new GOverriderFading(drawer);
 }
 void GStage::popGRepOverriders(Drawer* drawer, GRepHolder const& record) {
-  if (mayFade(*drawer, record)) m_fadingOverrider = nullptr;
+  if (!mayFade(*drawer, record) || !m_fadingOverrider) return;
+  if (m_fadingOverrider->getDrawer() == drawer) m_fadingOverrider = nullptr;  // else that of the link around it
 }
 bool GStage::needFadingOverrider(Drawer* drawer) const {
   return drawer->getViewDimLevel() >= 1 && fadesDimmed(drawer->getDrawingAlgorithm()) &&

@@ -11,7 +11,7 @@ class GContextViewportInfo;
 class GDisplayManager;
 class GDrawGRepConsolidationDataBase;
 class GLayerAlgo;
-class GOverrider;
+class GOverriderFading;
 class GRenderNodeStorage;
 class GRenderNodeStorageElement;
 class GView;
@@ -128,8 +128,8 @@ private:
   OwnerArr<GStageIterator> m_stageIterators;    // of the runs that are under way, the innermost last
   ThreadSafeReferenceCount m_numRuns;           // that are under way
   OwnerArr<GAgent> m_drawAgents, m_skipAgents;  // the last ones act. Never empty
-  Owner<GOverrider> m_fadingOverrider;
-  ThreadSafeReferenceCount m_bindCount;  // begins without their ends: meanwhile the drawer knows this stage
+  Owner<GOverriderFading> m_fadingOverrider;    // of the element that is drawn, or of the link around it
+  ThreadSafeReferenceCount m_bindCount;         // begins without their ends: meanwhile the drawer knows this stage
   int m_numRecorded = 0;
   GRenderResults m_endResult = GRR_GoOn;
   bool m_doNotUpdateIds = false;

@@ -145,6 +145,7 @@ private:
     }
     HiliteType const type = m_random.oneIn(2) ? HiliteType_Hilite : HiliteType_Prehilite;
     picture.layer.prepare = [this, type](Drawer* drawer, GRepHolder const& record) {
+      if (drawer->getHasDescendedIntoOtherDocument()) return;  // the picks have gone on there
       Arr<Pick*> picks;
       for (Owner<Pick> const& pick : m_picks) picks.append(pick.get());
       drawer->setKeepPicksInfo(true);

@@ -4,6 +4,7 @@
 #include "GNodes/Fillings/GFilling.h"
 #include "GNodes/Text/GSystem.h"
 #include "GraphUtil/FillPatterns/FillPattern.h"
+#include "GraphUtil/Stages/GStageBase.h"
 #include "GraphUtil/Traversal/DrawingScopes.h"
 #include "examples/house/bodies/Body.h"
 #include "examples/house/model/PlanStyles.h"
@@ -20,9 +21,24 @@ GRep* NumberedSymbol::getSymbolGRep(DBView const*) const {
   int const number = getSymbolId().asInteger();
   return number >= 0 && number < symbols->size() ? const_cast<GElement*>((*symbols)[number].get()) : nullptr;
 }
+// By the stage, or one of its own, as applications do it where that gives the same picture: recordings hold a link with
+// all that is in it. Stages number each element in it, and in perspectives they make its curves as fine as that element
+// needs them.
 void NumberedSymbol::drawSource(Drawer& drawer) const {
+  GRep const* const graphics = getSymbolGRep(nullptr);
+  if (!graphics) return;
   gfx::LocalTrf const local(drawer, gfx::Placement(drawer, getTrf(), true));
-  if (GRep const* const graphics = getSymbolGRep(nullptr)) drawer.getTraversal()->directTraverse(*graphics);
+  OwnerArr<Pick> picks;
+  Drawer linked(drawer, nullptr);
+  linked.descendIntoOtherDocument(picks);
+  if (!linked.getDirectTraverse() || linked.getOcclusionCullingMode() || linked.getGView()->isPerspective())
+    return linked.getTraversal()->directTraverse(*graphics);
+  GStage* const stage = linked.getStage();
+  GStageBase own(stage->getLayerAlgo(), stage->getSiftLayer());
+  bool const usesOwn = graphics->getTag() % 2;
+  if (usesOwn) linked.setStage(nullptr);
+  Arr<GRepHolder> records{GRepHolder(graphics, linked.getSiftLayer())};
+  (usesOwn ? &own : stage)->drawGReps(&linked, records);
 }
 bool NumberedSymbol::computeSourceBBox(Outline* box, ObjectType, ViewModelSortType) const {
   double corners[2][3];

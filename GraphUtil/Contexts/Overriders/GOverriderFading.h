@@ -6,6 +6,7 @@
 class GOverriderFading : public GOverrider {
 public:
   explicit GOverriderFading(Drawer* drawer);
+  using GOverrider::getDrawer;
   GRenderResults drawColorNode(GColorRenderNode const& node) override;
   GRenderResults drawCommAttrNode(GCommAttrRenderNode const& node) override;  // the colour of texts
   GRenderResults drawMaterialNode(GMaterialRenderNode const& node) override;
