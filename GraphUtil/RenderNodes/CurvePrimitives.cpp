@@ -146,7 +146,8 @@ void gfx::getPrimitives(GTrimmedPolylineRenderNode const& node, GRenderOutput* o
 
 void gfx::getPrimitives(GPointRenderNode const& node, GRenderOutput* output) {
   GPoint const& point = node.getPoint();
-  drawPoint(output, point.getCoord(), point.getPointSize(), point.getDrawCircle(), point.getColor());
+  drawPoint(output, point.getCoord(), point.getPointSize(), point.getDrawCircle(),
+            node.getFalseColor() ? gfx::noColor : point.getColor());
 }
 void gfx::getPrimitives(GEndPointRenderNode const& node, GRenderOutput* output) {
   drawPoint(output, node.getPoint().data(), 6, true, gfx::noColor);

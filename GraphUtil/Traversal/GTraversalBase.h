@@ -49,8 +49,9 @@ public:
   // Images, stand-ins and controls (GTraversalBaseControls.cpp)
   void drawGImage(GImage const& image) override;
   void drawGImposter(GImposter const& imposter) override;  // in the pass for lights
-  void drawGDirectContext3D(
-      GDirectContext3D const& node) override;  // only counts it: whoever draws there does so later
+  // Only counts it: whoever draws there does so later, by Drawer::drawDirectContext3D. That sends the element's colour
+  // first, without which it can't be picked by its pixels.
+  void drawGDirectContext3D(GDirectContext3D const& node) override;
   void drawGBitmap(GBitmap const& bitmap) override;
   void drawGFlipControl(GFlipControl const& control) override;
   void drawGBiFlipControl(GBiFlipControl const& control) override;

@@ -89,7 +89,14 @@ bool GTraversalBase::isPickedDot(GLine const& line) const {
 // --- Points, chains
 
 void GTraversalBase::drawGPoint(GPoint const& point) {
-  if (enter(GNodeType::GPoint)) drawLineNode(point, GPointRenderNode(&point));
+  if (!enter(GNodeType::GPoint)) return;
+  NodeDrawer drawer(*this, &point);
+  if (drawer.skipGNodeByPick() || drawer.dontDrawLines()) return;
+  drawer.adjustPen();
+  if (point.getColor() != GPoint::noColor && drawer.getUseNativeColors()) drawer.drawColorNode(point.getColor());
+  GPointRenderNode command(&point);
+  command.setFalseColor(true);  // the one that was just sent: on its way it may fade, or become a number
+  drawLines(command);
 }
 
 void GTraversalBase::drawGPolyCurve(GPolyCurve const& polycurve) {

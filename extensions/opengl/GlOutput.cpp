@@ -301,13 +301,14 @@ void GlOutput::drawPointCloud(GContextPointCloudDrawInfo const& info) {
   GlFrame::Room const room =
       m_context->m_frame->add(m_context->makeState(false, false), 4 * info.points.size(), 2 * info.points.size());
   double const half = findLineWidth() / 2;
-  bool const isSwapped = gfx::isRedLowest(info.colorEncoding);
+  bool const isRedLowest = gfx::isRedLowest(info.colorEncoding);
   for (int i = 0; i < info.points.size(); ++i) {
     GColoredPoint const& point = info.points[i];
     double const place[3] = {point.x, point.y, point.z};
     Corner const p = toClip(place);
+    COLORREF const color = (isRedLowest ? point.color : gfx::swapRedAndBlue(point.color)) & 0xFFFFFF;
     fillRectangle(room, i, {move(p, -half, -half), move(p, half, -half), move(p, -half, half), move(p, half, half)},
-                  (isSwapped ? gfx::swapRedAndBlue(point.color) : point.color) & 0xFFFFFF);
+                  toPixel(m_context->highlight(color, false)));
   }
 }
 

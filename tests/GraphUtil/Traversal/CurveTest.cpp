@@ -80,16 +80,20 @@ TEST_F(TraversalTest, RetouchedElements) {
   EXPECT_EQ(draw(*node) + draw(arc), "Curve Curve ");
 }
 
-TEST_F(TraversalTest, PolylinesMayHaveTheirOwnColor) {
+TEST_F(TraversalTest, PolylinesAndPointsMayHaveTheirOwnColor) {
   GPolyLine polyline;
   polyline.setCoord(Arr<XYZ>{{0, 0, 0}, {1, 0, 0}});
   polyline.setColor(0x123456);
-  draw(polyline);
-  EXPECT_EQ(drawer.colorNode()->getColorRGBA(), 0x123456u);
-  drawer.colorNode()->setColor(0);
-  drawer.setHiliteCode(HiliteCode_Hilite);
-  draw(polyline);
-  EXPECT_NE(drawer.colorNode()->getColorRGBA(), 0x123456u);
+  GPoint const point(origin, 0x123456);
+  for (GNode const* node : std::initializer_list<GNode const*>{&polyline, &point}) {
+    drawer.setHiliteCode(HiliteCode_None);
+    draw(*node);
+    EXPECT_EQ(drawer.colorNode()->getColorRGBA(), 0x123456u);
+    drawer.colorNode()->setColor(0);
+    drawer.setHiliteCode(HiliteCode_Hilite);
+    draw(*node);
+    EXPECT_NE(drawer.colorNode()->getColorRGBA(), 0x123456u);
+  }
 }
 
 TEST_F(TraversalTest, PointClouds) {
