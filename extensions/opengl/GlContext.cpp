@@ -83,6 +83,8 @@ std::uint32_t GlContext::highlight(std::uint32_t color, bool isSurface) const {
   return ColorUtil::interpolateColors(color & 0xFFFFFF, highlight, isSurface ? 0.7 : 1) | (color & 0xFF000000);
 }
 
+bool GlContext::drawsNumbers() const { return getViewportInfo().getDrawingAlgorithm() == DA_OcclusionCulling; }
+
 CRect GlContext::getDrawnRect() const {
   CRect const whole(0, 0, m_frame->getWidth(), m_frame->getHeight());
   CRect rect = getViewportInfo().getViewClipRect();

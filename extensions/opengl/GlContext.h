@@ -68,6 +68,8 @@ private:
   std::uint32_t highlight(std::uint32_t color, bool isSurface) const;
   // The same for lines, points and texts
   std::uint32_t getLineColor() const { return highlight(getColorNode().getColorRGBA(), false); }
+  // Each element has the colour that is its number, in all of its pixels: whoever asks what is seen there reads it.
+  bool drawsNumbers() const;
   CRect getDrawnRect() const;   // the pixels that the viewport draws on
   CRect getTestedRect() const;  // with those around them
   // Of what is drawn now. Anything but a surface wins where it lies on one.

@@ -88,6 +88,11 @@ void GlContext::drawPatch(CRect const& rect, double depth, DrawPatch const& draw
   auto const* white = reinterpret_cast<std::uint32_t const*>(onWhite.bits.data());
   patch.forEachPixel({0, 0, patch.width, patch.height},
                      [&](std::uint32_t& pixel) { pixel |= (*white++ - pixel) << 24; });
+  if (drawsNumbers()) {  // they don't mix with others
+    std::uint32_t const number = gfx::swapRedAndBlue(getColorNode().getColor());
+    patch.forEachPixel({0, 0, patch.width, patch.height},
+                       [&](std::uint32_t& pixel) { pixel = pixel >> 24 < 0x80 ? number : 0xFF000000; });
+  }
   m_frame->add(makeState(false, true), std::move(patch), rect, depth);
 }
 

@@ -254,6 +254,11 @@ void GlDirectContext3D::flushBuffer(DirectContext3DVertexBufferImpl* vertexBuffe
         (format->hasNormal ? light.shade(*effect, ambient, diffuse, vertex.position, normal) : diffuse & 0xFFFFFF);
   }
 
+  if (m_context->drawsNumbers()) {
+    for (Vertex& vertex : m_vertices) vertex.color = m_attributes.getColorNode().getColor();
+    areTransparent = false;
+  }
+
   if (numCorners == 3) drawTriangles(areTransparent);
   else drawLinesOrPoints(numCorners == 2);
 }

@@ -2,6 +2,7 @@
 #include "GNodes/Faces/GFace.h"
 #include "GraphUtil/Stages/GStageOcclusion.h"
 #include "tests/support/HostTest.h"
+#include "tests/support/TestTexts.h"
 #include "tests/trials/RandomBuilding.h"
 #include "tests/trials/RandomDraw.h"
 #include "tests/trials/Trials.h"
@@ -49,6 +50,7 @@ public:
     m_kind = random.below(isInDepth ? 5 : 4);
     m_angle = random.oneIn(2) ? random.below(8) * std::numbers::pi / 4 : random.between(0, 7);
     m_style = random.anyOf({DisplayStyle::Wireframe, DisplayStyle::HLR, DisplayStyle::ShadingWithEdges});
+    m_isDimmed = random.oneIn(4);
   }
 
   Pixels draw(Elements const& elements, Look const& look = {}) { return drawSheet(elements, {look}); }
@@ -137,6 +139,7 @@ private:
     m_picture.setUp = [&](Drawer& drawer, GContextViewportInfo& info) {
       DisplayStyle::Enum const style = look.style.value_or(isInDepth ? m_style : DisplayStyle::Wireframe);
       drawer.setDisplayStyle(style);
+      if (m_isDimmed) drawer.incViewDimLevel(1);
       if (isInDepth) {
         DepthPicture::setDepths(info, *drawer.getGView());
         drawer.setHlr(true);  // with edges
@@ -204,6 +207,7 @@ private:
   int m_kind;
   double m_angle;
   DisplayStyle::Enum m_style;
+  bool m_isDimmed;
 };
 
 struct Pair {
@@ -358,12 +362,42 @@ Pair drawNoMoreHighlighted(Scene& scene, Elements const& elements) {
   scene.draw(elements, {.changed = elements[0], .isRecorded = true});
   return {plain, scene.draw(elements, {.isRecorded = true})};
 }
+// Notes and colored points among the elements, and some of them once more in a linked model
+Elements addNotes(Scene& scene, Elements const& elements) {
+  Elements all = elements;
+  all.append(scene.wrap(elements, [&](GElement const* element) -> GNode* {
+    Trf const place = scene.randomPlace();
+    ContentInfo const info(element, place);
+    switch (scene.random.below(3)) {
+    case 0: return new GPoint(place.getTranslation().data(), 0x3060C0);
+    case 1: return new GKvoLink(&info);
+    default: break;
+    }
+    GRichText* const note = makeRichText("Hall").release();
+    note->transform(Trf({300, 0, 0}, {0, 300, 0}, {0, 0, 300}, place.getTranslation()));
+    return note;
+  }));
+  return all;
+}
+// Each pixel has the number of an element that is there when it is alone.
+Pair drawNumbers(Scene& scene, Elements const& some) {
+  if (!scene.isInDepth) return {};
+  Elements const elements = addNotes(scene, some);
+  Pixels const numbers = scene.draw(elements, {.showsNumbers = true});
+  Pixels known = scene.draw({}, {.showsNumbers = true});
+  for (int i = 0; i < elements.size(); ++i) {
+    Pixels const alone = scene.draw({elements[i]}, {.showsNumbers = true});
+    for (std::size_t place = 0; place < numbers.size(); place += 4)
+      if (numbers[place + 2] == i + 1 && alone[place + 2] == 1) std::copy_n(&numbers[place], 4, &known[place]);
+  }
+  return {numbers, known};
+}
 // Each pixel shows the element that is picked there. Next to another element it may be an outline of that one; and
 // dashed lines are picked in their gaps, too. Perspective views pick nothing before their projection plane, and
 // wireframes pick meshes by their surfaces, which aren't seen there.
 Pair drawPickedPixels(Scene& scene, Elements const& all) {
   if (!scene.isInDepth || scene.isPerspective()) return {};
-  Elements const elements = leaveOut(all, isHatched);
+  Elements const elements = addNotes(scene, leaveOut(all, isHatched));
   auto const style = scene.random.anyOf({DisplayStyle::HLR, DisplayStyle::ShadingWithEdges});
   Pixels const plain = scene.draw(elements, {.style = style});
   Pixels const numbers = scene.draw(elements, {.style = style, .showsNumbers = true});
@@ -437,6 +471,7 @@ constexpr struct {
     {"Only what is halftone is pale", drawHalftone},
     {"Only what is coarse lacks details", drawCoarse},
     {"Highlighting leaves no trace", drawNoMoreHighlighted, true},
+    {"Pixels have the numbers of elements that are there", drawNumbers, true},
     {"What is picked at a pixel is seen there", drawPickedPixels},
     {"Another scale leaves no trace", drawAfterAnotherScale, true},
     {"A crop region shows what the whole shows there", drawCropped},

@@ -1,3 +1,4 @@
+#include "GNodes/Controls/GBitmap.h"
 #include "GNodes/Placement/GImage.h"
 #include "GNodes/PointClouds/GPointCloud.h"
 #include "GNodes/Text/GText.h"
@@ -343,8 +344,13 @@ TEST_F(GlContextTest, HighlightsLinesAndTextsMoreThanSurfaces) {
   RefPtr<GTextHolder> const holder = new GTextHolderConst(text.get());
   Owner<GRichText> const rich = makeRichText("Hall");
   rich->transform(Trf({96, 0, 0}, {0, 96, 0}, {0, 0, 96}, {10, 20, 0}));
+  gfx::PointCloudInMemory points(Arr<GColoredPoint>{{-15, -15, 0, redColor}});
+  TestPointCloudInfo info;
+  info.access = &points;
+  GPointCloud const scan(&info, Outline({-20, -20, 0}, {-10, -10, 0}));
   draw = [&](GContextZBuffer& context) {
     context.setHilited(true);
+    context.drawRenderNode(GPointCloudRenderNode(&scan, true));
     fill(context, 0xFFFFFF, {-10, -10, 0}, {10, 10, 0});
     context.drawRenderNode(GColorRenderNode(redColor));
     line(context, {-20, 0, 1}, {20, 0, 1});
@@ -359,6 +365,7 @@ TEST_F(GlContextTest, HighlightsLinesAndTextsMoreThanSurfaces) {
   Options const& options = getOptions();
   auto const toPixel = [](COLORREF color) { return gfx::swapRedAndBlue(color); };
   EXPECT_EQ(pixel(400, 300), toPixel(options.hiliteColor));
+  EXPECT_EQ(pixel(220, 480), toPixel(options.hiliteColor));
   EXPECT_EQ(pixel(400, 240), toPixel(options.preHiliteColor));
   EXPECT_EQ(pixel(400, 350), 0x4C93FFu);
   EXPECT_GT(picture.count(toPixel(options.hiliteColor), {0, 0, 400, 170}), 20);
@@ -740,6 +747,27 @@ TEST_F(GlContextTest, HidesTextsLikeAnythingElse) {
       EXPECT_EQ(fringes > 0, mode == BackgroundMode_Opaque);
       EXPECT_EQ(pixel(590, 390), blue);
     }
+}
+
+// A pixel that isn't an element's number would be that of another one.
+TEST_F(GlContextTest, NumbersTextsAndBitmapsByWholePixels) {
+  constexpr COLORREF number = 0x000007;
+  Owner<GRichText> const rich = makeRichText("Hall");
+  rich->transform(Trf({96, 0, 0}, {0, 96, 0}, {0, 0, 96}, {10, 20, 0}));
+  GBitmap bitmap(BitmapType::Bitmap_Graphics_Equal, 0);
+  bitmap.setCoord(XYZ(-10, 0, 0).data());
+  picture.prepare = [](GContextViewportInfo& viewport) { viewport.setDrawingAlgorithm(DA_OcclusionCulling); };
+  draw = [&](GContextZBuffer& context) {
+    context.drawRenderNode(GColorRenderNode(number));
+    context.drawRenderNode(GRichTextRenderNode(rich.get(), HiliteCode_None));
+    context.drawRenderNode(GBitmapRenderNode(&bitmap));
+  };
+  picture.update();
+  for (CRect const& half : {CRect(0, 0, 400, 600), CRect(400, 0, 800, 600)}) {
+    int const numPixels = picture.count(gfx::swapRedAndBlue(number), half);
+    EXPECT_GT(numPixels, 20);
+    EXPECT_EQ(numPixels + picture.count(white, half), 400 * 600);
+  }
 }
 
 TEST_F(GlContextTest, LetsAllShineThroughGlassyImages) {

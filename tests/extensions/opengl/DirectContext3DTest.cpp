@@ -23,7 +23,10 @@ class GlDirectContext3DTest : public HostTest {
 protected:
   void show(std::function<void()> draw, Trf const& place = {}) {
     outside.emplace(std::move(draw));
-    picture.prepare = [](GContextViewportInfo& viewport) { viewport.setDBView(reinterpret_cast<DBView const*>(8)); };
+    picture.prepare = [this](GContextViewportInfo& viewport) {
+      viewport.setDBView(reinterpret_cast<DBView const*>(8));
+      viewport.setDrawingAlgorithm(algorithm);
+    };
     picture.draw = [&](GContextZBuffer& context) {
       before(context);
       GDirectContext3D const node("application", "source", Outline(), &place);
@@ -43,6 +46,7 @@ protected:
   WindowView view;
   DepthPicture picture{&view};
   std::optional<OutsideCode> outside;
+  DrawingAlgorithm algorithm = DA_Default;
   std::function<void(GContextZBuffer&)> before = [](GContextZBuffer&) {}, after = before;
 };
 
@@ -142,6 +146,19 @@ TEST_F(GlDirectContext3DTest, HighlightsAllThatIsSelected) {
   EXPECT_NE(pixel(400, 300), red);
   EXPECT_NE(pixel(520, 324), red);
   EXPECT_NE(pixel(520, 324), white);
+}
+
+TEST_F(GlDirectContext3DTest, HasTheNumberOfItsElementWhereNumbersAreDrawn) {
+  constexpr COLORREF number = 0x000007;
+  algorithm = DA_OcclusionCulling;
+  before = [](GContextZBuffer& context) { context.drawRenderNode(GColorRenderNode(number)); };
+  show([] {
+    for (int type = 0; type < 3; ++type)
+      drawOne(Bits::PositionNormalColored, Type::Enum(type), {0, 5.0 * type, 0}, /*transparency=*/0.5);
+  });
+  int const numPixels = picture.count(gfx::swapRedAndBlue(number));
+  EXPECT_GT(numPixels, 1000);
+  EXPECT_EQ(numPixels + picture.count(white), 800 * 600);
 }
 
 // While outside code draws, the application may paint another window that shows some, too.
