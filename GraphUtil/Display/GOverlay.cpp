@@ -4,6 +4,8 @@
 #include "GraphUtil/Display/GOverlayManager.h"
 #include "platform/diagnostics/Diagnostics.h"
 #include "platform/services/Files.h"
+#include <algorithm>
+#include <new>
 
 GOverlay::GOverlay(GOverlayManager* manager, GraphicsAPIType api, bool useBitmap, bool useDirectScreen, ElementId id,
                    bool storeZBuffer)
@@ -105,13 +107,20 @@ void GOverlay::combineValidRegion(CRect const& rect, RegionMode mode) {
 void GOverlay::invalidateRect(CRect const& rect) {
   if (m_validRegion.isEmpty()) return;
   bool const isGone = !m_force && !(m_image && m_image->isAllocated());
-  if (isGone || rect.IsRectEmpty()) invalidate();
-  else combineValidRegion(rect, RGN_DIFF);
+  if (isGone || rect.IsRectEmpty()) return invalidate();
+  if (++m_numChanges == 1) m_changed = rect;
+  m_changed = {std::min(m_changed.left, rect.left), std::min(m_changed.top, rect.top),
+               std::max(m_changed.right, rect.right), std::max(m_changed.bottom, rect.bottom)};
+  constexpr int mostHoles = 300;  // each makes the region slower
+  try {
+    combineValidRegion(m_numChanges > mostHoles ? m_changed : rect, RGN_DIFF);
+  } catch (std::bad_alloc const&) { invalidate(); }  // needs no memory
 }
 
 void GOverlay::validateRect(CRect const& rect, bool exceptHardware) {
   if (exceptHardware && m_apiType == API_ZBuffer && getDisplayManager() && getDisplayManager()->getUseHardware())
     return;
+  m_numChanges = 0;
   if (!m_validRegion) m_validRegion = CRgn(rect);
   else combineValidRegion(rect, RGN_OR);
 }

@@ -90,7 +90,9 @@ private:
   bool m_storeZBuffer = false;
   GraphicsAPIType m_apiType = API_Gdi;
   GOverlayManager* m_manager = nullptr;
-  CRgn m_validRegion;  // none: nothing is valid
+  CRgn m_validRegion;    // none: nothing is valid
+  CRect m_changed;       // around the changes since something was drawn
+  int m_numChanges = 0;  // of them
   Owner<GOverlayImage> m_image;
   GRasterOperation m_rasterOperation = GRasterOperation_Copy;
   SiftLayer m_siftLayer = SL_All;

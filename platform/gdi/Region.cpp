@@ -11,14 +11,14 @@ PixelSet::PixelSet(Runs const& runs) {
   std::vector<pixman_box32_t> boxes;
   boxes.reserve(runs.size());
   for (Run const& run : runs) boxes.push_back({run.left, run.row, run.right, run.row + 1});
-  pixman_region32_init_rects(&m_region, boxes.data(), int(boxes.size()));
+  needMemory(pixman_region32_init_rects(&m_region, boxes.data(), int(boxes.size())));
 }
 
 void PixelSet::combine(PixelSet const& other, RegionMode mode) {
   auto const operation = mode == RGN_AND  ? pixman_region32_intersect
                          : mode == RGN_OR ? pixman_region32_union
                                           : pixman_region32_subtract;
-  operation(&m_region, &m_region, &other.m_region);
+  needMemory(operation(&m_region, &m_region, &other.m_region));
 }
 
 CRect PixelSet::getBox() const {

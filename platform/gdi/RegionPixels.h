@@ -1,5 +1,6 @@
 #pragma once
 #include "platform/gdi/Spans.h"
+#include <new>
 #include <pixman.h>
 #include <span>
 
@@ -12,9 +13,9 @@ public:
   PixelSet() { pixman_region32_init(&m_region); }
   explicit PixelSet(CRect const& rect);  // without area: empty
   explicit PixelSet(Runs const& runs);
-  PixelSet(PixelSet const& other) : PixelSet() { pixman_region32_copy(&m_region, &other.m_region); }
+  PixelSet(PixelSet const& other) : PixelSet() { *this = other; }
   PixelSet& operator=(PixelSet const& other) {
-    pixman_region32_copy(&m_region, &other.m_region);
+    needMemory(pixman_region32_copy(&m_region, &other.m_region));
     return *this;
   }
   ~PixelSet() { pixman_region32_fini(&m_region); }
@@ -24,6 +25,9 @@ public:
   std::span<pixman_box32_t const> getRects() const;
 
 private:
+  static void needMemory(bool wasThere) {  // without it, pixman leaves an empty region
+    if (!wasThere) throw std::bad_alloc();
+  }
   pixman_region32_t m_region;
 };
 

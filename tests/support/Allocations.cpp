@@ -9,10 +9,14 @@
 
 static thread_local std::size_t t_numAllocations = 0;
 static constinit std::atomic<int> s_numUntilFailure{0};
+static constinit std::atomic<bool> s_isForGood{false};
 
 std::size_t gfx::numAllocations() { return t_numAllocations; }
 
-gfx::FailingAllocation::FailingAllocation(int number) { s_numUntilFailure = number; }
+gfx::FailingAllocation::FailingAllocation(int number, bool isForGood) {
+  s_isForGood = isForGood;
+  s_numUntilFailure = number;
+}
 gfx::FailingAllocation::~FailingAllocation() { s_numUntilFailure = 0; }
 int gfx::FailingAllocation::numLeft() const { return s_numUntilFailure; }
 
@@ -23,7 +27,11 @@ static bool isOurs(void* caller) {
   std::string_view const library = found.dlfo_link_map->l_name;
   return !library.starts_with("/lib") && !library.starts_with("/usr/lib");
 }
-static bool isToFail(void* caller) { return s_numUntilFailure > 0 && isOurs(caller) && s_numUntilFailure-- == 1; }
+static bool isToFail(void* caller) {
+  if (s_numUntilFailure <= 0 || !isOurs(caller)) return false;
+  if (s_isForGood && s_numUntilFailure == 1) return true;
+  return s_numUntilFailure-- == 1;
+}
 
 // The program's own functions come before those of the libraries, for all of them.
 void* operator new(std::size_t size) {

@@ -11,12 +11,11 @@ template<class F> std::size_t countAllocations(F const& call) {
   return numAllocations() - before;
 }
 
-// While it lives, one allocation of ours fails, on any thread. Those of other libraries don't: some end the program
-// then.
-// Under sanitizers arrays (Arr) always get theirs.
+// While it lives, one allocation of ours fails, on any thread, or all from that one on. Those of other libraries don't:
+// some end the program then. Under sanitizers arrays (Arr) always get theirs.
 class FailingAllocation {
 public:
-  explicit FailingAllocation(int number);  // 1: the next one
+  explicit FailingAllocation(int number, bool isForGood = false);  // 1: the next one
   FailingAllocation(FailingAllocation const&) = delete;
   ~FailingAllocation();
   int numLeft() const;  // until it fails; 0 or less: it has

@@ -8,6 +8,7 @@
 #include "tests/support/TestPlan.h"
 #include "tests/support/TestView.h"
 #include "tests/trials/RandomModel.h"
+#include <algorithm>
 #include <optional>
 
 using Pixels = std::vector<std::uint8_t>;  // 800 x 600, the bottom row first
@@ -84,8 +85,12 @@ public:
   Pixels takePixels(Way way) {
     picture.layer.drawsDirectly = way == Directly;
     for (GRepHolder const& record : picture.records) record.clearTraversalFlags();
-    if (!isInDepth) return picture.takePixels(way == InParallel);
+    if (!isInDepth) {
+      std::ranges::fill(picture.image.getBitmap()->bits, 0x55);  // nothing of the last picture may stay
+      return picture.takePixels(way == InParallel);
+    }
     if (!m_window) m_window.emplace();
+    std::ranges::fill(m_window->window.picture.bits, 0x55);
     m_window->drawContent = [&](GContext* context, CRect const& area) {
       context->clearBackground(area, 0xFFFFFF);
       picture.drawInto(context, way == InParallel);

@@ -174,7 +174,8 @@ TEST_F(Trials, PartsShowWhatTheWholeShowsThere) {
   });
 }
 
-// One allocation fails somewhere in a picture, and the next picture of the same view is right.
+// An allocation fails somewhere in a picture, or all from there on, and the next picture of the same view is right. The
+// first ones are those that begin to draw.
 TEST_F(Trials, PicturesAreRightAgainAfterAFailedAllocation) {
   forEachDraw([&](RandomModel const&, RandomDraw& draw) {
     Pixels const direct = draw.takePixels(RandomDraw::Directly);
@@ -183,15 +184,18 @@ TEST_F(Trials, PicturesAreRightAgainAfterAFailedAllocation) {
       std::optional<gfx::FailingAllocation> failing(INT_MAX);  // none
       Pixels const expected = draw.takePixels(way);
       int const numAllocations = INT_MAX - failing->numLeft();
-      draw.picture.layer.forget();
-      failing.emplace(1 + Random(unsigned(numAllocations)).below(numAllocations));
-      try {
-        draw.takePixels(way);
-      } catch (std::bad_alloc const&) {}
-      failing.reset();
-      host.takeReports();
-      EXPECT_TRUE(draw.takePixels(way) == expected) << "way " << way;
-      EXPECT_TRUE(draw.takePixels(RandomDraw::Directly) == direct) << "way " << way;
+      int const anyOne = 1 + Random(unsigned(numAllocations)).below(numAllocations);
+      for (auto [number, isForGood] : {std::pair(1, false), {anyOne, false}, {anyOne, true}}) {
+        draw.picture.layer.forget();
+        failing.emplace(number, isForGood);
+        try {
+          draw.takePixels(way);
+        } catch (std::bad_alloc const&) {}
+        failing.reset();
+        host.takeReports();
+        EXPECT_TRUE(draw.takePixels(way) == expected) << "way " << way << ", allocation " << number;
+        EXPECT_TRUE(draw.takePixels(RandomDraw::Directly) == direct) << "way " << way << ", allocation " << number;
+      }
     }
   });
 }

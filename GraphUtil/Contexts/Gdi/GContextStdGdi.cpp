@@ -39,10 +39,11 @@ GContextStdGdi::~GContextStdGdi() {
 }
 
 void GContextStdGdi::drawBegin() {
+  // First what needs memory: without it, the context stands as before.
+  if (m_drawDepth == 0 && m_image) m_selectedImage = m_image->selectToDC(m_dc);
   if (++m_drawDepth > 1 || !m_dc) return;
   pushDC();
   DisplayUtil::prepareOutputDCToDraw(m_dc);
-  if (m_image) m_selectedImage = m_image->selectToDC(m_dc);
   reset();
 }
 

@@ -4,9 +4,11 @@
 #include "gensrc/DebugModes.h"
 #include "platform/gdi/RasterImage.h"
 #include "platform/gdi/Window.h"
+#include "tests/support/Allocations.h"
 #include "tests/support/HostTest.h"
 #include "tests/support/TestDisplay.h"
 #include "tests/support/TestDrawTask.h"
+#include <optional>
 #include <sstream>
 #include <stdexcept>
 
@@ -78,6 +80,20 @@ TEST_F(OverlayTest, AreDrawnWhereTheyAreInvalid) {
   display.isReady = false;
   overlays.invalidate();
   EXPECT_EQ(update(), "");
+}
+
+TEST_F(OverlayTest, StayValidBesideManyChanges) {
+  overlays.add();
+  update();
+  for (int i = 0; i < 1000; ++i) overlays.invalidateRect({i % 40, i / 40, i % 40 + 1, i / 40 + 1});
+  EXPECT_EQ(update({0, 0, 20, 80}), "1: 0 0 20 25\n");
+  EXPECT_EQ(update(), "1: 20 0 40 25\n");
+  EXPECT_EQ(update(), "");
+
+  std::optional<gfx::FailingAllocation> failing(1);
+  overlays.invalidateRect({0, 0, 10, 10});
+  failing.reset();
+  EXPECT_EQ(update(), "1: 0 0 100 80\n");  // nobody could tell which part
 }
 
 TEST_F(OverlayTest, AreDrawnAgainWhenTheyWereInterrupted) {
