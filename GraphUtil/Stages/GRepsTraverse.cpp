@@ -88,10 +88,11 @@ private:
     }
     void produceResults() override {
       Mux::ThreadSafeChannelAccess const access(&m_monitor);
-      for (int block; !m_isBroken && (block = ++m_monitor.m_blockLastStarted) < m_monitor.m_numBlocks;) {
-        if (!traverse(block)) return;
+      GRepsTraverse::setUseMultiThreading(true);  // layers may ask here, too
+      int block;
+      while (!m_isBroken && (block = ++m_monitor.m_blockLastStarted) < m_monitor.m_numBlocks && traverse(block))
         m_monitor.setReady(block);
-      }
+      GRepsTraverse::setUseMultiThreading(false);
       ++m_monitor.m_numFinishedTasks;
     }
     CostAccumulator& getCostAccumulator() const override {
@@ -213,7 +214,7 @@ private:
   // those before are the drawing thread's
   int const m_firstSharedBlock = DebugModes::UseParallelTraverseForAnySize.isOn() ? 0 : 1;
   std::atomic<int> m_blockLastStarted{m_firstSharedBlock - 1};
-  std::atomic<int> m_numFinishedTasks{0};  // not those that were cancelled
+  std::atomic<int> m_numFinishedTasks{0};
 
   std::mutex m_lock;  // guards m_ready
   std::condition_variable m_becameReady;

@@ -22,7 +22,7 @@ public:
   // Draws the silhouettes that were put off until many could be computed at once
   static void drawSilhouettes(Drawer* drawer, GStageIterator* iterator);
 
-  // Decided by traverseBegin, for the thread that draws
+  // Decided by traverseBegin, for the thread that draws and for its workers
   static bool getUseMultiThreading() { return s_useMultiThreading; }
   static void setUseMultiThreading(bool on) { s_useMultiThreading = on; }
 

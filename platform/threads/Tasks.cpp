@@ -10,7 +10,7 @@
 #include <string>
 #include <tbb/global_control.h>
 #include <tbb/info.h>
-#include <tbb/task_arena.h>
+#include <thread>
 
 namespace {
 
@@ -32,12 +32,22 @@ void reportError(std::exception_ptr const& error) {
 // worker, after its owner believed that all was over.
 struct TaskRunHandle::Run {
   struct Pool {
-    // On a single processor there would be no worker without the wider limit.
-    tbb::global_control limit{tbb::global_control::max_allowed_parallelism, std::size_t(availableWorkers()) + 1};
-    tbb::task_arena workers{availableWorkers(), 0};
     std::mutex lock;
+    std::condition_variable filled;
     std::deque<std::shared_ptr<Run>> queue;
-    int accepted = 0;  // runs that haven't ended
+    int accepted = 0;    // runs that haven't ended
+    int numThreads = 0;  // never fewer than accepted runs
+
+    void work() {
+      for (;;) {
+        std::unique_lock guard(lock);
+        filled.wait(guard, [this] { return !queue.empty(); });
+        std::shared_ptr<Run> const next = std::move(queue.front());
+        queue.pop_front();
+        guard.unlock();
+        next->work();
+      }
+    }
   };
   static Pool& pool() {
     static Pool& pool = *new Pool;  // never destroyed: static destructors end tasks too
@@ -48,19 +58,21 @@ struct TaskRunHandle::Run {
 
   // False: no worker is free.
   static bool enqueue(std::shared_ptr<Run> const& run) {
-    {
-      std::lock_guard const guard(pool().lock);
-      if (pool().accepted >= ManageThreadPool::getNumWorkers()) return false;
-      pool().queue.push_back(run);
-      ++pool().accepted;
+    std::lock_guard const guard(pool().lock);
+    if (pool().accepted >= ManageThreadPool::getNumWorkers()) return false;
+    if (pool().accepted == pool().numThreads) {
+      try {
+        std::thread([] { pool().work(); }).detach();
+      } catch (std::exception const&) {  // no memory or no more threads
+        // TBB would end the program when its loops are refused one, too.
+        static tbb::global_control const alone(tbb::global_control::max_allowed_parallelism, 1);
+        return false;
+      }
+      ++pool().numThreads;
     }
-    pool().workers.enqueue([] {
-      std::unique_lock guard(pool().lock);
-      std::shared_ptr<Run> const next = std::move(pool().queue.front());
-      pool().queue.pop_front();
-      guard.unlock();
-      next->work();
-    });
+    pool().queue.push_back(run);
+    ++pool().accepted;
+    pool().filled.notify_one();
     return true;
   }
 

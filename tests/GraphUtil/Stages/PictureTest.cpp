@@ -5,6 +5,7 @@
 #include "GNodes/Tree/GConditionInt.h"
 #include "GNodes/Tree/GFilter.h"
 #include "GraphUtil/Picking/Pick.h"
+#include "GraphUtil/Stages/GRepsTraverse.h"
 #include "GraphUtil/Stages/GStage.h"
 #include "GraphUtil/Styles/GStyleOverrider.h"
 #include "GraphUtil/Styles/GraphicOverrides.h"
@@ -40,6 +41,7 @@ protected:
         }
         return;
       }
+      EXPECT_TRUE(GRepsTraverse::getUseMultiThreading());  // layers lock by it
       ++numRecordedByWorkers;
       if (onWorker) onWorker(record);
     };

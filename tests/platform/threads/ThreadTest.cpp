@@ -5,10 +5,12 @@
 #include "platform/threads/Tasks.h"
 #include "platform/threads/Threads.h"
 #include "tests/support/HostTest.h"
+#include "tests/support/NoThreads.h"
 #include <functional>
 #include <latch>
-#include <pthread.h>
+#include <optional>
 #include <stdexcept>
+#include <tbb/global_control.h>
 #include <tbb/parallel_for.h>
 
 namespace {
@@ -71,6 +73,21 @@ TEST_F(Tasks, RefusesMoreThanThereAreWorkers) {
   none.cancel();
   none.wait();
   EXPECT_TRUE(none.wait(std::chrono::milliseconds(1000000)));
+}
+
+// In a process of its own, where none has started yet.
+TEST_F(Tasks, AreRefusedWhenTheSystemGivesNoThreads) {
+  GTEST_FLAG_SET(death_test_style, "threadsafe");
+  auto const tryOnce = [] {
+    std::optional<NoThreads> none(std::in_place);
+    bool const isRefused = !ManageThreadPool::tryInhabitWorker(job([](Job&) {}));
+    none.reset();
+    bool const isAccepted(ManageThreadPool::tryInhabitWorker(job([](Job&) {})));
+    // TBB asks the system for no more threads, as it wouldn't survive a refusal.
+    auto const numInLoops = tbb::global_control::active_value(tbb::global_control::max_allowed_parallelism);
+    std::exit(isRefused && isAccepted && numInLoops == 1 ? 0 : 1);
+  };
+  EXPECT_EXIT(tryOnce(), testing::ExitedWithCode(0), "");
 }
 
 TEST_F(Tasks, DroppedHandlesCancelAndDestroyTheTaskHere) {
@@ -223,13 +240,10 @@ TEST_F(Alternating, FinishInsideAFunctionOnlyAsks) {
 }
 
 TEST_F(Alternating, SurvivesASystemWithoutThreads) {
-  pthread_attr_t usual, huge;
-  pthread_getattr_default_np(&usual);
-  pthread_attr_init(&huge);
-  pthread_attr_setstacksize(&huge, std::size_t(1) << 47);  // more than there is room for
-  pthread_setattr_default_np(&huge);
-  EXPECT_FALSE(thread.start("thread", [&] { steps += "?"; }));
-  pthread_setattr_default_np(&usual);
+  {
+    NoThreads const none;
+    EXPECT_FALSE(thread.start("thread", [&] { steps += "?"; }));
+  }
   EXPECT_FALSE(thread.isAlive() || thread.resume());
   EXPECT_TRUE(thread.start("thread", [&] { steps += "a"; }));
   EXPECT_EQ(steps, "a");
