@@ -7,6 +7,7 @@
 #include "platform/threads/MessageLoop.h"
 #include <algorithm>
 #include <exception>
+#include <pthread.h>
 #include <utility>
 
 namespace {
@@ -43,6 +44,9 @@ public:
 
 TaskHolder& holder() {
   static TaskHolder holder;
+  [[maybe_unused]] static int const registered = pthread_atfork(nullptr, nullptr, [] {
+    if (holder.task && holder.task->isLaunched()) holder.task.release();  // a child has no thread that it could end
+  });
   return holder;
 }
 
@@ -168,11 +172,12 @@ void GIncrementalDrawTask::abortTask() {
 // Turns, on the main thread
 
 void GIncrementalDrawTask::launchTask() {
-  initializeTask();
+  if (!std::exchange(m_initialized, true)) initializeTask();
   m_launched = true;
   bool isStarted = false;
   takeTurns([&] { isStarted = m_thread.start("Drawing Thread", [this] { produceResults(); }); });
   if (isStarted) return;
+  m_launched = false;  // the next request tries again
   dbgWarn(8, source, "GIncrementalDrawTask::launchTask() failed");
   dbgCrash(source);
 }
@@ -189,12 +194,14 @@ void GIncrementalDrawTask::switchToDrawingThreadAndBack() {
 // when a function that it called here has thrown.
 template<class F> void GIncrementalDrawTask::takeTurns(F const& giveTurn) {
   m_activeCanvas = findActiveCanvas();
-  struct TimerUpdate {
-    GIncrementalDrawTask& task;
-    ~TimerUpdate() { task.updateTimer(); }
-  } const update{*this};
-  giveTurn();
-  if (std::exchange(m_hasException, false)) reportException();  // its handler may take turns, too
+  try {
+    giveTurn();
+    if (std::exchange(m_hasException, false)) reportException();  // its handler may take turns, too
+  } catch (...) {
+    updateTimer();  // not in a destructor: a timer needs memory
+    throw;
+  }
+  updateTimer();
 }
 
 void GIncrementalDrawTask::waitForMainThreadWithExceptions() {

@@ -154,6 +154,7 @@ private:
   int m_increment = m_nDefaultIncrement;
   int m_partialDrawThreshold = m_nDefaultPartialDrawThreshold;
   int m_redrawRequest = 0;
+  bool m_initialized = false;
   bool m_launched = false;
   bool m_taskAbort = false;
   bool m_drawing = false;

@@ -3,6 +3,7 @@
 #include "platform/diagnostics/Journal.h"
 #include "platform/services/HostState.h"
 #include "tests/support/HostTest.h"
+#include "tests/support/NoThreads.h"
 #include "tests/support/TestDrawTask.h"
 #include <cstdlib>
 #include <iostream>
@@ -300,6 +301,18 @@ TEST_F(DrawTaskTest, IsDeletedInTheMiddleOfADrawing) {
             "8 GraphUtil/GIncrementalDrawTask: GIncrementalDrawTask is already initialized.\n");
 }
 
+TEST_F(DrawTaskTest, TriesAgainWhenItsThreadCantBeStarted) {
+  {
+    NoThreads const none;
+    request(0, 100);
+  }
+  EXPECT_TRUE(host.takeReports().starts_with(
+      "8 GraphUtil/GIncrementalDrawTask: GIncrementalDrawTask::launchTask() failed\nAssertion failed"));
+  EXPECT_FALSE(task->getDrawData());
+  request(0, 100);
+  EXPECT_EQ(take(), "one 0-100 i3");
+}
+
 TEST_F(DrawTaskTest, EndsWithTheProgram) {
   auto const endInTheMiddle = [this] {
     task->draw = [draw = task->draw](Canvas* canvas, CRect const& rect) {
@@ -319,6 +332,9 @@ TEST_F(DrawTaskTest, EndsWithTheProgram) {
     request(0, 100);
   };
   for (bool const onMainThread : {true, false}) EXPECT_EXIT(endInside(onMainThread), testing::ExitedWithCode(0), "^$");
+
+  request(0, 100);
+  EXPECT_EXIT(std::exit(0), testing::ExitedWithCode(0), "^$");  // a child, without the thread
 }
 
 TEST_F(DrawTaskTest, DebugModesDecideAboutIncrements) {
