@@ -139,17 +139,23 @@ void GGroup::attachSubNodes(Arr<GNode*> const& nodes) {
   ModelGNodeSetter().traverse(*this);
 }
 
-Owner<GNode> GGroup::detachSubNode(GNode* node, int* index) {
-  if (index) *index = -1;
-  for (int i = 0; node && i < m_subNodes.size(); ++i) {
-    if (m_subNodes[i].get() != node) continue;
-    ModelGNodeSetter(this).traverseToUnset(*node);
-    Owner<GNode> detached = std::move(m_subNodes[i]);
-    m_subNodes.remove(i);
-    if (index) *index = i;
-    return detached;
+// From both ends: who takes a large group apart begins at one of them.
+int GGroup::findSubNode(GNode const* node) const {
+  for (int first = 0, last = m_subNodes.size() - 1; node && first <= last; ++first, --last) {
+    if (m_subNodes[first].get() == node) return first;
+    if (m_subNodes[last].get() == node) return last;
   }
-  return nullptr;
+  return -1;
+}
+
+Owner<GNode> GGroup::detachSubNode(GNode* node, int* index) {
+  int const found = findSubNode(node);
+  if (index) *index = found;
+  if (found < 0) return nullptr;
+  ModelGNodeSetter(this).traverseToUnset(*node);
+  Owner<GNode> detached = std::move(m_subNodes[found]);
+  m_subNodes.remove(found);
+  return detached;
 }
 
 void GGroup::detachSubNodesInOrder(Arr<GNode*> const& nodes) {
@@ -174,16 +180,12 @@ Owner<GNode> GGroup::replaceSubNode(GNode const* old, GNode* replacement) {
     dbgWarn(8, {"GNodes/GNode", 773}, "Invalid call of replaceSubNode.");
     return nullptr;
   }
-  if (!old || old == replacement) return nullptr;
-  for (Owner<GNode>& place : m_subNodes) {
-    if (place.get() != old) continue;
-    ModelGNodeSetter(this).traverseToUnset(*old);
-    Owner<GNode> replaced = std::move(place);
-    place = replacement;
-    ModelGNodeSetter(this).traverse(*replacement);
-    return replaced;
-  }
-  return nullptr;
+  int const found = findSubNode(old);
+  if (found < 0 || old == replacement) return nullptr;
+  ModelGNodeSetter(this).traverseToUnset(*old);
+  Owner<GNode> replaced = std::exchange(m_subNodes[found], Owner<GNode>(replacement));
+  ModelGNodeSetter(this).traverse(*replacement);
+  return replaced;
 }
 
 GGroup::~GGroup() { deleteSubNodes(); }

@@ -79,7 +79,8 @@ protected:
   void dumpSubNodes(ADumpContext& out) const;
 
 private:
-  friend class GRepCopyHelper;  // exchanges bodies for placeholders
+  friend class GRepCopyHelper;               // exchanges bodies for placeholders
+  int findSubNode(GNode const* node) const;  // -1: it isn't one
   gfx::SubNodes m_subNodes;
 };
 

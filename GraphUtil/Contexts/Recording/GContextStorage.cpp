@@ -3,7 +3,8 @@
 #include "GraphUtil/Drawer/Drawer.h"
 
 GContextStorage::GContextStorage(Drawer* drawer, GRenderNodeStorage* storage, GCacheAttributeType attributes)
-  : GContext(drawer->getContext()), m_storage(storage), m_attributes(attributes) {
+  : GContext(drawer->getContext()), m_storage(storage), m_attributes(attributes),
+    m_auxOperations(drawer->getAuxOperations()), m_apiType(drawer->getAPIType()) {
   drawer->getAttr(&m_info);
 }
 

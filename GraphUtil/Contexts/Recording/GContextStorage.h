@@ -30,11 +30,11 @@ public:
   PASSED_ON(drawGroupNodeBegin, GGroupRenderNode)
   PASSED_ON(drawGroupNodeEnd, GGroupRenderNode)
 #undef PASSED_ON
-  int getAuxOperations() const override { return getOwnerContext()->getAuxOperations(); }
+  int getAuxOperations() const override { return m_auxOperations; }
   GContextViewportPassInfo const* getViewportPassInfo() const override {
     return getOwnerContext()->getViewportPassInfo();
   }
-  GraphicsAPIType getAPIType() override { return getOwnerContext()->getAPIType(); }
+  GraphicsAPIType getAPIType() override { return m_apiType; }
   GContextViewportInfo const& getViewportInfo() const override { return getOwnerContext()->getViewportInfo(); }
   CRect const& getViewRect() const override { return getOwnerContext()->getViewRect(); }
   int getDpi() const override { return getOwnerContext()->getDpi(); }
@@ -131,6 +131,9 @@ private:
   GContextInfoZBuffer m_info;
   GRenderNodeStorage* m_storage = nullptr;
   GCacheAttributeType m_attributes{};
+  // Asked for each node. The other context would be slow to answer, as another thread draws with it.
+  int m_auxOperations = 0;
+  GraphicsAPIType m_apiType{};
   bool m_isRecording = false;  // the attributes were written once: from now on their changes are
   bool m_isStale = true;       // the recording doesn't say what is in force
 };
