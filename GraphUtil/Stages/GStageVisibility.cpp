@@ -116,7 +116,7 @@ std::optional<Place> estimatePlace(BoxToPage const& toPage, CRect const& clip, d
 
   boxes->page = {x.from, y.from, x.to, y.to};
   // Limits of sizes are whole pixels.
-  double const size = std::max(x.to - x.from, y.to - y.from), fraction = size - double(std::int64_t(size));
+  double const size = std::max(x.to - x.from, y.to - y.from), fraction = size - gfx::truncToInt(size);
   bool const isNearLimit = size >= 0.5 && !(fraction > 2 * margin && fraction < 1 - 2 * margin);
   if (isNearLimit) return std::nullopt;
   auto const least = [](double a, double b, double c, double d) { return std::min(std::min(a, b), std::min(c, d)); };

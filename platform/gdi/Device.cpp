@@ -1,6 +1,7 @@
 #include "platform/gdi/Device.h"
 #include "platform/gdi/Areas.h"
 #include "platform/gdi/RegionPixels.h"
+#include "platform/numerics/Numbers.h"
 #include <cmath>
 #include <cstring>
 #include <numbers>
@@ -316,7 +317,7 @@ void Device::paintOval(Oval const& oval, OvalPart part, CPoint start, CPoint end
   if (with.width > 1 && with.count == 0) {
     // Short lines that stay within a fiftieth of a pixel
     double const radius = std::max(std::hypot(oval.first.x, oval.first.y), std::hypot(oval.second.x, oval.second.y));
-    int const lines = int(std::clamp(sweep * std::sqrt(radius / 0.16), 1., 4096.)) + 1;
+    int const lines = truncToInt(std::clamp(sweep * std::sqrt(radius / 0.16), 1., 4096.)) + 1;
     auto const getCorner = [&](int i) { return oval.at(startAngle + sweep * i / lines); };
     for (int i = 0; i < lines; ++i) addWideLine(m_outline, getCorner(i), getCorner(i + 1), with.width, box);
   } else {

@@ -1,6 +1,7 @@
 #include "platform/gdi/RasterImage.h"
 #include "platform/foundation/AString.h"
 #include "platform/gdi/ImageFile.h"
+#include "platform/numerics/Numbers.h"
 #include <algorithm>
 #include <utility>
 
@@ -121,6 +122,6 @@ void ARasterImage::draw(CDC* dc, CRect const& destination, CRect const& source) 
   if (!getValid()) return;
   auto const [left, right] = std::minmax({destination.left, destination.right});
   auto const [low, high] = std::minmax({destination.top, destination.bottom});
-  dc->StretchBlt(left, high, right - left, low - high, m_bitmap,
+  dc->StretchBlt(left, high, gfx::truncToInt(double(right) - left), gfx::truncToInt(double(low) - high), m_bitmap,
                  {source.left, source.bottom, source.right + 1, source.top + 1}, SRCMIX);
 }

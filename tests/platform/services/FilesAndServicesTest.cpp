@@ -57,6 +57,10 @@ TEST_F(Files, MakesNewFilesAndNeverTakesAnOldOne) {
   std::string text;
   std::ifstream(file.toUtf8()) >> text;
   EXPECT_EQ(text, "new");
+  auto const rights = std::filesystem::perms(0604);  // it keeps them
+  std::filesystem::permissions(file.toUtf8(), rights);
+  EXPECT_TRUE(FileUtil::memoryToFile(file, "new", 3));
+  EXPECT_EQ(std::filesystem::status(file.toUtf8()).permissions(), rights);
   std::filesystem::permissions(file.toUtf8(), std::filesystem::perms::owner_read);
   EXPECT_EQ(FileUtil::memoryToFile(file, "new", 3), getuid() == 0);  // protected, but not from root
   EXPECT_FALSE(FileUtil::memoryToFile(folder, "new", 3));
