@@ -304,19 +304,12 @@ void FontFace::getInk(char32_t c, int* left, int* right) const {
 
 namespace {
 
-// The pixels that letters cover: the same ones are drawn over and over, and filling an outline takes a hundred times as
-// long as painting it. Each letter has one place here, and the next one with that place replaces it, so there are never
-// more than 8 MB. One lock guards all.
+// The pixels that letters cover: the same ones are drawn over and over, and filling an outline takes many times as long
+// as painting it. Beyond 16 MB all are thrown away. One lock guards them.
 class LetterCache {
 public:
   struct Key {
     bool operator==(Key const&) const = default;
-    std::size_t getPlace() const {
-      std::uint64_t hash = std::uintptr_t(face) + c;
-      for (double number : {matrix[0], matrix[1], matrix[2], matrix[3], x, y})
-        hash = (hash ^ hash >> 32 ^ std::bit_cast<std::uint64_t>(number)) * 0x9E3779B97F4A7C15;
-      return hash >> 53;
-    }
     FontFace const* face = nullptr;
     char32_t c = 0;
     std::array<double, 4> matrix{};
@@ -326,26 +319,35 @@ public:
   // Calls use(shades) and answers true when the letter is here.
   template<class Use> bool find(Key const& key, Use const& use) {
     std::shared_lock lock(m_mutex);
-    Letter const& letter = m_letters[key.getPlace()];
-    if (letter.key != key) return false;
-    use(letter.shades);
+    auto const letter = m_letters.find(key);
+    if (letter == m_letters.end()) return false;
+    use(letter->second);
     return true;
   }
 
   void keep(Key const& key, std::span<Device::Shade const> shades) {
-    if (shades.size() > 512) return;
-    Letter letter{key, {shades.begin(), shades.end()}};
     std::unique_lock lock(m_mutex);
-    std::swap(m_letters[key.getPlace()], letter);
+    if (m_numBytes > 0x1000000) {
+      m_letters.clear();
+      m_numBytes = 0;
+    }
+    m_letters.try_emplace(key, shades.begin(), shades.end());
+    m_numBytes += sizeof(Letters::value_type) + shades.size_bytes();
   }
 
 private:
-  struct Letter {
-    Key key;
-    std::vector<Device::Shade> shades;
+  struct Hash {
+    std::size_t operator()(Key const& key) const {
+      std::uint64_t hash = std::uintptr_t(key.face) + key.c;
+      for (double number : {key.matrix[0], key.matrix[1], key.matrix[2], key.matrix[3], key.x, key.y})
+        hash = (hash ^ hash >> 32 ^ std::bit_cast<std::uint64_t>(number + 0)) * 0x9E3779B97F4A7C15;  // -0 becomes 0
+      return hash;
+    }
   };
+  using Letters = std::unordered_map<Key, std::vector<Device::Shade>, Hash>;
   std::shared_mutex m_mutex;
-  std::array<Letter, 2048> m_letters;
+  Letters m_letters;
+  std::size_t m_numBytes = 0;
 };
 
 }
@@ -364,30 +366,35 @@ void FontFace::draw(CDC* dc, char32_t c, double x, double y, double const (&matr
   bool const isSmall = reach < 0x1000;
   int const column = int(isSmall ? std::floor(x) : std::clamp<double>(std::floor(x), box.left, box.right));
   int const row = int(isSmall ? std::floor(y) : std::clamp<double>(std::floor(y), box.top, box.bottom));
-  LetterCache::Key const key{this, c, std::to_array(matrix), x - column, y - row};
+  FontFace const& face = *FontFiles::find(*this, c).face;
+  double const scale = double(unitsPerEm) / face.unitsPerEm;
+  LetterCache::Key const key{
+      &face, c, {matrix[0] * scale, matrix[1] * scale, matrix[2] * scale, matrix[3] * scale}, x - column, y - row};
   static LetterCache& cache = *new LetterCache;  // faces are used until the very end of the program
   auto const paint = [&](std::span<Device::Shade const> shades) { device.mix(shades, column, row, color); };
   if (isSmall && cache.find(key, paint)) return;
 
   thread_local std::vector<Device::Shade> shades;
   shades.clear();
-  FontFace const& face = *FontFiles::find(*this, c).face;
-  double const scale = double(unitsPerEm) / face.unitsPerEm;
   FontFiles::withOutline(face, c, [&](FT_GlyphSlotRec& glyph) {
     constexpr double limit = 0x20000;  // FreeType fills no larger outlines
     for (FT_Vector& point : std::span(glyph.outline.points, std::size_t(glyph.outline.n_points))) {
-      double const right = (matrix[0] * point.x + matrix[1] * point.y) * scale + key.x;
-      double const down = (matrix[2] * point.x + matrix[3] * point.y) * scale + key.y;
+      double const right = key.matrix[0] * point.x + key.matrix[1] * point.y + key.x;
+      double const down = key.matrix[2] * point.x + key.matrix[3] * point.y + key.y;
       if (!(std::abs(right) < limit && std::abs(down) < limit)) return;
       point = {std::lround(right * 64), std::lround(down * 64)};
     }
+    // FreeType walks through the outline once for each band of its clip box.
+    FT_BBox inked;
+    FT_Outline_Get_CBox(&glyph.outline, &inked);
+    CRect filled{int(inked.xMin >> 6), int(inked.yMin >> 6), int(inked.xMax >> 6) + 1, int(inked.yMax >> 6) + 1};
+    filled.IntersectRect(filled, {-0x7FFF, -0x7FFF, 0x7FFF, 0x7FFF});
+    if (!isSmall)
+      filled.IntersectRect(filled, {box.left - column, box.top - row, box.right - column, box.bottom - row});
+    if (filled.IsRectEmpty()) return;
     FT_Raster_Params fill{};
     fill.flags = FT_RASTER_FLAG_AA | FT_RASTER_FLAG_DIRECT | FT_RASTER_FLAG_CLIP;
-    auto const limited = [&](int pixel, int otherwise) {
-      return FT_Pos(isSmall ? otherwise : std::clamp(pixel, -0x7FFF, 0x7FFF));
-    };
-    fill.clip_box = {limited(box.left - column, -0x7FFF), limited(box.top - row, -0x7FFF),
-                     limited(box.right - column, 0x7FFF), limited(box.bottom - row, 0x7FFF)};
+    fill.clip_box = {filled.left, filled.top, filled.right, filled.bottom};
     fill.gray_spans = [](int y, int count, FT_Span const* spans, void*) {
       for (FT_Span const& span : std::span(spans, std::size_t(count)))
         shades.push_back({std::int16_t(y), span.x, std::int16_t(span.x + span.len), span.coverage});
