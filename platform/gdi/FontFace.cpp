@@ -1,4 +1,5 @@
 #include "platform/gdi/FontFace.h"
+#include "platform/diagnostics/Diagnostics.h"
 #include "platform/foundation/AString.h"
 #include "platform/gdi/Device.h"
 #include <algorithm>
@@ -7,6 +8,7 @@
 #include <bit>
 #include <cmath>
 #include <fontconfig/fontconfig.h>
+#include <fstream>
 #include <ft2build.h>
 #include <map>
 #include <memory>
@@ -63,6 +65,10 @@ struct FontFiles {
       if (known != m_names.end() && known->second[style]) return *known->second[style];
     }
     FontFace const& face = search(AString(std::u16string(name)).toUtf8(), style);
+    static std::atomic_flag hasWarned;
+    if (!face.m_file && !hasWarned.test_and_set())
+      dbgWarn(5, "platform/FontFace", "There is no font that can be opened: texts show nothing.");
+    if (!canOpenFiles()) return face;
     std::unique_lock lock(m_namesMutex);
     m_names[std::u16string(name)][style] = &face;
     return face;
@@ -82,7 +88,8 @@ struct FontFiles {
     FontFace const* other = place.load(std::memory_order_acquire);
     if (!other) {
       std::scoped_lock lock(get().m_mutex);
-      place.store(other = &get().searchSubstitute(c, getStyle(face)), std::memory_order_release);
+      other = &get().searchSubstitute(c, getStyle(face));
+      if (canOpenFiles()) place.store(other, std::memory_order_release);
     }
     return {other, other->m_advances[other->m_advances[c] >= 0 ? c : noCharacter]};
   }
@@ -101,6 +108,9 @@ private:
     FT_Init_FreeType(&m_library);
     FcInit();
   }
+
+  // What is found while the process has no file handle left is less than there is, and isn't remembered.
+  static bool canOpenFiles() { return std::ifstream("/dev/null").is_open(); }
 
   static int getStyle(FontFace const& face) { return FT_Face(face.m_file)->style_flags & (styles - 1); }
 
@@ -121,6 +131,7 @@ private:
         drawn.width = readAdvance(file, FT_Get_Char_Index(file, c));
       }
     }
+    if (!canOpenFiles()) return drawn;
     std::unique_lock lock(m_beyondMutex);
     return m_beyond[{&face, c}] = drawn;
   }
@@ -173,7 +184,11 @@ private:
     Pattern const wanted = describe(family, style);
     FcDefaultSubstitute(wanted.get());
     FcResult result;
-    Pattern const found(FcFontMatch(nullptr, wanted.get(), &result));
+    Pattern found(FcFontMatch(nullptr, wanted.get(), &result));
+    if (!found && canOpenFiles()) {  // it looked when that wasn't so, and doesn't look again by itself
+      FcInitReinitialize();
+      found.reset(FcFontMatch(nullptr, wanted.get(), &result));
+    }
     if (!found) return nullptr;
     FcChar8* name;
     for (int i = 0; exactName; ++i) {

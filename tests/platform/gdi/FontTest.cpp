@@ -2,9 +2,13 @@
 #include "platform/gdi/Bitmap.h"
 #include "platform/gdi/DeviceContext.h"
 #include "platform/gdi/Font.h"
+#include "platform/services/TestHost.h"
+#include <array>
 #include <cmath>
 #include <gtest/gtest.h>
+#include <iostream>
 #include <limits>
+#include <sys/resource.h>
 #include <thread>
 
 namespace {
@@ -61,6 +65,33 @@ TEST(Font, FindsFacesByName) {
   EXPECT_EQ(find(u"times new roman"), find(u"Times"));
   EXPECT_EQ(find(u"Courier"), find(u"LIBERATION MONO"));
   EXPECT_NE(find(u"Arial"), &gfx::FontFace::find(u"Arial", false, false));
+}
+
+// What was found is remembered, so this needs a process of its own.
+TEST(Font, FindsFacesAsSoonAsFilesCanBeOpened) {
+  GTEST_FLAG_SET(death_test_style, "threadsafe");
+  auto const search = [](bool knowsArial) {
+    gfx::TestHost host;
+    auto const measure = [] {  // a letter of its own, and two of other fonts
+      gfx::FontFace const& face = gfx::FontFace::find(u"Times New Roman", false, false);
+      return std::array{face.advance(u'M'), face.advance(u'\u2603'), face.advance(U'\U0001F600')};
+    };
+    if (knowsArial) gfx::FontFace::find(u"Arial", false, false);
+    rlimit before;
+    getrlimit(RLIMIT_NOFILE, &before);
+    rlimit const none{0, before.rlim_max};
+    setrlimit(RLIMIT_NOFILE, &none);
+    measure();
+    auto const substitutes = measure();
+    setrlimit(RLIMIT_NOFILE, &before);
+    auto const found = measure();
+    std::cerr << host.takeReports();
+    for (int i = 0; i < 3; ++i) std::cerr << (found[i] == substitutes[i] ? "same " : "other ");
+    std::_Exit(0);
+  };
+  EXPECT_EXIT(search(true), testing::ExitedWithCode(0), "^other other other $");
+  EXPECT_EXIT(search(false), testing::ExitedWithCode(0),
+              "5 platform/FontFace: There is no font that can be opened: texts show nothing.\nother other other $");
 }
 
 TEST(Font, SurvivesAnySize) {
