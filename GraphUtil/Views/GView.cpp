@@ -9,6 +9,7 @@
 #include "platform/geometry/Outline.h"
 #include "platform/geometry/Vec.h"
 #include "platform/numerics/Numbers.h"
+#include "platform/services/Options.h"
 #include <algorithm>
 #include <cstring>
 
@@ -216,6 +217,12 @@ double GView::getOutlineTesselationScale(Outline const& box) const {
 }
 
 // --- Sizes that follow the screen
+
+double GView::getPenReach() const {
+  double const ofPens = 0.02 * projToPageScale();
+  double const ofSymbols = 0.48 * getOptions().displayScalePercent;  // 48 pixels: the largest ones need 35
+  return std::max(ofPens, ofSymbols);
+}
 
 double GView::localToPageScaleAt(XYZ const& point) const {
   if (!isPerspective()) return localToPageScale();

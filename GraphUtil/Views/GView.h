@@ -108,8 +108,9 @@ public:
   double localToPageScale() const { return m_stack.getLocalToPageScale(); }
   // The same for what is as far away as the point: it matters in perspective views. 0: behind the eye
   double localToPageScaleAt(XYZ const& point) const;
-  // How far pens reach beyond their lines, in page units: the widest ones are 12 mm wide.
-  double getPenReach() const { return 0.02 * projToPageScale(); }
+  // How far something may reach out of its box, in page units. The widest pens are 12 mm wide; and of symbols that keep
+  // their size on the screen the box has only the place.
+  double getPenReach() const;
   double pageToMMScale() const { return m_pageToMMScale; }
   double screenFtToPageScale() const { return 304.8 / m_pageToMMScale; }
 

@@ -67,7 +67,8 @@ TEST_F(VisibilityTest, FollowsFromTheBoundingBox) {
       {"across the border", {-1, -20, 0}, {5, -10, 9}, "visible"},
       {"touches the border", {-1, -20, 0}, {0, -10, 9}, "visible"},
       {"only its lines reach it", {-5, -20, 0}, {-0.2, -10, 9}, "visible"},
-      {"beside it", {-5, -20, 0}, {-2, -10, 9}, ""},
+      {"beside it", {-8, -20, 0}, {-5, -10, 9}, ""},
+      {"a symbol whose place lies beside it", {-3.9, -20, 0}, {-3.9, -20, 0}, "visible"},
       {"half a pixel", {10, -20, 0}, {10.04, -19.96, 0}, ""},
       {"one and a half", {10, -20, 0}, {10.12, -19.88, 0}, "visible inside box point"},
       {"two and a half", {10, -20, 0}, {10.2, -19.8, 0}, "visible inside box"},
@@ -147,8 +148,8 @@ TEST_F(VisibilityTest, ReachesAsFarAsTheShadow) {
   SolarCalculatorImpl sun;
   sun.setSunDirection({std::sqrt(0.5), 0, -std::sqrt(0.5)});  // from the left, 45 degrees
   viewport.setSolarInformation(sun);
-  EXPECT_TRUE(isVisible({-10, -20, 0}, {-5, -10, 8}));
-  EXPECT_FALSE(isVisible({-10, -20, 0}, {-5, -10, 2}));
+  EXPECT_TRUE(isVisible({-12, -20, 0}, {-7, -10, 8}));
+  EXPECT_FALSE(isVisible({-12, -20, 0}, {-7, -10, 2}));
   EXPECT_FALSE(isVisible({10, -20, -8}, {20, -10, -4}));  // under the ground
 }
 

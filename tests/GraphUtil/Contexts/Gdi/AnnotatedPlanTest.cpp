@@ -7,6 +7,7 @@
 #include "GraphUtil/Traversal/GTraversalBase.h"
 #include "GraphUtil/Traversal/GTraversalFactory.h"
 #include "platform/pointclouds/PointClouds.h"
+#include "platform/services/Options.h"
 #include "tests/support/HostTest.h"
 #include "tests/support/NodeInfos.h"
 #include "tests/support/TestPlan.h"
@@ -63,6 +64,16 @@ protected:
   void addRichText();
   void addPictures();
   void addControls();
+  void addBitmaps();
+
+  // How many pixels of an area show something else than before, when all was moved by so much
+  int countChanged(CBitmap const& before, CRect const& area, CPoint moved = {}) {
+    int count = 0;
+    for (int y = area.top; y < area.bottom; ++y)
+      for (int x = area.left; x < area.right; ++x)
+        count += m_plan.image.getBitmap()->pixel(x, y) != before.pixel(x - moved.x, y - moved.y);
+    return count;
+  }
 
   TestPlan m_plan;
   ARasterImage m_flag{60, 40};
@@ -96,8 +107,8 @@ void AnnotatedPlan::addTexts() {
   tabbed->setCoord(XYZ(1, -27, 0).data());
   annotate({tabbed});
   TextSettings const settings;
-  GSystem* const time = new GSystem(SystemParameter_DateAndTime, "?", &settings, ElementId(), viewScale, 0, nullptr,
-                                    nullptr, 0, false, false, false, 1);
+  GSystem* const time = new GSystem(SystemParameter_DateAndTime, GSystem::getConstantDateTimeStamp(), &settings,
+                                    ElementId(), viewScale, 0, nullptr, nullptr, 0, false, false, false, 1);
   time->setTextAlignAndJustifyDirectlyForImport(TextAlign(0));
   time->setCoord(XYZ(1, -33, 0).data());
   annotate({time});
@@ -178,6 +189,9 @@ void AnnotatedPlan::addControls() {
     m_plan.add({control});
   }
   m_plan.add({new GBiFlipControl(XYZ(30, -41, 0).data(), right, styleOf(OST_Furniture), 7, 20, false)});
+}
+
+void AnnotatedPlan::addBitmaps() {
   for (int i = 0; i < 12; ++i) {
     BitmapType::Enum const types[] = {BitmapType::Bitmap_Graphics_Warning, BitmapType::Bitmap_Graphics_Equal,
                                       BitmapType::Bitmap_Graphics_Drag, BitmapType::Bitmap_Graphics_Locked};
@@ -192,6 +206,7 @@ TEST_F(AnnotatedPlan, IsTheSameDirectlyAndFromARecording) {
   addRichText();
   addPictures();
   addControls();
+  addBitmaps();
   host.takeReports();
   std::vector<std::uint8_t> const recorded = m_plan.takePixels();
   if (char const* path = std::getenv("SHEET")) m_plan.image.save(path);
@@ -200,4 +215,27 @@ TEST_F(AnnotatedPlan, IsTheSameDirectlyAndFromARecording) {
   m_plan.layer.drawsDirectly = true;
   EXPECT_EQ(m_plan.takePixels(), recorded);
   EXPECT_EQ(host.takeReports(), "");
+}
+
+TEST_F(AnnotatedPlan, LooksTheSameInTiles) {
+  getOptionsForWrite().displayScalePercent = 200;  // symbols reach farther out of their places
+  addTexts();
+  addRichText();
+  addPictures();
+  addControls();
+  addBitmaps();
+  host.takeReports();
+  m_plan.draw();
+  CBitmap const whole = *m_plan.image.getBitmap();
+  CRect tile;
+  m_plan.setUp = [&](Drawer&, GContextViewportInfo& info) {
+    info.setUseSizeRejection(false);
+    info.setViewClipRect(tile);
+  };
+  for (int i = 0; i < 20; ++i)
+    for (CRect const& strip : {CRect(40 * i, 0, 40 * i + 40, 600), CRect(0, 30 * i, 800, 30 * i + 30)}) {
+      tile = strip;
+      m_plan.draw();
+      EXPECT_EQ(countChanged(whole, tile), 0) << tile.left << ", " << tile.top;
+    }
 }
