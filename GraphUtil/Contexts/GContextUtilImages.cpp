@@ -3,6 +3,7 @@
 #include "GraphUtil/Contexts/GContextImageDrawInfo.h"
 #include "GraphUtil/Contexts/GContextUtil.h"
 #include "GraphUtil/Contexts/GContextViewportInfo.h"
+#include "GraphUtil/Contexts/PageRect.h"
 #include "GraphUtil/ViewDisplay/ViewDisplayMgr.h"
 #include "GraphUtil/Views/GView.h"
 #include "platform/diagnostics/Diagnostics.h"
@@ -33,8 +34,8 @@ void GContextUtil::calculateRectangles(double const* size, double const* pos, in
 void GContextUtil::calculateRectanglesDouble(double const* size, double const* pos, int imageW, int imageH, double& x,
                                              double& y, double& w, double& h, int& srcX, int& srcY, int& srcW,
                                              int& srcH) {
-  x = std::round(pos[0]);
-  y = std::round(pos[1]);
+  x = gfx::roundDown(pos[0] + 0.5);
+  y = -gfx::roundDown(0.5 - pos[1]);
   w = std::round(size[0]);
   h = std::round(-size[1]);
   getWholeImage(imageW, imageH, srcX, srcY, srcW, srcH);
@@ -116,9 +117,12 @@ struct Range {
 bool cutToVisible(double lo, double hi, double visibleLo, double visibleHi, Range* range) {
   int const count = range->last - range->first + 1;
   if (!(visibleLo <= hi && visibleHi >= lo) || count < 1 || !(hi > lo)) return false;
+  // The cuts come to lie on whole pixels of the page, too, and shift the rest by a part of one. So only what reaches
+  // out of the view very far is cut.
+  constexpr double reach = 1e6;
   double const pixel = (hi - lo) / count;
-  int const before = std::clamp(gfx::truncToInt((visibleLo - lo) / pixel), 0, count - 1);
-  int const after = std::clamp(gfx::truncToInt((hi - visibleHi) / pixel), 0, count - 1 - before);
+  int const before = std::clamp(gfx::truncToInt((visibleLo - reach - lo) / pixel), 0, count - 1);
+  int const after = std::clamp(gfx::truncToInt((hi - visibleHi - reach) / pixel), 0, count - 1 - before);
   *range = {range->first + before, range->last - after, lo + before * pixel, hi - after * pixel};
   return true;
 }

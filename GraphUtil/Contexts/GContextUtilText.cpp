@@ -2,6 +2,7 @@
 #include "GraphUtil/Contexts/GContext.h"
 #include "GraphUtil/Contexts/GContextTextDrawInfo.h"
 #include "GraphUtil/Contexts/GContextUtil.h"
+#include "GraphUtil/Contexts/PageRect.h"
 #include "GraphUtil/RenderNodes/RenderNodes.h"
 #include "GraphUtil/Text/TextMeasuring.h"
 #include "GraphUtil/Text/TextPlacement.h"
@@ -151,10 +152,10 @@ void GContextUtil::drawText(GContextTextDrawInfo const& info, GView const* view,
     double const down = double(std::max(gfx::truncToInt(line * info.height * info.modelToPage), 1)) + heightDifference +
                         (usesBaseline ? heightAboveBaseline : 0);
     double const cosine = info.pageDirection.x, sine = info.pageDirection.y;
-    int const x = gfx::truncToInt(cosine * place.x + position[0] + sine * down),
-              y = gfx::truncToInt(down * cosine - (sine * place.x + position[1]));
+    CPoint const pixel =
+        gfx::findPixel(cosine * place.x + position[0] + sine * down, sine * place.x + position[1] - down * cosine);
     if (info.adjustsSpacing) computeScaledCharWidths(dc, fragment, &advances, ratio, sheetToPage);
-    dc->ExtTextOutW(x, y, fragment.getText().text(), info.adjustsSpacing ? advances.data() : nullptr);
+    dc->ExtTextOutW(pixel.x, pixel.y, fragment.getText().text(), info.adjustsSpacing ? advances.data() : nullptr);
     if (lineFont) dc->SelectObject(lineFont);
   }
   dc->SetTextAlign(alignmentBefore);

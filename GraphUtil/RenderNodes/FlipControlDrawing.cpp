@@ -3,6 +3,7 @@
 #include "GraphUtil/Contexts/GGeomContext.h"
 #include "GraphUtil/Contexts/GOutput.h"
 #include "GraphUtil/Contexts/GRenderOutput.h"
+#include "GraphUtil/Contexts/PageRect.h"
 #include "GraphUtil/RenderNodes/AttributeRenderNodes.h"
 #include "GraphUtil/RenderNodes/RenderNodeDrawing.h"
 #include "GraphUtil/Views/GView.h"
@@ -19,7 +20,7 @@ XYZ findOffsetToPixel(GView const& view, XYZ const& point) {
   if (view.getProjectionMethodType() != Projection_Parallel) return {};
   XYZ place;
   view.localToPage(point.data(), place.data());
-  place = {std::round(place.x), std::round(place.y), std::round(place.z)};
+  place = {gfx::roundDown(place.x + 0.5), -gfx::roundDown(0.5 - place.y), std::round(place.z)};
   view.pageToLocal(place.data(), place.data());
   return place - point;
 }

@@ -6,6 +6,7 @@
 #include "GraphUtil/Contexts/GContextUtil.h"
 #include "GraphUtil/Contexts/GContextViewportInfo.h"
 #include "GraphUtil/Contexts/Gdi/GContextStdGdi.h"
+#include "GraphUtil/Contexts/PageRect.h"
 #include "GraphUtil/RenderNodes/RenderNodes.h"
 #include "GraphUtil/Views/GView.h"
 #include "platform/diagnostics/Diagnostics.h"
@@ -49,9 +50,9 @@ void GContextStdGdi::drawBitmap(GContextBitmapDrawInfo const& info) {
     colored = image.createTransparentImage(0, getColorNode().getColor());
   }
   if (!cleared || !colored) return dbgWarn(8, "GraphUtil/GContextStdGdi", "Invalid transparent bitmaps.");
-  int const x = gfx::roundToInt(left), y = gfx::roundToInt(top);
-  cleared->bitBlit(m_dc, x, y, width, -height, SRCAND);
-  colored->bitBlit(m_dc, x, y, width, -height, SRCPAINT);
+  CPoint const corner = gfx::findPixel(left + 0.5, top - 0.5);  // the nearest one
+  cleared->bitBlit(m_dc, corner.x, -corner.y, width, -height, SRCAND);
+  colored->bitBlit(m_dc, corner.x, -corner.y, width, -height, SRCPAINT);
 }
 
 GRenderResults GContextStdGdi::drawImageNode(GImageRenderNode const& node) {

@@ -2,6 +2,7 @@
 #include "GraphUtil/Contexts/GContextTextDrawInfo.h"
 #include "GraphUtil/Contexts/GContextUtil.h"
 #include "GraphUtil/Contexts/Gdi/GContextStdGdi.h"
+#include "GraphUtil/Contexts/PageRect.h"
 #include "GraphUtil/RenderNodes/RenderNodes.h"
 #include "GraphUtil/Text/TextPlacement.h"
 #include "GraphUtil/Views/GView.h"
@@ -37,6 +38,6 @@ GRenderResults GContextStdGdi::drawRichTextNode(GRichTextRenderNode const& node)
   auto const turnDown = [](int y) { return gfx::truncToInt(-double(y)); };  // the least int has no negative
   CRect clip{left, turnDown(top), right, turnDown(bottom)};
   if (!getViewRect().IsRectEmpty()) clip.IntersectRect(clip, getViewRect());  // empty: nobody has set it
-  GContextUtil::drawRichText(node, *this, view, m_dc, {gfx::truncToInt(point.x), gfx::truncToInt(-point.y)}, clip);
+  GContextUtil::drawRichText(node, *this, view, m_dc, gfx::findPixel(point.x, point.y), clip);
   return GRR_GoOn;
 }

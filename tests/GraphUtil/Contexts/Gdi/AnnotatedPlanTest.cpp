@@ -65,6 +65,14 @@ protected:
   void addPictures();
   void addControls();
   void addBitmaps();
+  void addAll() {
+    addTexts();
+    addRichText();
+    addPictures();
+    addControls();
+    addBitmaps();
+    host.takeReports();
+  }
 
   // How many pixels of an area show something else than before, when all was moved by so much
   int countChanged(CBitmap const& before, CRect const& area, CPoint moved = {}) {
@@ -202,12 +210,7 @@ void AnnotatedPlan::addBitmaps() {
 }
 
 TEST_F(AnnotatedPlan, IsTheSameDirectlyAndFromARecording) {
-  addTexts();
-  addRichText();
-  addPictures();
-  addControls();
-  addBitmaps();
-  host.takeReports();
+  addAll();
   std::vector<std::uint8_t> const recorded = m_plan.takePixels();
   if (char const* path = std::getenv("SHEET")) m_plan.image.save(path);
   EXPECT_EQ(m_plan.image.getBitmap()->pixel(480, 432), 0xFF8000u);  // the colour that the circle has of its own
@@ -219,12 +222,7 @@ TEST_F(AnnotatedPlan, IsTheSameDirectlyAndFromARecording) {
 
 TEST_F(AnnotatedPlan, LooksTheSameInTiles) {
   getOptionsForWrite().displayScalePercent = 200;  // symbols reach farther out of their places
-  addTexts();
-  addRichText();
-  addPictures();
-  addControls();
-  addBitmaps();
-  host.takeReports();
+  addAll();
   m_plan.draw();
   CBitmap const whole = *m_plan.image.getBitmap();
   CRect tile;
@@ -238,4 +236,26 @@ TEST_F(AnnotatedPlan, LooksTheSameInTiles) {
       m_plan.draw();
       EXPECT_EQ(countChanged(whole, tile), 0) << tile.left << ", " << tile.top;
     }
+}
+
+// What the upper and the left edge of the window cut doesn't move. Lines may, by a pixel.
+TEST_F(AnnotatedPlan, LooksTheSameAfterScrolling) {
+  addTexts();
+  addRichText();
+  addPictures();
+  addBitmaps();
+  host.takeReports();
+  for (double start : {0., 0.06}) {  // in feet: at whole pixels, and between them
+    auto const scroll = [&](CPoint by) {
+      m_plan.view = new PlanView(800, 600, 96, XYZ(100 / 3.0 + start - by.x / 12., -25 + start + by.y / 12., 0));
+      m_plan.draw();
+    };
+    scroll({0, 0});
+    CBitmap const before = *m_plan.image.getBitmap();
+    for (int i = 1; i < 20; ++i)
+      for (CPoint const by : {CPoint{-37 * i, 0}, CPoint{0, -29 * i}}) {
+        scroll(by);
+        EXPECT_EQ(countChanged(before, {1, 1, 800 + by.x, 600 + by.y}, by), 0) << start << ": " << by.x << ", " << by.y;
+      }
+  }
 }

@@ -19,15 +19,20 @@ TEST_F(ImagePlacement, ClipsToWholePixels) {
   GContextUtil::clipSrcAndDst(middle, {0, 0, 100, 100}, size, place, pixels);
   EXPECT_EQ(place, CRect(-10, 5, 10, -5));
   EXPECT_EQ(pixels, CRect(0, 4, 9, 0));
-  GContextUtil::clipSrcAndDst(middle, {0, 0, 48, 100}, size, place, pixels);  // and 5 pixels more
-  EXPECT_EQ(place, CRect(-10, 5, 4, -5));
-  EXPECT_EQ(pixels, CRect(0, 4, 6, 0));
-  pixels = {0, 4, 9, 0};
-  GContextUtil::clipSrcAndDstGDI(middle, {0, -100, 100, -52}, size, place, pixels);  // the lower part
-  EXPECT_EQ(place, CRect(-10, 3, 10, -5));
-  EXPECT_EQ(pixels, CRect(0, 4, 9, 1));
+  GContextUtil::clipSrcAndDst(middle, {0, 0, 48, 100}, size, place, pixels);  // the left part: that isn't worth a cut
+  EXPECT_EQ(place, CRect(-10, 5, 10, -5));
+  EXPECT_EQ(pixels, CRect(0, 4, 9, 0));
   GContextUtil::clipSrcAndDst(middle, {0, 0, 30, 30}, size, place, pixels);
   EXPECT_TRUE(place == CRect() && pixels == CRect());
+  double large[2] = {1e7, 5e6};
+  pixels = {0, 4, 9, 0};
+  GContextUtil::clipSrcAndDst(middle, {0, 0, 100, 100}, large, place, pixels);
+  EXPECT_EQ(place, CRect(-2000000, 1500000, 2000000, -1500000));
+  EXPECT_EQ(pixels, CRect(3, 3, 6, 1));
+  pixels = {0, 4, 9, 0};
+  GContextUtil::clipSrcAndDstGDI(middle, {0, -100, 100, 2000000}, large, place, pixels);
+  EXPECT_EQ(place, CRect(-2000000, 2500000, 2000000, -1500000));
+  EXPECT_EQ(pixels, CRect(3, 3, 6, 0));
   double huge[2] = {1e12, 1e12};
   pixels = {0, 4, 9, 0};
   GContextUtil::clipSrcAndDst(middle, {0, 0, 30, 30}, huge, place, pixels);
