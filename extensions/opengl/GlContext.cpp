@@ -57,6 +57,7 @@ GRenderResults GlContext::drawViewportNodeBegin(GViewportRenderNode const& node)
       !DebugModes::GfxDontDrawNRCRinZEG.isOn())
     m_frame->crop(findCropRegion(viewport, {0, 0, m_frame->getWidth(), m_frame->getHeight()}));
   for (auto& sides : m_shadowSides) sides.clear();  // an exception may have left some
+  m_dusk = {};
   m_clipPlaneSet = unknownSet;
   readView();
   return GRR_GoOn;
@@ -139,6 +140,13 @@ void GlContext::readView() {
                       : (2 * distance - (farDist + nearDist) * one) / (isFromBehind ? -length : length) * w[3];
     m_localToClip.m[3][i] = w[i];
   }
+}
+
+XYZ GlContext::findSun() const {
+  XYZ toSun =
+      getGView()->getGlobalToLocalTrf().transformVector(-1 * getViewportInfo().getSolarInformation().getSunDirection());
+  toSun.unit(&toSun);
+  return toSun;
 }
 
 void GlContext::getDepthRange(double* nearDepth, double* farDepth) {
@@ -237,6 +245,8 @@ void GlContext::clearStencil(unsigned int value) {
 void GlContext::drawStencilBuffer(GStencilData const& data, bool, bool, bool) {
   if (!m_frame) return;
   markShadows();
+  std::uint32_t const color = gfx::swapRedAndBlue(getColorNode().getColorRGBA());
+  drawDusk(color);
   GlState state = makeState(false, getColorNode().getTransparency() != 0);
   state.kind = GlState::Surface;
   state.clipPlanes = -1;  // they lie in the model, the pixels everywhere
@@ -244,7 +254,7 @@ void GlContext::drawStencilBuffer(GStencilData const& data, bool, bool, bool) {
   state.attributes.setEnableDepthTest(true);
   state.attributes.setEnableDepthMask(false);
   state.attributes.setDepthFunction(Depth_Greater);  // greater than what was drawn
-  drawEverywhere(state, 1, gfx::swapRedAndBlue(getColorNode().getColorRGBA()));
+  drawEverywhere(state, 1, color);
 }
 
 // Geometry

@@ -76,8 +76,10 @@ private:
   GlState makeState(bool isSurface, bool isTransparent);
   static void transformClipPlanes(Arr<double[3]>& planes, Trf const& trf);
   int findClipPlanes();  // the frame's set; -1: none
+  XYZ findSun() const;   // the direction to it, in the coordinates that are drawn in now
   void countShadows();
   void markShadows();
+  void drawDusk(std::uint32_t shade);
   void drawEverywhere(GlState const& state, double depth, std::uint32_t color);
   static GlState makeStateForClearing(CRect const& rect);  // writes colours, and nothing else
 
@@ -90,6 +92,10 @@ private:
 
   Owner<GlFrame> m_frame;                  // while a viewport is open
   std::vector<GlVertex> m_shadowSides[2];  // back and front sides that aren't counted yet, three corners each
+  struct {
+    std::vector<GlVertex> vertices;  // in place of a colour they have their share of it, to 255
+    std::vector<int> corners;        // of triangles
+  } m_dusk;                          // what gets a part of the next shade
   int m_drawDepth = 0;
   Trf4 m_localToClip;
   double m_depthRange[2] = {0, 1};

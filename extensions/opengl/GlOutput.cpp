@@ -7,6 +7,7 @@
 #include "GraphUtil/Views/GView.h"
 #include "extensions/opengl/GlContext.h"
 #include "platform/diagnostics/Diagnostics.h"
+#include "platform/foundation/Reused.h"
 #include "platform/geometry/Finite.h"
 #include "platform/geometry/Outline.h"
 #include "platform/geometry/Polygon.h"
@@ -34,21 +35,22 @@ struct GlOutput::Light {
     GView const& view = *context.getGView();
     m_isPerspective = view.isPerspective();
     view.getViewDirOrLocalEyePos(m_eye.data());
-    XYZ const sunlight = context.getViewportInfo().getSolarInformation().getSunDirection();
-    view.getGlobalToLocalTrf().transformVector(-1 * sunlight).unit(&m_toSun);
+    m_toSun = context.findSun();
   }
+  bool isOn() const { return m_isOn; }
   bool isTransparent() const { return m_color >> 24 != 0; }
   void setColor(COLORREF color) {  // keeps the transparency
     m_color = m_context.highlight(color | (m_color & 0xFF000000), m_isSurface);
   }
 
-  // normal: either of the two that the surface has there, of any length
-  std::uint32_t shade(XYZ normal, double const* point) const {
+  bool isSeenFromBehind(XYZ const& normal, double const* point) const {
+    return normal.dot(m_isPerspective ? m_eye - XYZ(point) : m_eye) < 0;
+  }
+  // normal: of the side that is seen, of any length
+  std::uint32_t shade(XYZ normal) const {
     if (!m_isOn) return toPixel(m_color);
     normal.unit(&normal);
-    XYZ const toEye = m_isPerspective ? m_eye - XYZ(point) : m_eye;
-    double const toSun = normal.dot(m_toSun);
-    double const brightness = 0.6 + 0.4 * std::max(0.0, normal.dot(toEye) < 0 ? -toSun : toSun);
+    double const brightness = 0.6 + 0.4 * std::max(0.0, normal.dot(m_toSun));
     auto const channel = [&](int shift) {
       return std::uint32_t((m_color >> shift & 0xFF) * brightness + 0.5) << shift;
     };
@@ -70,13 +72,34 @@ GlVertex GlOutput::makeVertex(Corner const& p, std::uint32_t color) {
   return {float(p.x), float(p.y), float(p.z), float(p.w), color, {float(p.moved[0]), float(p.moved[1])}};
 }
 
+bool GlOutput::readMesh(FacetedTopology const& mesh) {
+  mesh.getPoints(m_points);
+  mesh.getFacets(m_facets);
+  auto const exists = [&](int point) { return unsigned(point) < unsigned(m_points.size()); };
+  for (auto& facet : m_facets)
+    if (!std::all_of(facet, facet + 3, exists)) std::fill_n(facet, 3, 0);  // damaged: nothing is seen of it
+  return !m_points.empty() && !m_facets.empty();
+}
+
+XYZ GlOutput::findFacetNormal(int const (&facet)[3]) const {
+  XYZ const start(m_points[facet[0]]);
+  return (XYZ(m_points[facet[1]]) - start).cross(XYZ(m_points[facet[2]]) - start);
+}
+
+namespace {
+
+struct MeshCorner {
+  int point, facet, k;  // k: which of the facet's
+  bool isFromBehind;    // so it is seen
+};
+
+}
+
 void GlOutput::drawPolymesh(GFacetedTopology const* drawable) {
   if (!m_context->m_frame) return;
   if (!isDrawing()) return drawShadow(drawable);
   FacetedTopology const& mesh = drawable->getFacetedTopology();
-  mesh.getPoints(m_points);
-  mesh.getFacets(m_facets);
-  if (m_points.empty() || m_facets.empty()) return;
+  if (!readMesh(mesh)) return;
   GContext::addNumDrawnTriangles(m_facets.size());
 
   NormalsFlag const normals = mesh.getNormalsFlag();
@@ -86,45 +109,62 @@ void GlOutput::drawPolymesh(GFacetedTopology const* drawable) {
   } else {
     mesh.getNormals(m_normals);
   }
-  auto const findNormal = [&](int point, int facet) {
+  auto const findCornerNormal = [&](int point, int facet) {
     int const i = normals == NF_OneForAll ? 0 : normals == NF_OnePerPoint ? point : facet;
     return i < m_normals.size() ? XYZ(m_normals[i][0], m_normals[i][1], m_normals[i][2]) : XYZ();
   };
 
   Light light(*m_context, true);
   ColorsFlag const colors = mesh.getColorsFlag();
-  auto const makeCorner = [&](int point, int facet, int k) {
+  // Corners can't tell which side of their facet is seen: on the outline of round things their normals point away.
+  auto const isSeenFromBehind = [&](int facet) {
+    auto const& [a, b, c] = m_facets[facet];
+    XYZ const normal = findFacetNormal(m_facets[facet]),
+              front = findCornerNormal(a, facet) + findCornerNormal(b, facet) + findCornerNormal(c, facet);
+    return light.isSeenFromBehind(normal.dot(front) < 0 ? -normal : normal, m_points[a]);
+  };
+
+  // Neighbours share the corners of each side, unless these look different in each.
+  bool const areShared = normals != NF_OnePerFacet && colors != CF_OneImmPerFacet && colors != CF_ThreeImmPerFacet;
+  gfx::Reused<std::vector<MeshCorner>> corners;
+  gfx::Reused<std::vector<int>> shared;  // two of each point; -1: not yet
+  if (areShared) shared->assign(2 * m_points.size(), -1);
+  for (int facet = 0; facet < m_facets.size(); ++facet) {
+    bool const isFromBehind = light.isOn() && isSeenFromBehind(facet);
+    for (int k = 0; k < 3; ++k) {
+      int const point = m_facets[facet][k];
+      int own = -1, &corner = areShared ? (*shared)[2 * point + isFromBehind] : own;
+      if (corner < 0) {
+        corner = int(corners->size());
+        corners->push_back({point, facet, k, isFromBehind});
+      }
+      m_facets[facet][k] = corner;
+    }
+  }
+
+  GlFrame::Room const room =
+      m_context->m_frame->add(m_context->makeState(true, light.isTransparent()), int(corners->size()), m_facets.size());
+  std::transform(corners->begin(), corners->end(), room.vertices, [&](MeshCorner const& corner) {
+    auto const& [point, facet, k, isFromBehind] = corner;
     if (colors == CF_OneImmPerPoint) light.setColor(mesh.getColor(point, nullptr));
     if (colors == CF_OneImmPerFacet) light.setColor(mesh.getColor(facet, nullptr));
     if (colors == CF_ThreeImmPerFacet) light.setColor(mesh.getColor(facet, k));
-    return makeVertex(toClip(m_points[point]), light.shade(findNormal(point, facet), m_points[point]));
-  };
-
-  // Neighbours share their corners, unless these look different in each.
-  GlState const state = m_context->makeState(true, light.isTransparent());
-  bool const areShared = normals != NF_OnePerFacet && colors != CF_OneImmPerFacet && colors != CF_ThreeImmPerFacet;
-  GlFrame::Room const room =
-      m_context->m_frame->add(state, areShared ? m_points.size() : 3 * m_facets.size(), m_facets.size());
-  for (int i = 0; areShared && i < m_points.size(); ++i) room.vertices[i] = makeCorner(i, 0, 0);
-  auto const exists = [&](int point) { return unsigned(point) < unsigned(m_points.size()); };
-  for (int facet = 0, corner = 0; facet < m_facets.size(); ++facet) {
-    int const* const corners = m_facets[facet];
-    bool const isWhole = exists(corners[0]) && exists(corners[1]) && exists(corners[2]);
-    for (int k = 0; k < 3; ++k, ++corner) {
-      int const point = isWhole ? corners[k] : 0;  // a damaged mesh lacks some: nothing is seen of that facet
-      if (!areShared) room.vertices[corner] = makeCorner(point, facet, k);
-      room.corners[corner] = room.first + (areShared ? point : corner);
-    }
-  }
+    XYZ const normal = findCornerNormal(point, facet);
+    return makeVertex(toClip(m_points[point]), light.shade(isFromBehind ? -normal : normal));
+  });
+  std::uint32_t* next = room.corners;
+  for (auto const& facet : m_facets)
+    for (int const corner : facet) *next++ = room.first + corner;
 }
 
 void GlOutput::drawFlat(Arr<double[3]> const& points, Arr<int[3]> const& triangles, XYZ const& normal, bool isSurface) {
+  if (triangles.empty()) return;
   GContext::addNumDrawnTriangles(triangles.size());
   Light const light(*m_context, isSurface);
   GlFrame::Room const room =
       m_context->m_frame->add(m_context->makeState(isSurface, light.isTransparent()), points.size(), triangles.size());
-  for (int i = 0; i < points.size(); ++i)
-    room.vertices[i] = makeVertex(toClip(points[i]), light.shade(normal, points[i]));
+  std::uint32_t const color = light.shade(light.isSeenFromBehind(normal, points[0]) ? -normal : normal);
+  for (int i = 0; i < points.size(); ++i) room.vertices[i] = makeVertex(toClip(points[i]), color);
   std::uint32_t* corner = room.corners;
   for (auto const& triangle : triangles)
     for (int const i : triangle) *corner++ = room.first + i;

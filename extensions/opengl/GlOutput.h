@@ -4,6 +4,7 @@
 #include "platform/foundation/ColorRef.h"
 #include "platform/geometry/XYZ.h"
 
+class FacetedTopology;
 class GlContext;
 
 // Makes triangles of everything: lines are rectangles as wide as the current pen, points are squares.
@@ -35,12 +36,15 @@ private:
   Corner toClip(double const* p) const;
   Corner move(Corner const& p, double right, double up) const;
   static GlVertex makeVertex(Corner const& p, std::uint32_t color);
+  bool readMesh(FacetedTopology const& mesh);        // false: nothing of it can be seen
+  XYZ findFacetNormal(int const (&facet)[3]) const;  // by its winding; as long as the facet is large
   // isSurface: lines lie in front of it
   void fillLoops(Arr<int> const& loopSizes, Arr<double[3]> const& points, bool isSurface);
   void drawFlat(Arr<double[3]> const& points, Arr<int[3]> const& triangles, XYZ const& normal, bool isSurface);
   void drawRectangle(GlState const& state, Corner const (&corners)[4]);
   static void fillRectangle(GlFrame::Room const& room, int number, Corner const (&corners)[4], std::uint32_t color);
   void drawShadow(GFacetedTopology const* mesh);
+  void addDusk(FacetedTopology const& mesh);
   void drawSolidLine(double const* p0, double const* p1);
   void drawSquare(GlState const& state, double const* center, double width);
   double findLineWidth() const;  // in pixels

@@ -1,14 +1,20 @@
 #include "GraphUtil/Contexts/GContextViewportInfo.h"
 #include "GraphUtil/Contexts/Overriders/ZBufferSettings.h"
+#include "GraphUtil/FacetedTopology/FacetedTopology.h"
+#include "GraphUtil/FacetedTopology/GFacetedTopology.h"
 #include "GraphUtil/Lighting/GShadowVolumeDrawer.h"
 #include "GraphUtil/Lighting/ShadowVolumeUtil.h"
 #include "extensions/opengl/GlContext.h"
 #include "extensions/opengl/GlOutput.h"
+#include "platform/foundation/Reused.h"
+#include <algorithm>
 #include <numeric>
 
 // Shadows of the sun. Each mesh casts a volume; its sides are gathered, and count how many shadows each pixel lies in.
 // Where there are any, the lower five bits of the stencil buffer become 1, and GlContext::drawStencilBuffer darkens
 // what the application's test of them passes.
+
+static constexpr float surfaceOffset = 4;  // of those that lie behind their edges
 
 // Those of one mesh
 class GlOutput::ShadowSides : public GShadowVolumeDrawer {
@@ -39,13 +45,67 @@ bool GlOutput::isDrawing() const {
 void GlOutput::drawShadow(GFacetedTopology const* mesh) {
   ShadowSides sides(*this);
   ShadowVolumeUtil::drawShadowVolume(mesh, m_context, &m_context->getZBufferAttrNode(), &sides);
+  if (mesh->getFacetedTopology().getNormalsFlag() == NF_OnePerPoint) addDusk(mesh->getFacetedTopology());
+}
+
+namespace {
+
+// A point of a round thing
+struct DuskPoint {
+  float low = 1, high = -1;  // cosines of the angles between the sun and the facets that meet there
+  std::uint8_t dusk = 0;     // its share of the shade
+  int number = -1;           // among the points that are drawn
+};
+
+}
+
+// A round thing turns into its own shadow facet by facet. So that nobody sees these, light ends in dusk there: points
+// get a share of the shade, all of it where lit facets meet dark ones.
+void GlOutput::addDusk(FacetedTopology const& mesh) {
+  if (!readMesh(mesh)) return;
+  XYZ const toSun = m_context->findSun();
+  gfx::Reused<std::vector<DuskPoint>> room;
+  std::vector<DuskPoint>& points = *room;
+  points.resize(m_points.size());
+  DuskPoint all;
+  for (auto const& facet : m_facets) {
+    XYZ normal = findFacetNormal(facet);
+    if (normal.unit(&normal)) continue;
+    float const cosine = float(normal.dot(toSun));
+    for (DuskPoint* point : {&points[facet[0]], &points[facet[1]], &points[facet[2]], &all}) {
+      point->low = std::min(point->low, cosine);
+      point->high = std::max(point->high, cosine);
+    }
+  }
+
+  // It reaches farther on coarse meshes, so that their facets aren't seen in it either. There is none where the mesh is
+  // brightest: flat faces may go on there, and low sun throws long shadows on the land.
+  for (DuskPoint& point : points) {
+    float const brightest = point.low > 0 ? all.high : -all.low;
+    float const reach = std::max(1e-6f, std::min(brightest, 0.25f + point.high - point.low));
+    float const t = std::max(0.0f, 1 - std::max({0.0f, point.low, -point.high}) / reach);
+    point.dusk = std::uint8_t(255 * t * t * (3 - 2 * t));
+  }
+
+  auto& [vertices, corners] = m_context->m_dusk;
+  for (auto const& facet : m_facets) {
+    if (std::none_of(facet, facet + 3, [&](int i) { return points[i].dusk != 0; })) continue;
+    for (int const i : facet) {
+      DuskPoint& point = points[i];
+      if (point.number < 0) {
+        point.number = int(vertices.size());
+        vertices.push_back(makeVertex(toClip(m_points[i]), point.dusk));
+      }
+      corners.push_back(point.number);
+    }
+  }
 }
 
 void GlContext::countShadows() {
   GlState state;
   state.kind = GlState::ShadowSide;
   state.clip = getViewportInfo().getViewClipRect();
-  state.offset = 12;  // behind the surfaces that they lie on: those have 4, and roundings differ
+  state.offset = 3 * surfaceOffset;  // behind the surfaces that they lie on: roundings differ
   state.attributes.setEnableDepthMask(false);
   state.attributes.setEnableColorAndAlphaMask(false);
   state.attributes.setDepthFunction(Depth_Less);
@@ -71,4 +131,24 @@ void GlContext::markShadows() {
   state.attributes.setEnableColorAndAlphaMask(false);
   gfx::StencilSetting{0x1F, 1, 0, Stencil_Always, StencilOp_Replace}.applyTo(&state.attributes);
   drawEverywhere(state, 0, 0);
+}
+
+// shade: its colour. Dusk lies on surfaces that are seen, and not in the shade already.
+void GlContext::drawDusk(std::uint32_t shade) {
+  GlState state = makeState(true, true);
+  state.offset = surfaceOffset;
+  state.attributes.setEnableDepthTest(true);
+  state.attributes.setEnableDepthMask(false);
+  state.attributes.setDepthFunction(Depth_Equal);
+  gfx::StencilSetting{0, 0, 0x1F, Stencil_Equal, StencilOp_Keep}.applyTo(&state.attributes);
+  auto& [vertices, corners] = m_dusk;
+  GlFrame::Room const room = m_frame->add(state, int(vertices.size()), int(corners.size() / 3));
+  std::transform(vertices.begin(), vertices.end(), room.vertices, [shade](GlVertex vertex) {
+    std::uint32_t const opacity = (0xFF - (shade >> 24)) * vertex.color / 0xFF;
+    vertex.color = (0xFF - opacity) << 24 | (shade & 0xFFFFFF);
+    return vertex;
+  });
+  std::transform(corners.begin(), corners.end(), room.corners, [&](int number) { return room.first + number; });
+  vertices.clear();
+  corners.clear();
 }

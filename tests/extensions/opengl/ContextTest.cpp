@@ -47,6 +47,14 @@ protected:
     context.drawRenderNode(GColorRenderNode(color, transparency));
     context.output()->drawRegion({4}, rectangle(low, high));
   }
+  // sunlight: its direction
+  static void setSun(GContextViewportInfo& viewport, XYZ sunlight) {
+    sunlight.unit(&sunlight);
+    SolarCalculatorImpl sun;
+    sun.setSunDirection(sunlight);
+    viewport.setSolarInformation(sun);
+    viewport.setLightExtrusionRatio(100);
+  }
   static void line(GContext& context, XYZ const& from, XYZ const& to) {
     context.drawRenderNode(GRawLineRenderNode(from.data(), to.data()));
   }
@@ -549,12 +557,7 @@ TEST_F(GlContextTest, DarkensWhatLiesInTheSunsShadows) {
   mesh->transform(Trf(XYZ(0, 0, 20)));
   GContextViewportInfo* viewport = nullptr;
   picture.prepare = [&](GContextViewportInfo& info) {
-    SolarCalculatorImpl sun;
-    XYZ direction(1, 0, -1);
-    direction.unit(&direction);
-    sun.setSunDirection(direction);
-    info.setSolarInformation(sun);
-    info.setLightExtrusionRatio(100);
+    setSun(info, {1, 0, -1});
     viewport = &info;
   };
   draw = [&](GContextZBuffer& context) {
@@ -590,29 +593,24 @@ TEST_F(GlContextTest, DarkensWhatLiesInTheSunsShadows) {
   EXPECT_EQ(pixel(640, 560), blue) << "the mark is still there";
 }
 
-// A bumpy ball throws shadows on itself. Rays through a mesh of single triangles tell where.
-TEST_F(GlContextTest, ShadesScansAsRaysDo) {
-  constexpr int rings = 40, sectors = 60;
-  Owner<FacetedTopology> const mesh(FacetedTopology::createFacetedTopology(FTO_DoublePoints));
-  std::vector<XYZ> points;
+// Closed; its poles are one point each. findRadius: at the angles from the pole and round it
+static Owner<FacetedTopology> makeBall(int rings, int sectors, NormalsFlag normals,
+                                       std::function<double(double, double)> const& findRadius) {
+  Owner<FacetedTopology> mesh(FacetedTopology::createFacetedTopology(FTO_DoublePoints));
+  mesh->setNormalsFlag(normals, XYZ(0, 0, 1).data(), false);
   for (int ring = 0; ring <= rings; ++ring)
-    for (int sector = 0; sector < (ring % rings ? sectors : 1); ++sector) {  // the poles are one point each
+    for (int sector = 0; sector < (ring % rings ? sectors : 1); ++sector) {
       double const a = std::numbers::pi * ring / rings, b = 2 * std::numbers::pi * sector / sectors;
-      double const radius = 16 * (1 + 0.25 * std::sin(a) * std::sin(5 * a) * std::sin(4 * b));
-      XYZ const p = radius * XYZ(std::sin(a) * std::cos(b), std::sin(a) * std::sin(b), std::cos(a));
-      points.push_back(p);
-      double const up[3] = {0, 0, 1};
-      mesh->addPoint({p.x, p.y, p.z}, up, false, nullptr, 2);
+      XYZ const outwards(std::sin(a) * std::cos(b), std::sin(a) * std::sin(b), std::cos(a)),
+          p = findRadius(a, b) * outwards;
+      mesh->addPoint({p.x, p.y, p.z}, outwards.data(), false, nullptr, 2);
     }
-  auto const number = [](int ring, int sector) {
+  auto const number = [&](int ring, int sector) {
     return ring == 0 ? 0 : ring == rings ? 1 + (rings - 1) * sectors : 1 + (ring - 1) * sectors + sector % sectors;
   };
-  std::vector<std::array<XYZ, 3>> triangles;
   auto const add = [&](int a, int b, int c) {
     int const facet[3] = {a, b, c};
-    if (a == b || b == c || c == a) return;
-    mesh->addFacet(facet, nullptr, nullptr);
-    triangles.push_back({points[a], points[b], points[c]});
+    if (a != b && b != c && c != a) mesh->addFacet(facet, nullptr, nullptr);
   };
   for (int ring = 0; ring < rings; ++ring)
     for (int sector = 0; sector < sectors; ++sector) {
@@ -621,6 +619,20 @@ TEST_F(GlContextTest, ShadesScansAsRaysDo) {
       add(a, b, c);
       add(a, c, d);
     }
+  return mesh;
+}
+
+// A bumpy ball throws shadows on itself. Rays through a mesh of single triangles tell where.
+TEST_F(GlContextTest, ShadesScansAsRaysDo) {
+  Owner<FacetedTopology> const mesh = makeBall(40, 60, NF_OneForAll, [](double a, double b) {
+    return 16 * (1 + 0.25 * std::sin(a) * std::sin(5 * a) * std::sin(4 * b));
+  });
+  Arr<double[3]> points;
+  Arr<int[3]> facets;
+  mesh->getPoints(points);
+  mesh->getFacets(facets);
+  std::vector<std::array<XYZ, 3>> triangles;
+  for (auto const& [a, b, c] : facets) triangles.push_back({XYZ(points[a]), XYZ(points[b]), XYZ(points[c])});
   // how far along the ray it is to the first triangle; 0: there is none
   auto const findFirst = [&](XYZ const& from, XYZ const& along) {
     double first = 0;
@@ -639,10 +651,7 @@ TEST_F(GlContextTest, ShadesScansAsRaysDo) {
   DepthPicture other(&slanted);
   GContextViewportInfo* viewport = nullptr;
   other.prepare = [&](GContextViewportInfo& info) {
-    SolarCalculatorImpl sun;
-    sun.setSunDirection(-toSun);
-    info.setSolarInformation(sun);
-    info.setLightExtrusionRatio(100);
+    setSun(info, -toSun);
     viewport = &info;
   };
   other.draw = [&](GContextZBuffer& context) {
@@ -679,6 +688,48 @@ TEST_F(GlContextTest, ShadesScansAsRaysDo) {
   EXPECT_GT(numLit, 300);
   EXPECT_GT(numShaded, 500);
   EXPECT_LE(numWrong, 3);
+}
+
+// Light fades on a ball: nothing tells where its facets begin to lie in their own shadow, nor where they end.
+TEST_F(GlContextTest, BallsTurnSmoothlyFromTheSun) {
+  Owner<FacetedTopology> const ball = makeBall(16, 32, NF_OnePerPoint, [](double, double) { return 20; });
+  WindowView slanted(12, {1, -1.1, 0.9}, {0, 0, 1});
+  DepthPicture other(&slanted);
+  GContextViewportInfo* viewport = nullptr;
+  other.prepare = [&](GContextViewportInfo& info) {
+    setSun(info, {2, 1, -1});
+    viewport = &info;
+  };
+  for (bool const hasShadows : {true, false}) {
+    other.draw = [&](GContextZBuffer& context) {
+      GZBufferAttrRenderNode attributes;
+      attributes.setEnableLighting(true);
+      attributes.setPolygonOffsetFill(PolygonOffset_Back);
+      context.drawRenderNode(attributes);
+      context.drawRenderNode(GMaterialRenderNode(nullptr, ElementId(), 0xC8C8C8, nullptr));
+      GFacetedTopologyRaw const drawable(ball.get(), true, nullptr, nullptr);
+      context.output()->drawPolymesh(&drawable);
+      if (!hasShadows) return;
+      viewport->setDrawingAlgorithm(DA_GroundAndSun);
+      context.output()->drawPolymesh(&drawable);
+      viewport->setDrawingAlgorithm(DA_Default);
+      context.drawRenderNode(GColorRenderNode(0, 128));
+      context.drawStencilBuffer(Shadow(), false, false, false);
+    };
+    other.update();
+    int steepest = 0, darkest = 255, brightest = 0;
+    for (int y = 0; y < 600; ++y)
+      for (int x = 1; x < 800; ++x) {
+        if (other.pixel(x - 1, y) == white || other.pixel(x, y) == white) continue;
+        int const before = int(other.pixel(x - 1, y) & 0xFF), here = int(other.pixel(x, y) & 0xFF);
+        steepest = std::max(steepest, std::abs(here - before));
+        darkest = std::min(darkest, here);
+        brightest = std::max(brightest, here);
+      }
+    EXPECT_LE(steepest, 12);
+    EXPECT_NEAR(darkest, hasShadows ? 60 : 120, 1);
+    EXPECT_GT(brightest, 170);
+  }
 }
 
 TEST_F(GlContextTest, ClearsInTheOrderOfDrawing) {
