@@ -7,6 +7,7 @@
 #include "GNodes/Tree/GRep.h"
 #include "GraphUtil/Contexts/GOutput.h"
 #include "GraphUtil/Drawer/Drawer.h"
+#include "GraphUtil/StyleTables/ColorUtil.h"
 #include "GraphUtil/Styles/GStyle.h"
 #include "GraphUtil/Traversal/WalkLevel.h"
 #include "platform/geometry/Outline.h"
@@ -44,7 +45,8 @@ struct Look {
   ElementId gStyle, material;
 };
 
-// In shaded views its surfaces are seen, in others its lines.
+// So small, an element is all edges where the view draws them. Elsewhere its surfaces are seen, some of them turned
+// from the light.
 COLORREF findColor(Drawer const& drawer, GRep const& element) {
   Look const look(&element);
   GStyle const* style = drawer.getOverrideGStyle();
@@ -52,9 +54,11 @@ COLORREF findColor(Drawer const& drawer, GRep const& element) {
   COLORREF color = style->getPenColor();
   if (drawer.useGStyleOverrider())
     drawer.getGStyleOverrider().getPenColor(&element, drawer.findGStyleInfo(look.gStyle), &color);
-  if (drawer.getDisplayStyle() != DisplayStyle::Wireframe && (drawer.getLighting() || drawer.useFlatColors()))
-    drawer.getMaterial(look.material, look.gStyle, &color, nullptr);
-  return gfx::isColor(color) ? color : 0;
+  bool const showsSurfaces = drawer.getDisplayStyle() != DisplayStyle::Wireframe && !drawer.getHlr() &&
+                             (drawer.getLighting() || drawer.useFlatColors());
+  if (showsSurfaces) drawer.getMaterial(look.material, look.gStyle, &color, nullptr);
+  if (!gfx::isColor(color)) return 0;
+  return showsSurfaces && drawer.getLighting() ? ColorUtil::interpolateColors(color, 0, 0.2) : color;
 }
 
 // So many pixels wide at any scale of the view: widths are feet of the sheet.

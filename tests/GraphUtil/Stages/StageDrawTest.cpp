@@ -89,7 +89,7 @@ TEST_F(StageTest, DrawsSmallElementsAsSimpleShapes) {
   EXPECT_EQ(layer.take().find("record"), std::string::npos);
 }
 
-// In shaded views they are as their surfaces, in others as their lines.
+// In shaded views without edges they are as their surfaces in the light, in others as their lines.
 TEST_F(StageTest, SmallElementsKeepTheirColor) {
   struct Context : PlainContext {
     using PlainContext::PlainContext;
@@ -114,28 +114,26 @@ TEST_F(StageTest, SmallElementsKeepTheirColor) {
   group->attachSubNode(roof, -1);
   lastElement().attachSubNode(group, -1);
   lastElement().attachSubNode(new GPolyMesh, 1);
-  auto const checkColor = [&](bool isShaded) {
-    drawer.setDisplayStyle(isShaded ? DisplayStyle::Shading : DisplayStyle::HLR);
-    drawer.setLighting(isShaded);
+  auto const checkColor = [&](DisplayStyle::Enum style, bool isLit, bool hasEdges, COLORREF expected) {
+    drawer.setDisplayStyle(style);
+    drawer.setLighting(isLit);
+    drawer.setHlr(hasEdges);
     context.colors.clear();
     stage.drawGRep(&drawer, record);
     ASSERT_FALSE(context.colors.empty());
-    EXPECT_EQ(context.colors[0], isShaded ? 0x00FF00u : 0x0000FFu);
+    EXPECT_EQ(context.colors[0], expected);
   };
-  checkColor(false);
-  checkColor(true);
+  checkColor(DisplayStyle::HLR, false, true, 0x0000FF);
+  checkColor(DisplayStyle::ShadingWithEdges, true, true, 0x0000FF);
+  checkColor(DisplayStyle::Shading, true, false, 0x00CC00);
   TestFace *const wall = new TestFace({}), *const paint = new TestFace({});  // the paint covers it
   paint->setRenderStyleId(ElementId(6));
   wall->acquireOneFaceRegion(paint);
   group->attachSubNode(wall, 0);
-  checkColor(true);
-  drawer.setDisplayStyle(DisplayStyle::HLR);
-  drawer.setLighting(false);
+  checkColor(DisplayStyle::Shading, true, false, 0x00CC00);
   GStyleColorOverrider const red(0x0000AA);
   drawer.pushGStyleOverrider(&red);
-  context.colors.clear();
-  stage.drawGRep(&drawer, record);
-  EXPECT_EQ(context.colors[0], 0x0000AAu);
+  checkColor(DisplayStyle::HLR, false, true, 0x0000AA);
 }
 
 TEST_F(StageTest, DrawsOnlyTheLayersThatAreAskedFor) {
