@@ -331,6 +331,16 @@ TEST_F(HouseTest, IsCompleteAlsoWhileOtherWindowsAreHalfDrawn) {
   EXPECT_FALSE(windows[1].isDrawn);
   EXPECT_TRUE(drawShaded(house, camera) == expected);
   EXPECT_TRUE(windows[0].isDrawn && windows[1].isDrawn);
+
+  struct Asking : Canvas {
+    void redraw(CRect const&) override { GIncrementalDrawTask::executeInMainThread(ask); }
+    std::function<void()> ask;
+  } asking;
+  ModelPicture view(house, camera, width, height, ModelPicture::Shaded);
+  bool isDrawn = true;
+  asking.ask = [&] { isDrawn = view.draw(&m_picture); };
+  GIncrementalDrawTask::getGIncrementalDrawTask()->requestDrawingInBackgroundThread(&asking, {0, 0, 9, 9}, false);
+  EXPECT_FALSE(isDrawn) << "the drawing thread waits for the answer";
 }
 
 TEST_F(HouseTest, SaysThatThereIsNoDriver) {

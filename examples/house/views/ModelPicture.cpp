@@ -53,11 +53,11 @@ struct ModelPicture::Parts : GOverlayDrawer, Canvas, Viewport {
     isComplete = true;
   }
   bool redraw() {  // false: as draw
-    if (!display || !display->isHardwareUsable()) return false;
     GIncrementalDrawTask* const task = GIncrementalDrawTask::getGIncrementalDrawTask();
+    if (!display || !display->isHardwareUsable() || task->getExecuteInMainThreadFunction()) return false;
     isComplete = false;
     task->requestDrawingInBackgroundThread(this, size, false);
-    while (!isComplete && task->getDrawData() && !task->getExecuteInMainThreadFunction()) {
+    while (!isComplete && task->getDrawData()) {
       task->switchToDrawingThreadAndBack();  // other windows may come first
       task->finishCurrentDrawingWithoutInterruptions();
     }

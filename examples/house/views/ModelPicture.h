@@ -17,7 +17,8 @@ public:
   ModelPicture(ViewedModel const& model, Camera const& camera, int width, int height, Style style,
                Arr<double[3]> const& section = {});
   ~ModelPicture();
-  bool draw(ARasterImage* picture);  // false: there is no driver, or an exception has ended it
+  // False: there is no driver, an exception has ended it, or the drawing thread waits for the caller
+  bool draw(ARasterImage* picture);
   // Call it before the next picture when an element has changed: it is recorded anew.
   void invalidate(GRep const* element);
   int pick(int x, int y);       // the number of the element that is seen at a pixel. 0: none
