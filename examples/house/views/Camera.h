@@ -31,7 +31,6 @@ public:
     viewParameters().setGlobalToViewFrameParams(modelToFrame, pixelsPerFoot / pixelsPerSheetFoot);
     setPage(width, height, XYZ());
   }
-  double getDistance() const { return m_distance; }  // from the eye to the target
 
   // The planes round what is seen between two distances from the eye, as a model clipper wants them
   Arr<double[3]> findPlanes(GContext const& context, double nearDist, double farDist) const {
@@ -51,6 +50,6 @@ public:
   }
 
 private:
-  double m_distance;
-  UV m_corner;  // of the picture at the target, in feet from its middle
+  double m_distance;  // from the eye to the target
+  UV m_corner;        // of the picture at the target, in feet from its middle
 };
