@@ -17,6 +17,7 @@
 #include "platform/geometry/Vec.h"
 #include "platform/numerics/Matrix.h"
 #include "platform/numerics/Numbers.h"
+#include <algorithm>
 #include <cmath>
 
 GlContext::GlContext(ARasterImage* image) {
@@ -272,11 +273,13 @@ GRenderResults GlContext::drawGeomNode(GGeomRenderNode const& node) {
   GView const* const view = getGView();
   if (!view || !m_frame) return GRR_GoOn;
   bool const isTrimmed = node.getType() == RNT_TrimmedFace || node.getType() == RNT_TrimmedPolymesh;
+  // Wide pens show each corner of a curve. The edges of bodies have to lie on their facets, and stay as they are.
+  int const level = LODManager::findLod(*view, getDpi()) + (node.isCurveLine() ? 2 : 0);
   GLod lod;
   lod.setDrawType(!node.isMesh() ? LodDraw_Lines
                   : isTrimmed    ? LodDraw_Region
                                  : LodDraw_Mesh)
-      .setLod(LODManager::findLod(*view, getDpi()))
+      .setLod(unsigned(std::min(level, LODManager::getMaxLod())))
       .setUseLod(!DebugModes::DontUseLODInDrawing.isOn());
   getGeomContext()->setLod(lod);
   node._getDrawData_(this);

@@ -1,4 +1,5 @@
 #include "GNodes/Controls/GBitmap.h"
+#include "GNodes/Curves/GArc.h"
 #include "GNodes/Placement/GImage.h"
 #include "GNodes/PointClouds/GPointCloud.h"
 #include "GNodes/Text/GText.h"
@@ -99,6 +100,21 @@ TEST_F(GlContextTest, DrawsThinLinesAsThinAtEverySlope) {
         << end.x << " " << end.y;
     EXPECT_EQ(picture.count(red, {0, 0, 200, 600}), 1);
   }
+}
+
+TEST_F(GlContextTest, DrawsCirclesThatLookRound) {
+  constexpr double radius = 56, pixelsPerFoot = 23;
+  WindowView near(pixelsPerFoot);
+  DepthPicture other(&near);
+  GArc const circle(XYZ().data(), XYZ(0, 0, 1).data(), XYZ(1, 0, 0).data(), radius / pixelsPerFoot, -1);
+  other.draw = [&](GContextZBuffer& context) { context.drawRenderNode(GArcRenderNode(&circle)); };
+  other.update();
+  double flattest = 0;  // how far a side lies inside the circle
+  for (int y = 0; y < 600; ++y)
+    for (int x = 0; x < 800; ++x)
+      if (other.pixel(x, y) == 0) flattest = std::max(flattest, radius - std::hypot(x + 0.5 - 400, y + 0.5 - 300));
+  EXPECT_GT(flattest, 0);
+  EXPECT_LT(flattest, 1);
 }
 
 TEST_F(GlContextTest, DashesLinesAsOthersDo) {
