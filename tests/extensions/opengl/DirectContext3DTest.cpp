@@ -235,6 +235,27 @@ TEST_F(GlDirectContext3DTest, TellsClipPlanesInTheCoordinatesOfOutsideCode) {
   EXPECT_EQ(pixel(404, 300), red);
 }
 
+// Turned and moved, under a camera 50 feet above the origin: it draws a see-through line to below the eye.
+TEST_F(GlDirectContext3DTest, ShowsOutsideCodeWhereTheEyeIs) {
+  WindowView near(12, {0, 0, 1}, {0, 1, 0}, 50);
+  DepthPicture other(&near);
+  Trf const place({0, 1, 0}, {-1, 0, 0}, {0, 0, 1}, {10, 0, 5});
+  XYZ eye;
+  OutsideCode const code([&] {
+    eye = DirectContext3D::getCamera().getEyePosition();
+    drawOne(Bits::Position, Type::LineList, {eye.x, eye.y + 2, -5}, /*transparency=*/0.5);
+  });
+  other.prepare = [](GContextViewportInfo& viewport) { viewport.setDBView(reinterpret_cast<DBView const*>(8)); };
+  other.draw = [&](GContextZBuffer& context) {
+    GDirectContext3D const node("application", "source", Outline(), &place);
+    context.drawRenderNode(GDirectContext3DRenderNode(&node));
+  };
+  other.update();
+  EXPECT_NEAR((place.transformPoint(eye) - XYZ(0, 0, 50)).length(), 0, 1e-9);
+  for (int y : {290, 300, 310}) EXPECT_NEAR(int(other.pixel(400, y) & 0xFF), 0x80, 1) << y;
+  EXPECT_EQ(other.pixel(410, 300), white);
+}
+
 TEST_F(GlDirectContext3DTest, ShowsOutsideCodeHowItIsSeen) {
   DirectContext3DCamera camera;
   ScreenRectangle window;
