@@ -25,12 +25,12 @@ Owner<MultiPlaneFilter> MultiPlaneFilter::createMultiPlaneFilter(Arr<SimplePlane
 Arr<SimplePlane> const& MultiPlaneFilter::getPlanes() const { return m_planes; }
 
 bool MultiPlaneFilter::testPoint(GColoredPoint const& point) const {
+  bool isInside = true;  // nor is a point that isn't a number. A branch for each plane would take more time
   for (SimplePlane const& plane : m_planes) {
     double const depth = plane.normal.dot(XYZ(point.x, point.y, point.z) - plane.point);  // times the normal's length
-    // nor is a point inside that isn't a number
-    if (!(depth >= 0) && !(depth >= -1e-9 * plane.normal.length())) return false;
+    isInside &= depth * std::abs(depth) >= -1e-18 * plane.normal.dot(plane.normal);
   }
-  return true;
+  return isInside;
 }
 
 namespace gfx {
