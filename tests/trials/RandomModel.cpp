@@ -21,9 +21,9 @@ GRep* NumberedSymbol::getSymbolGRep(DBView const*) const {
   int const number = getSymbolId().asInteger();
   return number >= 0 && number < symbols->size() ? const_cast<GElement*>((*symbols)[number].get()) : nullptr;
 }
-// By the stage, or one of its own, as applications do it where that gives the same picture: recordings hold a link with
-// all that is in it. Stages number each element in it, and in perspectives they make its curves as fine as that element
-// needs them.
+// By the stage, or one of its own, as applications do it, where that gives the same picture as the recording of a whole
+// link. Stages number each element in it, find out whether it is retouched, and in perspectives make its curves as fine
+// as that element needs them.
 void NumberedSymbol::drawSource(Drawer& drawer) const {
   GRep const* const graphics = getSymbolGRep(nullptr);
   if (!graphics) return;
@@ -31,8 +31,9 @@ void NumberedSymbol::drawSource(Drawer& drawer) const {
   OwnerArr<Pick> picks;
   Drawer linked(drawer, nullptr);
   linked.descendIntoOtherDocument(picks);
-  if (!linked.getDirectTraverse() || linked.getOcclusionCullingMode() || linked.getGView()->isPerspective())
-    return linked.getTraversal()->directTraverse(*graphics);
+  bool const isSpecial =
+      linked.getOcclusionCullingMode() || linked.getCurrentGRepIsRetouched() || linked.getGView()->isPerspective();
+  if (!linked.getDirectTraverse() || isSpecial) return linked.getTraversal()->directTraverse(*graphics);
   GStage* const stage = linked.getStage();
   GStageBase own(stage->getLayerAlgo(), stage->getSiftLayer());
   bool const usesOwn = graphics->getTag() % 2;
