@@ -52,11 +52,10 @@ void addSides(Arr<SimplePlane>& planes, Trf4 const& toPage, Outline2d const& pag
     int inwards;
   } const sides[] = {{0, page.xMin, 1}, {0, page.xMax, -1}, {1, page.yMin, 1}, {1, page.yMax, -1}};
   for (auto const& [row, edge, inwards] : sides) {
-    double inside[4];  // positive there, times (p, 1)
-    for (int i = 0; i < 4; ++i) inside[i] = inwards * (toPage.m[row][i] - edge * toPage.m[3][i]);
-    XYZ const gradient(inside);
+    double plane[4];  // times (p, 1) it is positive on the inner side
+    for (int i = 0; i < 4; ++i) plane[i] = inwards * (toPage.m[row][i] - edge * toPage.m[3][i]);
     XYZ normal;
-    if (gradient.unit(&normal) == ErrNone) planes.append({-inside[3] / gradient.length() * normal, normal});
+    if (XYZ(plane).unit(&normal) == ErrNone) planes.append({-plane[3] / XYZ(plane).length() * normal, normal});
   }
 }
 

@@ -25,10 +25,10 @@ Owner<MultiPlaneFilter> MultiPlaneFilter::createMultiPlaneFilter(Arr<SimplePlane
 Arr<SimplePlane> const& MultiPlaneFilter::getPlanes() const { return m_planes; }
 
 bool MultiPlaneFilter::testPoint(GColoredPoint const& point) const {
-  bool isInside = true;  // nor is a point that isn't a number. A branch for each plane would take more time
+  bool isInside = true;  // no branch for each plane: clouds have millions of points
   for (SimplePlane const& plane : m_planes) {
     double const depth = plane.normal.dot(XYZ(point.x, point.y, point.z) - plane.point);  // times the normal's length
-    isInside &= depth * std::abs(depth) >= -1e-18 * plane.normal.dot(plane.normal);
+    isInside &= depth * std::abs(depth) >= -1e-18 * plane.normal.dot(plane.normal);  // false when it isn't a number
   }
   return isInside;
 }
