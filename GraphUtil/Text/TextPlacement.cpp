@@ -64,8 +64,8 @@ void makeReadable(ViewVectors const& view, TextVectors* text) {
     text->inverted =
         GTextInvertFlags(text->inverted == TextInvert_Base ? TextInvert_Up : TextInvert_Base | TextInvert_Up);
   };
-  double toRight = x.dot(view.right);
   if (JournalData::filePlayingIsOlderThan("1.538")) {
+    double const toRight = x.dot(view.right);
     if (toRight < -gfx::zeroTol) {
       reverse(x);
       invert();
@@ -74,15 +74,12 @@ void makeReadable(ViewVectors const& view, TextVectors* text) {
       x = view.up;
     }
   } else {
-    if (areParallel(view.dir, view.right.cross(view.up)) == -1) toRight = -toRight;
-    if (!areOrthogonal(x, view.right)) {
-      if (toRight < 0) {
-        reverse(x);
-        invert();
-      }
-    } else {
-      if (!areOrthogonal(x, view.up) && x.dot(view.up) < 0) invert();
-      x = view.up;
+    // Mirrored texts are read from their other end.
+    bool const isMirrored = areParallel(view.dir, view.right.cross(view.up)) == -1;
+    double const forward = x.dot(areOrthogonal(x, view.right) ? view.up : view.right);
+    if (isMirrored ? forward > 0 : forward < 0) {
+      reverse(x);
+      invert();
     }
   }
   text->y = view.dir.cross(x);
@@ -97,7 +94,7 @@ TextVectors computeNormVecs(ViewVectors const& view, XYZ const& base, double con
       text.x = view.right;
       text.y = view.up;
     }
-    bool const isFromBehind = areParallel(view.dir, text.x.cross(text.y)) == -1;
+    bool const isFromBehind = text.x.cross(text.y).dot(view.dir) < -gfx::zeroTol;
     if (isFromBehind && !(billboard && JournalData::filePlayingIsOlderThan("1.641"))) {
       reverse(text.x);
       text.inverted = TextInvert_Base;

@@ -119,12 +119,14 @@ void addHill(Site const& site) {
   addTo(*mesh, points, facets);
   site.add(mesh, OST_Topography);
 }
+// Turns to be read, on a transparent background
 void addNote(Site const& site) {
   constexpr double viewScale = 1. / 96;
   GText* const note =
-      new GText("Living room", testTextSize, viewScale, 0, nullptr, nullptr, 0, false, false, false, 0, 1);
+      new GText("Living room", testTextSize, viewScale, 2, nullptr, nullptr, 0, false, false, false, 1, 1);
   note->transform(site.place);
   site.element.attachSubNode(note, -1);
+  site.element.setObjectType(ObjType_Drafting);  // else it shows only in annotation layers
 }
 void addImage(Site const& site) {
   TrialImage image;

@@ -112,6 +112,7 @@ public:
     return {axes[0], axes[1], axes[2], {}};
   }
 
+  bool isElevation() const { return m_kind == 0; }
   bool isPerspective() const { return m_kind == 4; }
 
   Random random;
@@ -175,6 +176,7 @@ private:
         setProjectionPlane(look.moved.getTranslation().data(), look.moved.transformVector(-toViewer).data());
         turned.setToRotationAtPoint({0, 0, 1}, {400, -300, 0}, look.quarterTurns * std::numbers::pi / 2);
         viewParameters().setProjToPageTrf(Trf::concatTrf(turned, getProjToPageTrf()));
+        if (look.quarterTurns == 1) setViewportOrientation(ViewportRotation::Counterclockwise);
         setCombinedTrf();
         if (look.cropWidth > 0) crop(look.cropWidth);
         setReflected(look.isReflected);
@@ -216,8 +218,23 @@ struct Pair {
 
 // --- The relations
 
-Pair drawInstances(Scene& scene, Elements const& elements) {
+Elements leaveOut(Elements const& elements, bool (*isUnwanted)(GElement const*)) {
+  Elements rest;
+  for (GElement const* element : elements)
+    if (!isUnwanted(element)) rest.append(element);
+  return rest;
+}
+bool isNote(GElement const* element) { return element->getObjectType() == ObjType_Drafting; }
+// All that can go with a view to this place: letters aren't mirrored.
+Elements findMovable(Elements const& elements, Trf const& place) {
+  bool isMirrored = false;
+  place.isConformal(&isMirrored, nullptr);
+  return isMirrored ? leaveOut(elements, isNote) : elements;
+}
+
+Pair drawInstances(Scene& scene, Elements const& all) {
   Trf const place = scene.randomPlace();
+  Elements const elements = findMovable(all, place);
   return {scene.draw(elements), scene.draw(scene.place(elements, place), {.moved = place})};
 }
 Pair drawInstancesOfInstances(Scene& scene, Elements const& elements) {
@@ -226,8 +243,9 @@ Pair drawInstancesOfInstances(Scene& scene, Elements const& elements) {
   place.invert(&back);
   return {scene.draw(elements), scene.draw(scene.place(scene.place(elements, place), back))};
 }
-Pair drawLinks(Scene& scene, Elements const& elements) {
+Pair drawLinks(Scene& scene, Elements const& all) {
   Trf const place = scene.randomPlace();
+  Elements const elements = findMovable(all, place);
   Elements const links = scene.wrap(elements, [&](GElement const* element) {
     ContentInfo const info(element, place);
     return new GKvoLink(&info);
@@ -261,25 +279,21 @@ Pair drawFarAway(Scene& scene, Elements const& elements) {
   return {scene.draw(scene.place(elements, {})), scene.draw(scene.place(elements, place), {.moved = place})};
 }
 
-Elements leaveOut(Elements const& elements, bool (*isUnwanted)(GElement const*)) {
-  Elements rest;
-  for (GElement const* element : elements)
-    if (!isUnwanted(element)) rest.append(element);
-  return rest;
-}
 // Where a line is cut, its dashes begin anew.
 bool isDashed(GElement const* element) {
   ElementId const style = element->getSubNode(0)->getGStyleId();
   return style == styleOf(OST_Site) || style == styleOf(OST_Grids);
 }
-// In depth, hatches let lines below shine through, and get darker when they lie on each other.
-bool isHatched(GElement const* element) {
+// In depth, hatches let lines below shine through, and get darker when they lie on each other. So do the soft edges of
+// letters, everywhere.
+bool isSeeThrough(GElement const* element) {
+  if (isNote(element)) return true;
   auto const* const body = dynamic_cast<GBRep const*>(element->getSubNode(0));
   return body && static_cast<GFace const*>(body->getSubNode(0))->getForegroundFilling();
 }
 
 Pair drawTwice(Scene& scene, Elements const& elements) {
-  Elements const once = leaveOut(elements, isHatched);
+  Elements const once = leaveOut(elements, isSeeThrough);
   Elements twice = once;
   twice.append(once);
   return {scene.draw(once), scene.draw(twice)};
@@ -306,7 +320,9 @@ Pair drawViewports(Scene& scene, Elements const& elements) {
                    .style = DisplayStyle::HLR};
   return {drawOver(scene.draw(elements, left), scene.draw(elements, right)), scene.drawSheet(elements, {left, right})};
 }
-Pair drawOnTurnedSheet(Scene& scene, Elements const& elements) {
+// In depth letters have other soft edges there, and others of their pixels are hidden.
+Pair drawOnTurnedSheet(Scene& scene, Elements const& all) {
+  Elements const elements = scene.isInDepth ? leaveOut(all, isNote) : all;
   Pixels const plain = scene.draw(elements), turned = scene.draw(elements, {.quarterTurns = 1});
   Pixels back = plain;
   for (int y = 0; y < 600; ++y)
@@ -320,13 +336,15 @@ Pair drawOnTurnedSheet(Scene& scene, Elements const& elements) {
 }
 Pair drawInReverse(Scene& scene, Elements const& elements) {
   if (!scene.isInDepth) return {};
-  Elements const inOrder = leaveOut(elements, isHatched);
+  Elements const inOrder = leaveOut(elements, isSeeThrough);
   Elements reversed = inOrder;
   std::ranges::reverse(reversed);
   return {scene.draw(inOrder), scene.draw(reversed)};
 }
-Pair drawReflected(Scene& scene, Elements const& elements) {
+// Notes that are seen edge on hang from their point to either side.
+Pair drawReflected(Scene& scene, Elements const& all) {
   if (scene.isPerspective()) return {};
+  Elements const elements = scene.isElevation() ? leaveOut(all, isNote) : all;
   return {scene.draw(elements, {.style = DisplayStyle::HLR, .isReflected = true}),
           scene.draw(scene.place(elements, scene.frontToBack()), {.style = DisplayStyle::HLR})};
 }
@@ -397,7 +415,7 @@ Pair drawNumbers(Scene& scene, Elements const& some) {
 // wireframes pick meshes by their surfaces, which aren't seen there.
 Pair drawPickedPixels(Scene& scene, Elements const& all) {
   if (!scene.isInDepth || scene.isPerspective()) return {};
-  Elements const elements = addNotes(scene, leaveOut(all, isHatched));
+  Elements const elements = addNotes(scene, leaveOut(all, isSeeThrough));
   auto const style = scene.random.anyOf({DisplayStyle::HLR, DisplayStyle::ShadingWithEdges});
   Pixels const plain = scene.draw(elements, {.style = style});
   Pixels const numbers = scene.draw(elements, {.style = style, .showsNumbers = true});

@@ -23,8 +23,9 @@ struct View : TestView {
 View const plan(VT_Plan, z, y), ceiling(VT_Plan, -z, y);  // ceiling: from below, with x to the left
 View const clockwise(VT_Plan, z, y, ViewportRotation::Clockwise);
 View const counterclockwise(VT_Plan, z, y, ViewportRotation::Counterclockwise);
-View const above(VT_3d, z, y), below(VT_3d, -z, y), aslant(VT_3d, {0, -1, 1}, z);
-XYZ const upAslant(0, std::sqrt(0.5), std::sqrt(0.5));  // on the screen
+View const above(VT_3d, z, y), below(VT_3d, -z, y), aslant(VT_3d, {0, -1, 1}, z),
+    aslantFromBelow(VT_3d, {0, -1, -1}, z);
+XYZ const upAslant(0, std::sqrt(0.5), std::sqrt(0.5)), upFromBelow(0, -upAslant.y, upAslant.z);  // on the screen
 
 // The box that a layout covers
 Outline findBox(XYZ const& origin, XYZ const& along, XYZ const& up) {
@@ -49,6 +50,7 @@ TEST_F(TextPlacement, TurnsTextsToBeRead) {
       {"stays in its plane", aslant, x, y, false, false, x, y, 0},
       {"is no mirror writing", ceiling, x, y, false, false, -x, y, 1},
       {"reads from behind", ceiling, x, -y, false, false, x, -y, 0},
+      {"is no mirror writing from aslant, either", aslantFromBelow, x, y, false, false, -x, y, 1},
       {"has no direction", plan, none, y, false, false, x, y, 0},
       {"has no up", plan, y, none, false, false, x, y, 0},
 
@@ -59,6 +61,7 @@ TEST_F(TextPlacement, TurnsTextsToBeRead) {
       {"lies end on", plan, z, y, true, false, x, y, 0},
       {"reads from below", ceiling, x, y, true, false, -x, y, 1},
       {"faces the viewer", aslant, x, y, true, false, x, upAslant, 0},
+      {"hangs to the same side from behind", aslantFromBelow, x, y, true, false, x, upFromBelow, 2},
       {"reads upwards on a turned page", clockwise, x, y, true, false, x, y, 0},
       {"and on one turned the other way", counterclockwise, x, y, true, false, -x, -y, 3},
       {"reads to the right there", counterclockwise, y, -x, true, false, y, -x, 0},
@@ -92,7 +95,7 @@ TEST_F(TextPlacement, TurnsTextsToBeRead) {
   EXPECT_EQ(host.takeReports(), "8 GraphUtil/TextPlacement: upVec must be provided for non-billboard text\n");
 }
 
-TEST_F(TextPlacement, KeepsTextsInTheirOutline) {
+TEST_F(TextPlacement, KeepsTextsInTheirOutlineAndReadable) {
   View mirrored = plan;
   mirrored.pushLocalTrf(Trf(-x, y, z, {}), 1, true, ScaleControl_Model);
   View const* const views[] = {&plan, &ceiling, &clockwise, &counterclockwise, &above, &below, &mirrored};
@@ -113,6 +116,10 @@ TEST_F(TextPlacement, KeepsTextsInTheirOutline) {
             text.computeLayout(views[i], origin.data(), along.data(), upwards.data());
             EXPECT_TRUE(isBox(findBox(origin, along, upwards), outline[0], outline[1], 1e-9))
                 << "view " << i << ", alignment " << align << ", flags " << flags << ", " << base << up;
+            if (flags == 0 || views[i]->getViewportOrientation() != ViewportRotation::None) continue;
+            XYZ direction;
+            getTextPageDirection(views[i], along.data(), direction.data(), nullptr, nullptr);
+            EXPECT_TRUE(isNear(direction, x) || isNear(direction, y)) << "view " << i << ", " << base << up;
           }
         }
 }
