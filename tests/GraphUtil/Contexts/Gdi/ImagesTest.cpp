@@ -51,19 +51,21 @@ using Images = HostTest;
 TEST_F(Images, BitmapsKeepTheirSizeAndWhatIsAroundThem) {
   struct {
     ViewportRotation::Enum rotation;
-    double offset;  // from the left, and from below
-    int x, y;       // of the only pixel that isn't the key colour: the upper left one
-  } const cases[] = {{ViewportRotation::None, 0, 50, 46},
-                     {ViewportRotation::None, 2, 48, 48},
-                     {ViewportRotation::Clockwise, 0, 53, 44},
-                     {ViewportRotation::Counterclockwise, 0, 50, 49}};
-  for (auto const& [rotation, offset, x, y] : cases) {
+    double anchor[2];  // from the left, and from below
+    int x, y;          // of the only pixel that isn't the key colour: the upper left one
+  } const cases[] = {{ViewportRotation::None, {0, 0}, 50, 46},
+                     {ViewportRotation::None, {2, 2}, 48, 48},
+                     {ViewportRotation::Clockwise, {0, 0}, 53, 44},
+                     {ViewportRotation::Clockwise, {3, 0}, 53, 47},  // above its point, and then at its right
+                     {ViewportRotation::Counterclockwise, {0, 0}, 50, 49},
+                     {ViewportRotation::Counterclockwise, {0, 2}, 48, 49}};  // at its right, and then above it
+  for (auto const& [rotation, anchor, x, y] : cases) {
     Sheet sheet;
     ARasterImage figure(6, 4);
     figure.clean({0, 0, 6, 4}, false, key);
     figure.clean({0, 0, 1, 1}, false, 0);
     sheet.context.drawRenderNode(GColorRenderNode(red));
-    double const place[3] = {50, -50, 0}, anchor[2] = {offset, offset}, size[2] = {6, 4};
+    double const place[3] = {50, -50, 0}, size[2] = {6, 4};
     sheet.context.output()->drawBitmap(GContextBitmapDrawInfo(&figure, place, anchor, size, rotation));
     EXPECT_EQ(at(sheet, x, y), red) << rotation;
     EXPECT_EQ(sheet.countInk(), 1);
@@ -110,6 +112,25 @@ TEST_F(Images, LieInTheModel) {
   drawImage(third, flag, 40, 20, turned(0, {-50, -50, 0}));
   drawImage(third, flag, 40, 20, Trf({0, 0, 1}, {0, 1, 0}, {-1, 0, 0}, {100, -50, 0}));
   EXPECT_EQ(third.countInk(), 0);
+}
+
+TEST_F(Images, HaveTheirSizeOnPaperAmongAnnotations) {
+  Flag flag(10, 4);
+  Sheet sheet;
+  sheet.viewport->setSiftLayer(SL_ModelAnnotation);
+  constexpr double scale = 1. / 1152;
+  drawImage(sheet, flag, 40 * scale, 20 * scale, turned(0, {100, -50, 0}));
+  EXPECT_EQ(sheet.countInk(), 40 * 20);
+}
+
+TEST_F(Images, KeepTheirColorsWhenTheyShrink) {
+  ARasterImage fence(40, 20);  // one can see through every other column
+  fence.clean({0, 0, 40, 20}, true, 0);
+  for (int x = 0; x < 40; x += 2) fence.clean({x, 0, x + 1, 20}, false, red);
+  Sheet sheet;
+  drawImage(sheet, fence, 20, 10, turned(0, {100, -50, 0}));
+  EXPECT_EQ(sheet.countInk(), 20 * 10);
+  EXPECT_EQ(at(sheet, 100, 50), 0x8080FFu);
 }
 
 TEST_F(Images, AreSmallerWhereTheyAreFartherAway) {

@@ -509,11 +509,11 @@ TEST_F(TextPictures, LeaveTheDeviceAsItWas) {
   const_cast<GText*>(holder->getText())->transform(Trf({5000, 0, 0}, {0, 5000, 0}, {0, 0, 5000}, {20, -20, 0}));
   EXPECT_EQ(host.takeReports(), "5 GNodes/GText: Scaling GText\n");
   Font const font("Courier New", 1, 0);
-  gfx::DeviceCallRecord record;
+  sheet.context.getDC()->SetTextAlign(TA_RIGHT);
   sheet.context.drawRenderNode(GTextRenderNode(holder.get(), &font));
   EXPECT_GT(sheet.countInk(), 20);
   EXPECT_EQ(sheet.context.getDC()->GetWorldTransform(), transform);
-  EXPECT_EQ(sheet.context.getDC()->GetTextAlign(), TA_LEFT);
+  EXPECT_EQ(sheet.context.getDC()->GetTextAlign(), TA_RIGHT);
   EXPECT_EQ(sheet.context.getDC()->getLogFont().lfFaceName[0], 0);
 
   Owner<GRichText> const rich = makeRichText("Hall");
