@@ -8,8 +8,10 @@
 #define GL_GLEXT_PROTOTYPES
 #include <GL/gl.h>
 #include <GL/glext.h>
+#include <algorithm>
 #include <cstdlib>
 #include <cstring>
+#include <functional>
 #include <iterator>
 #include <mutex>
 #include <utility>
@@ -207,6 +209,11 @@ GlFrame::Room GlFrame::Queue::add(GlState const& state, int numVertices, int num
   return {vertices.data() + firstVertex, corners.data() + firstCorner, std::uint32_t(firstVertex)};
 }
 
+void GlFrame::Queue::putPixelsLast() {
+  auto const pixels = std::ranges::stable_partition(batches, [](Batch const& batch) { return !batch.pixels; });
+  std::ranges::stable_sort(pixels, std::greater(), [](Batch const& batch) { return batch.pixels->depth; });
+}
+
 void GlFrame::Queue::clear() {
   vertices.clear();
   corners.clear();
@@ -262,7 +269,10 @@ void GlFrame::draw() {
   if (m_queue.batches.empty() && m_lines[0].batches.empty()) return;
   Held const held;
   draw(m_queue);
-  for (Queue& lines : m_lines) draw(lines);
+  for (Queue& lines : m_lines) {
+    lines.putPixelsLast();
+    draw(lines);
+  }
   m_lines.resize(1);
   if (!std::exchange(m_hasGlassyLines, false)) return;
   glDisable(GL_SCISSOR_TEST);

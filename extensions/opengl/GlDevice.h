@@ -99,6 +99,7 @@ private:
     std::vector<std::uint32_t> corners;
     std::vector<Batch> batches;
     Room add(GlState const& state, int numVertices, int numTriangles);
+    void putPixelsLast();  // from behind to the front: soft edges of letters mix with all that lies behind them
     void clear();
   };
   void makeBuffers();

@@ -69,6 +69,7 @@ bool GlFrame::mayPassLines(GlState const& state) {
 void GlFrame::settleLines() {
   if (m_lines.size() > 1 || m_hasGlassyLines) return draw();
   Queue& lines = m_lines[0];
+  lines.putPixelsLast();
   std::uint32_t const first = std::uint32_t(m_queue.vertices.size());
   m_queue.vertices.insert(m_queue.vertices.end(), lines.vertices.begin(), lines.vertices.end());
   for (std::uint32_t const corner : lines.corners) m_queue.corners.push_back(first + corner);

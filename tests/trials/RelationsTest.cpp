@@ -284,16 +284,14 @@ bool isDashed(GElement const* element) {
   ElementId const style = element->getSubNode(0)->getGStyleId();
   return style == styleOf(OST_Site) || style == styleOf(OST_Grids);
 }
-// In depth, hatches let lines below shine through, and get darker when they lie on each other. So do the soft edges of
-// letters, everywhere.
-bool isSeeThrough(GElement const* element) {
-  if (isNote(element)) return true;
+// In depth, hatches let lines below shine through, and get darker when they lie on each other.
+bool isHatched(GElement const* element) {
   auto const* const body = dynamic_cast<GBRep const*>(element->getSubNode(0));
   return body && static_cast<GFace const*>(body->getSubNode(0))->getForegroundFilling();
 }
 
 Pair drawTwice(Scene& scene, Elements const& elements) {
-  Elements const once = leaveOut(elements, isSeeThrough);
+  Elements const once = leaveOut(leaveOut(elements, isHatched), isNote);  // letters have soft edges
   Elements twice = once;
   twice.append(once);
   return {scene.draw(once), scene.draw(twice)};
@@ -336,7 +334,7 @@ Pair drawOnTurnedSheet(Scene& scene, Elements const& all) {
 }
 Pair drawInReverse(Scene& scene, Elements const& elements) {
   if (!scene.isInDepth) return {};
-  Elements const inOrder = leaveOut(elements, isSeeThrough);
+  Elements const inOrder = leaveOut(elements, isHatched);
   Elements reversed = inOrder;
   std::ranges::reverse(reversed);
   return {scene.draw(inOrder), scene.draw(reversed)};
@@ -411,11 +409,11 @@ Pair drawNumbers(Scene& scene, Elements const& some) {
   return {numbers, known};
 }
 // Each pixel shows the element that is picked there. Next to another element it may be an outline of that one; and
-// dashed lines are picked in their gaps, too. Perspective views pick nothing before their projection plane, and
-// wireframes pick meshes by their surfaces, which aren't seen there.
+// dashed lines are picked in their gaps, too. Plain texts are never picked. Perspective views pick nothing before their
+// projection plane, and wireframes pick meshes by their surfaces, which aren't seen there.
 Pair drawPickedPixels(Scene& scene, Elements const& all) {
   if (!scene.isInDepth || scene.isPerspective()) return {};
-  Elements const elements = addNotes(scene, leaveOut(all, isSeeThrough));
+  Elements const elements = addNotes(scene, leaveOut(leaveOut(all, isHatched), isNote));
   auto const style = scene.random.anyOf({DisplayStyle::HLR, DisplayStyle::ShadingWithEdges});
   Pixels const plain = scene.draw(elements, {.style = style});
   Pixels const numbers = scene.draw(elements, {.style = style, .showsNumbers = true});
