@@ -225,7 +225,7 @@ Elements leaveOut(Elements const& elements, bool (*isUnwanted)(GElement const*))
   return rest;
 }
 bool isNote(GElement const* element) { return element->getObjectType() == ObjType_Drafting; }
-// All that can go with a view to this place: letters aren't mirrored.
+// What looks the same at this place to a view that has gone there, too: letters are never mirrored.
 Elements findMovable(Elements const& elements, Trf const& place) {
   bool isMirrored = false;
   place.isConformal(&isMirrored, nullptr);
