@@ -80,6 +80,7 @@ void ModelLayer::findPicked() {
 }
 
 bool ModelLayer::prepareDrawerForGRep(Drawer* drawer, GRepHolder const& record) {
+  if (drawer->getHasDescendedIntoOtherDocument()) return true;  // the link's picks have gone on there
   bool const isPicked = m_picked[std::size_t(record.getGRep()->getTag())] != Picked::No;
   drawer->setDrawPicks(isPicked, HiliteType_Hilite);
   return true;

@@ -1,6 +1,7 @@
 #include "GNodes/Curves/GEllipse.h"
 #include "GNodes/Curves/GPolyLine.h"
 #include "GNodes/Placement/GArray.h"
+#include "GNodes/Placement/GKvoLink.h"
 #include "GNodes/PointClouds/GPoint.h"
 #include "GNodes/Tree/GConditionInt.h"
 #include "GNodes/Tree/GFilter.h"
@@ -417,6 +418,49 @@ TEST_F(PictureTest, HighlightsWhatIsPickedNow) {
   picture.layer.setPicks({&picks[0], &picks[3], &picks[6]});
   picture.draw();
   EXPECT_EQ(picture.layer.numRecorded, 1) << "the others stay picked";
+}
+
+// A linked model has tags of its own.
+TEST_F(PictureTest, HighlightsNothingOfALinkForItsTag) {
+  struct Link : TestInstInfo {
+    using TestInstInfo::TestInstInfo;
+    Owner<InstInfoBase> clone() const override { return Owner<InstInfoBase>(new Link(*this)); }
+    void drawSource(Drawer& drawer) const override {
+      OwnerArr<Pick> picks;
+      Drawer linked(drawer, nullptr);
+      linked.descendIntoOtherDocument(picks);
+      Arr<GRepHolder> records{GRepHolder(getSymbolGRep(nullptr), linked.getSiftLayer())};
+      linked.getStage()->drawGReps(&linked, records);
+    }
+    bool computeSourceBBox(Outline* box, ObjectType, ViewModelSortType) const override {
+      *box = Outline({10, -10, 0}, {30, -10, 0});
+      return true;
+    }
+  };
+  GElement source;
+  source.setObjectType(ObjType_Model);
+  source.attachSubNode(TestPlan::line({10, -10, 0}, {30, -10, 0}), -1);
+  source.setBBox(static_cast<DBView const*>(nullptr));
+  Link const link(&source);
+  picture.add({new GKvoLink(&link)});
+  picture.add({TestPlan::line({10, -20, 0}, {30, -20, 0})});
+  picture.layer.drawsDirectly = true;
+  Pick first(ElementId(1)), second(ElementId(2));
+  auto const look = [&](int y) { return picture.image.getBitmap()->pixel(240, 12 * y) & 0xFFFFFF; };
+  picture.draw();
+  std::uint32_t const plain = look(10);
+  EXPECT_NE(plain, 0xFFFFFFu);
+  for (int const tag : {2, 1234567890}) {
+    source.setTag(tag);
+    picture.layer.setPicks({&second});
+    picture.draw();
+    EXPECT_EQ(look(10), plain) << tag;
+    EXPECT_NE(look(20), plain) << tag;
+    picture.layer.setPicks({&first});
+    picture.draw();
+    EXPECT_NE(look(10), plain) << tag;
+    EXPECT_EQ(look(20), plain) << tag;
+  }
 }
 
 TEST_F(PictureTest, TakesManyThreadsForLargeLayersOnly) {
