@@ -34,6 +34,11 @@ protected:
     ModelPicture bodies(model, camera, width, height, ModelPicture::Shaded);
     return draw(bodies);
   }
+  static int countDifferent(std::vector<std::uint8_t> const& a, std::vector<std::uint8_t> const& b) {
+    int count = 0;
+    for (std::size_t i = 0; i < a.size(); i += 4) count += !std::equal(&a[i], &a[i + 3], &b[i]);
+    return count;
+  }
   unsigned findGreen(Camera const& camera, XYZ const& point) {
     XYZ page;
     camera.localToPage(point.data(), page.data());
@@ -221,14 +226,26 @@ TEST_F(HouseTest, LooksTheSameHoweverFarTheTargetIs) {
       };
       auto const expected = drawTarget(1);
       for (double const distance : {1 / 64.0, 64.0}) {
-        auto const picture = drawTarget(distance);
-        int numWrong = 0;
-        for (std::size_t i = 0; i < picture.size(); i += 4)
-          numWrong += !std::equal(&picture[i], &picture[i + 3], &expected[i]);
-        EXPECT_LT(numWrong, 100) << where << " " << distance;
+        EXPECT_LT(countDifferent(drawTarget(distance), expected), 100) << where << " " << distance;
       }
       EXPECT_GT(std::set<std::uint8_t>(expected.begin(), expected.end()).size(), 20u) << where;
     }
+}
+
+// Such as those that were imported in national coordinates
+TEST_F(HouseTest, LooksTheSameBesideElementsFarAway) {
+  Model house, accompanied;
+  for (Model* const model : {&house, &accompanied}) addBodies(*model);
+  XYZ const far(1640419.9, 17716535.4, 0);
+  for (XYZ const& place : {far, -far}) {
+    XYZ const points[] = {place, place + XYZ(4, 0, 0), place + XYZ(0, 0, 6)};
+    Triangle const triangles[] = {{0, 1, 2}};
+    accompanied.addElement(makeMesh(points, triangles));
+  }
+  for (bool const isPerspective : {true, false}) {
+    Camera const camera(width, height, {-21, -29, 13}, {20, 11, 5}, 11, isPerspective);
+    EXPECT_LT(countDifferent(drawShaded(accompanied, camera), drawShaded(house, camera)), 100) << isPerspective;
+  }
 }
 
 TEST_F(HouseTest, ShowsTheNearestGlassBeforeAllOther) {

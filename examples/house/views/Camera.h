@@ -32,6 +32,13 @@ public:
     setPage(width, height, XYZ());
   }
 
+  // A box round all that may be seen, in the frame of the view. Perspectives widen without end.
+  Outline getSight() const {
+    bool const isPerspective = getProjectionMethodType() == Projection_Perspective;
+    XYZ const corner = isPerspective ? XYZ(1e30, 1e30, 0) : XYZ(m_corner.u, m_corner.v, 0);
+    return {{-corner.x, -corner.y, -1e30}, corner};
+  }
+
   // The planes round what is seen between two distances from the eye, as a model clipper wants them
   Arr<double[3]> findPlanes(GContext const& context, double nearDist, double farDist) const {
     Trf4 projection;

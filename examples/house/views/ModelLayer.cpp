@@ -47,14 +47,14 @@ void ModelLayer::forget(GRep const* element) {
   if (number < m_recorded.size()) m_recorded[number] = Recorded();
 }
 
-Outline ModelLayer::findBox(Trf const& trf) const {
+Outline ModelLayer::findBox(Trf const& trf, Outline const& within) const {
   Outline all;
   for (GRepHolder const& record : m_records) {
     Outline box;
     if (auto const corners = record.getGRep()->findBBox()) box = {XYZ(corners[0]), XYZ(corners[1])};
     else GOutliner::computeOutline(record.getGRep(), nullptr, &box);  // nobody has measured it
     box.transform(trf);
-    all.addOutline(box);
+    if (box.setToIntersection(box, within)) all.addOutline(box);
   }
   return all;
 }

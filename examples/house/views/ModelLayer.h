@@ -15,8 +15,9 @@ class Pick;
 class ModelLayer : public GLayerAlgo {
 public:
   ModelLayer(GViewportAlgo* viewport, ViewedModel const& model, SiftLayer layer = SL_ModelDefault | SL_AllKinds);
-  void forget(GRep const* element);       // it is recorded anew
-  Outline findBox(Trf const& trf) const;  // round all elements, as they lie after the transform
+  void forget(GRep const* element);  // it is recorded anew
+  // Round what the elements have within a box, as they lie after the transform
+  Outline findBox(Trf const& trf, Outline const& within) const;
   // What is highlighted from the next picture on: elements, or parts of them. Borrowed until no picture with them is
   // half drawn. In depth, parts need a layer whose getLayerAlgoType is LayerAlgo_WithPicks6: else all of the element
   // lights up.

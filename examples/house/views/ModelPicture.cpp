@@ -68,9 +68,10 @@ struct ModelPicture::Parts : GOverlayDrawer, Canvas, Viewport {
   // What validateRect asks for. The overlay's context is between drawBegin and drawEnd.
   void drawOverlayContent(GOverlay*, GContext* context, CRect const& area, SiftLayer) override {
     RefPtr<GContextViewportInfo> const info(new GContextViewportInfo(&canvas.getCanvasInfo(), area, &view));
-    // All that lies before the eye, which looks along -z. Where depth begins too close, far lines shine through walls;
-    // where it begins too far away, walls hide their own edges.
-    Outline const box = opaque.findBox(Trf()), seen = opaque.findBox(view.getGlobalToViewFrameTrf());
+    // All that may be seen by the eye, which looks along -z. Where depth begins too close, far lines shine through
+    // walls; where it begins too far away, walls hide their own edges.
+    Outline const everywhere({-1e30, -1e30, -1e30}, {1e30, 1e30, 1e30}), box = opaque.findBox(Trf(), everywhere);
+    Outline const seen = opaque.findBox(view.getGlobalToViewFrameTrf(), view.getSight());
     double const farthest = std::max(-1.01 * seen[0].z, 1.0);
     double const nearest = std::clamp(-0.99 * seen[1].z, std::min(farthest / 300, 1.0), farthest / 10);
     double const low[2] = {-1, -1}, high[2] = {1, 1};
