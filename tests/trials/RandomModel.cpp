@@ -144,6 +144,9 @@ GNode* RandomModel::body() {
   return body.release();
 }
 
+// Of letters, for a text along this direction
+static XYZ findUp(XYZ const& along) { return std::abs(along.z) < 1 ? XYZ(0, 0, 1).cross(along) : XYZ(0, 1, 0); }
+
 GNode* RandomModel::kindOfNode(int depth) {
   int const kind = m_random.below(depth > 0 ? 39 : 26);
   switch (kind) {
@@ -221,7 +224,7 @@ GNode* RandomModel::kindOfNode(int depth) {
     auto const parameter = GSystemParameterType(m_random.below(2));
     AString const now =
         parameter == SystemParameter_DateAndTime ? GSystem::getConstantDateTimeStamp() : GSystem::getCurrentFilePath();
-    XYZ const along = direction(), up = XYZ(0, 0, 1).cross(along);
+    XYZ const along = direction(), up = findUp(along);
     return new GSystem(parameter, now, &settings, ElementId(1), m_random.anyOf({1.0, 0.01}), 0, along.data(), up.data(),
                        0, false, false, false, 0);
   }
@@ -303,7 +306,7 @@ GNode* RandomModel::text() {
     note->transform(Trf({toModel, 0, 0}, {0, toModel, 0}, {0, 0, toModel}, at));
     return note.release();
   }
-  XYZ const along = direction(), up = XYZ(0, 0, 1).cross(along);
+  XYZ const along = direction(), up = findUp(along);
   GText* const text =
       new GText(letters, testTextSize, 1 / toModel, 0, along.data(), up.data(), m_random.oneIn(2) ? 0 : 1. / 24, false,
                 m_random.oneIn(2), m_random.oneIn(2), m_random.below(2), 1);

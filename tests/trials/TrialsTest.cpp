@@ -167,8 +167,8 @@ TEST_F(Trials, PartsShowWhatTheWholeShowsThere) {
     Pixels const whole = draw.takePixels(RandomDraw::Recorded);
     draw.clipRect = {101, 80, 437, 411};
     Pixels const part = draw.takePixels(RandomDraw::Recorded);
-    // large letters that are cut have other shades, by one
-    auto const isNear = [](int a, int b) { return std::abs(a - b) < 3; };
+    // The outlines of large letters are rounded to 64ths of a pixel, counted from where they are cut.
+    auto const isNear = [](int a, int b) { return std::abs(a - b) <= 4; };
     auto const isOther = [&](int place) { return !std::equal(&whole[place], &whole[place] + 4, &part[place], isNear); };
     EXPECT_TRUE(isEmpty(findPixels(draw.clipRect, isOther)));
   });
