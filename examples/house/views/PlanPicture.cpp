@@ -49,7 +49,7 @@ void PlanPicture::invalidate(GRep const* element) {
   Outline2d& changed = m_parts->changed;
   Outline place;
   if (element->ignoreBBoxBecauseOfScreenGraphics() || !view.getPageOutline(element, &place)) {
-    changed = everywhere;  // it may be
+    changed = everywhere;  // nobody knows where it is
     return;
   }
   double const reach = view.getPenReach();
