@@ -94,11 +94,11 @@ CRect GlContext::getDrawnRect() const {
   rect.IntersectRect(rect, whole);
   return rect;
 }
-// Lines are tested against what lies beside them, too: surfaces, and texts in front.
+// Lines are tested against what lies up to two pixels beside them, too: surfaces, and texts in front.
 CRect GlContext::getTestedRect() const {
   auto const [left, top, right, bottom] = getDrawnRect();
-  return {std::max(left - 1, 0), std::max(top - 1, 0), std::min(right + 1, m_frame->getWidth()),
-          std::min(bottom + 1, m_frame->getHeight())};
+  return {std::max(left - 2, 0), std::max(top - 2, 0), std::min(right + 2, m_frame->getWidth()),
+          std::min(bottom + 2, m_frame->getHeight())};
 }
 
 GlState GlContext::makeState(bool isSurface, bool isTransparent) {

@@ -10,20 +10,29 @@ namespace {
 
 // Lines lie on surfaces: edges, hatches. A line is some pixels wide, and on one side of it the surface comes nearer to
 // the eye. So each pixel is tested as if it were where its line runs: the surface there follows from its depth at the
-// pixel and at the neighbours. Where it bends or ends in between, the farther continuation holds.
+// pixel and at the neighbours. It goes on as on that side of the pixel where it has been straight. If it bends on both,
+// it reaches to the next pixel at most, and the farther continuation holds.
 constexpr char lineTest[] = R"(
+float findDepth(ivec2 pixel) {
+  const float outside = 2;
+  return pixel == clamp(pixel, ivec2(0), SIZE - 1) ? texelFetch(saved, pixel, gl_SampleID).x : outside;
+}
 void main() {
-  ivec2 pixel = ivec2(gl_FragCoord.xy), last = SIZE - 1;
-  vec2 toLine = -interpolateAtSample(gl_TexCoord[0], gl_SampleID).xy;
-  float here = texelFetch(saved, pixel, gl_SampleID).x, there = here;
+  ivec2 pixel = ivec2(gl_FragCoord.xy);
+  vec2 toLine = -interpolateAtSample(gl_TexCoord[0], gl_SampleID).xy, toNext = clamp(toLine, -1, 1);
+  float here = findDepth(pixel), there = here, slope = 0;
+  const float noise = 1e-6, smallestStep = 1.2e-7;
   for (int axis = 0; axis < 2; ++axis) {
-    ivec2 step = ivec2(axis == 0, axis == 1);
-    float after = texelFetch(saved, min(pixel + step, last), gl_SampleID).x;
-    float before = texelFetch(saved, max(pixel - step, 0), gl_SampleID).x;
-    there += max(toLine[axis] * (after - here), toLine[axis] * (here - before));
+    ivec2 next = ivec2(axis == 0, axis == 1);
+    float after = findDepth(pixel + next) - here, before = here - findDepth(pixel - next);
+    float bendAfter = abs(findDepth(pixel + 2 * next) - here - 2 * after);
+    float bendBefore = abs(here - findDepth(pixel - 2 * next) - 2 * before);
+    float step = bendAfter < bendBefore ? after : before;
+    bool isStraight = min(bendAfter, bendBefore) < 0.5 * abs(step) + noise;
+    there += isStraight ? toLine[axis] * step : max(toNext[axis] * after, toNext[axis] * before);
+    slope += abs(step);
   }
-  const float rounding = 1e-6, smallestStep = 1.2e-7;
-  if (gl_FragCoord.z > there + rounding) discard;
+  if (gl_FragCoord.z > there + 0.03 * slope + noise) discard;  // lines are a little beside their place
   gl_FragDepth = min(gl_FragCoord.z, here - smallestStep);
   gl_FragColor = gl_Color;
 }

@@ -269,28 +269,40 @@ void GlOutput::fillRectangle(GlFrame::Room const& room, int number, Corner const
   for (int i = 0; i < 6; ++i) room.corners[6 * number + i] = room.first + 4 * number + triangles[i];
 }
 
+// Keeps what lies beyond the near plane, as behind the eye nothing has a place on the screen, and within the picture
+// and a margin of so many pixels. OpenGL would cut the line, too, but not as exactly: its depth would no longer be that
+// of the surface on which it lies. False: nothing is left.
+bool GlOutput::cutToPicture(Corner (&ends)[2], double margin) const {
+  double const right = 1 + 2 * margin / m_context->m_frame->getWidth(),
+               top = 1 + 2 * margin / m_context->m_frame->getHeight();
+  double const sides[][4] = {{0, 0, 1, 1}, {1, 0, 0, right}, {-1, 0, 0, right}, {0, 1, 0, top}, {0, -1, 0, top}};
+  for (auto const& [x, y, z, w] : sides) {
+    double inside[2];
+    for (int i = 0; i < 2; ++i) inside[i] = x * ends[i].x + y * ends[i].y + z * ends[i].z + w * ends[i].w;
+    if (inside[0] < 0 && inside[1] < 0) return false;
+    for (int i = 0; i < 2; ++i) {
+      if (inside[i] >= 0) continue;
+      double const t = inside[i] / (inside[i] - inside[1 - i]);
+      Corner const &from = ends[i], &to = ends[1 - i];
+      ends[i] = {std::lerp(from.x, to.x, t), std::lerp(from.y, to.y, t), std::lerp(from.z, to.z, t),
+                 std::lerp(from.w, to.w, t)};
+    }
+  }
+  return ends[0].w > 0 && ends[1].w > 0;
+}
+
 void GlOutput::drawSolidLine(double const* p0, double const* p1) {
   GContext::addNumDrawnLines(1);
+  if (vecAlmostEqual(p0, p1)) return drawPoint(p0);  // a dot of a hatch
+  double const width = findLineWidth();
   Corner ends[2] = {toClip(p0), toClip(p1)};
-  // Cut off what lies before the near plane: behind the eye nothing has a place on the screen.
-  double const depths[2] = {ends[0].z + ends[0].w, ends[1].z + ends[1].w};
-  if (depths[0] < 0 && depths[1] < 0) return;
-  for (int i = 0; i < 2; ++i) {
-    if (depths[i] >= 0) continue;
-    double const t = depths[i] / (depths[i] - depths[1 - i]);
-    Corner const &from = ends[i], &to = ends[1 - i];
-    ends[i] = {std::lerp(from.x, to.x, t), std::lerp(from.y, to.y, t), std::lerp(from.z, to.z, t),
-               std::lerp(from.w, to.w, t)};
-  }
-  if (ends[0].w <= 0 || ends[1].w <= 0) return;
+  if (!cutToPicture(ends, width)) return;
 
   double along[2] = {(ends[1].x / ends[1].w - ends[0].x / ends[0].w) * m_context->m_frame->getWidth(),
                      (ends[1].y / ends[1].w - ends[0].y / ends[0].w) * m_context->m_frame->getHeight()};
   double const length = std::hypot(along[0], along[1]);
-  if (vecAlmostEqual(p0, p1)) return drawPoint(p0);  // a dot of a hatch
   if (!(length > 1e-6)) return;
   for (double& coordinate : along) coordinate /= length;
-  double const width = findLineWidth();
   // A line of one pixel has one in each row or column, whatever its slope.
   double left[2] = {-along[1] * width / 2, along[0] * width / 2};
   if (width == 1) {

@@ -46,6 +46,7 @@ private:
   void drawShadow(GFacetedTopology const* mesh);
   void addDusk(FacetedTopology const& mesh);
   void drawSolidLine(double const* p0, double const* p1);
+  bool cutToPicture(Corner (&ends)[2], double margin) const;
   void drawSquare(GlState const& state, double const* center, double width);
   double findLineWidth() const;  // in pixels
 
