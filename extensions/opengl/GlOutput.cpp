@@ -248,15 +248,15 @@ double GlOutput::findLineWidth() const {
   return std::max(1.0f, viewport.getAntialiasing() ? width : std::trunc(width));
 }
 
-// Moved by so many pixels to the right and up. What lies exactly between two pixels goes to the right or lower one, as
+// Moved by so many pixels to the right and up. What lies exactly between two pixels goes to the right or upper one, as
 // on other devices.
 GlOutput::Corner GlOutput::move(Corner const& p, double right, double up) const {
   constexpr double nudge = 1.0 / 64;
   return {p.x / p.w + 2 * (right + nudge) / m_context->m_frame->getWidth(),
-          p.y / p.w + 2 * (up - nudge) / m_context->m_frame->getHeight(),
+          p.y / p.w + 2 * (up + nudge) / m_context->m_frame->getHeight(),
           p.z / p.w,
           1,
-          {right + nudge, up - nudge}};
+          {right + nudge, up + nudge}};
 }
 
 // corners: two of one side, then two of the opposite one, in the same direction
@@ -310,7 +310,10 @@ void GlOutput::drawSolidLine(double const* p0, double const* p1) {
     left[isSteep] = 0;
     left[!isSteep] = std::copysign(0.5, left[!isSteep]);
   }
-  double const end = m_context->getLineWidthNode().getRoundLinesEnd() ? (width - 1) / 2 : 0;  // corners have no gaps
+  // Lines meet at their corners: the pixels at both ends belong to them. Of dashes one less, so that their gaps stay.
+  bool const isRound = m_context->getLineWidthNode().getRoundLinesEnd(), isDash = !m_usesLinePatterns;
+  double end = isRound ? (width - isDash) / 2 : 0;
+  if (width == 1) end /= std::max(std::abs(along[0]), std::abs(along[1]));
 
   Corner corners[4];
   for (int i = 0; i < 4; ++i) {

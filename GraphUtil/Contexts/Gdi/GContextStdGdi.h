@@ -16,7 +16,8 @@ struct Outline2d;
 
 // Draws into a window, a bitmap, or a device context that the application has, such as a printer's. Draw between
 // drawBegin and drawEnd, and there inside a viewport: without its view there is no way from the model to the page. Page
-// coordinates are pixels with y pointing up: what lies at (x, y) comes into column x and row -y.
+// coordinates are pixels with y pointing up: what lies at (x, y) comes into column x and row -y, without their
+// fractions. A whole y lies between two rows, and comes into the upper one: -20 into row 19.
 class GContextStdGdi : public GContextGdi {
 public:
   // All three are borrowed. The image's pixels are drawn into between drawBegin and drawEnd only.

@@ -77,11 +77,11 @@ TEST_F(GlContextTest, DrawsLinesAsWideAsTheirPen) {
   };
   picture.update();
   EXPECT_EQ(picture.count(red, {400, 350, 401, 600}), 4);  // wherever in a pixel they lie
-  // between two pixels: the lower one
-  for (int y : {299, 300, 301}) EXPECT_EQ(pixel(400, y), y == 300 ? red : white) << y;
-  EXPECT_EQ(pixel(281, 300), red);
-  EXPECT_EQ(pixel(518, 300), red);
-  EXPECT_EQ(pixel(278, 300), white);
+  // between two pixels: the upper one
+  for (int y : {298, 299, 300}) EXPECT_EQ(pixel(400, y), y == 299 ? red : white) << y;
+  EXPECT_EQ(pixel(281, 299), red);
+  EXPECT_EQ(pixel(518, 299), red);
+  EXPECT_EQ(pixel(278, 299), white);
   EXPECT_EQ(picture.count(red, {390, 120, 410, 121}), 5);
   EXPECT_EQ(picture.count(red, {570, 180, 590, 181}), 7);  // the diagonal one. Across it is 5 pixels wide, too
   EXPECT_EQ(picture.count(red, {150, 180, 170, 181}), 5);  // the point
@@ -126,8 +126,8 @@ TEST_F(GlContextTest, DashesLinesAsOthersDo) {
     line(context, {-15, 5, 0}, {15, 5, 0});
   };
   picture.update();
-  EXPECT_NEAR(picture.count(0, {220, 300, 580, 301}), 190, 15);
-  EXPECT_NEAR(picture.count(0, {220, 240, 580, 241}), 180, 8);
+  EXPECT_NEAR(picture.count(0, {220, 299, 580, 300}), 190, 15);
+  EXPECT_NEAR(picture.count(0, {220, 239, 580, 240}), 180, 8);
 
   struct FineScreen : WindowView {  // its pixels are half as wide: what keeps its size has more of them
     FineScreen() { setPageToMMScale(25.4 / 192); }
@@ -144,7 +144,7 @@ TEST_F(GlContextTest, DashesLinesAsOthersDo) {
     }
   };
   other.update();
-  for (int const y : {240, 300, 360, 420}) EXPECT_EQ(other.pixel(256, y) == 0, y == 300 || y == 420) << y;
+  for (int const y : {239, 299, 359, 419}) EXPECT_EQ(other.pixel(256, y) == 0, y == 299 || y == 419) << y;
 }
 
 TEST_F(GlContextTest, ShowsWhatIsInFront) {
@@ -161,9 +161,9 @@ TEST_F(GlContextTest, ShowsWhatIsInFront) {
   EXPECT_EQ(pixel(400, 300), red);
   EXPECT_EQ(pixel(580, 300), green);
   EXPECT_EQ(pixel(300, 300), blue);
-  EXPECT_EQ(pixel(400, 216), 0u);
-  EXPECT_EQ(pixel(400, 264), red);
-  EXPECT_EQ(pixel(700, 264), 0u);
+  EXPECT_EQ(pixel(400, 215), 0u);
+  EXPECT_EQ(pixel(400, 263), red);
+  EXPECT_EQ(pixel(700, 263), 0u);
 }
 
 // A roof, rafters close under it, a line across it, on which one of its halves ends, and a text above
@@ -388,9 +388,9 @@ TEST_F(GlContextTest, HighlightsLinesAndTextsMoreThanSurfaces) {
   picture.update();
   Options const& options = getOptions();
   auto const toPixel = [](COLORREF color) { return gfx::swapRedAndBlue(color); };
-  EXPECT_EQ(pixel(400, 300), toPixel(options.hiliteColor));
-  EXPECT_EQ(pixel(220, 480), toPixel(options.hiliteColor));
-  EXPECT_EQ(pixel(400, 240), toPixel(options.preHiliteColor));
+  EXPECT_EQ(pixel(400, 299), toPixel(options.hiliteColor));
+  EXPECT_EQ(pixel(220, 479), toPixel(options.hiliteColor));
+  EXPECT_EQ(pixel(400, 239), toPixel(options.preHiliteColor));
   EXPECT_EQ(pixel(400, 350), 0x4C93FFu);
   EXPECT_GT(picture.count(toPixel(options.hiliteColor), {0, 0, 400, 170}), 20);
   EXPECT_GT(picture.count(toPixel(options.hiliteColor), {400, 0, 800, 170}), 5);
@@ -854,7 +854,7 @@ TEST_F(GlContextTest, LetsAllShineThroughGlassyImages) {
   };
   picture.update();
   EXPECT_EQ(pixel(400, 290), 0x8080FFu);
-  EXPECT_EQ(pixel(400, 300), 0x80007Fu);
+  EXPECT_EQ(pixel(400, 299), 0x80007Fu);
   EXPECT_EQ(pixel(400, 310), 0x00807Fu);
 }
 
@@ -936,8 +936,8 @@ TEST_F(GlContextTest, HidesImagesAndPointsLikeAnythingElse) {
   picture.update();
   EXPECT_TRUE(pixel(370, 420) == blue && pixel(430, 420) == green);
   EXPECT_TRUE(pixel(370, 180) == blue && pixel(430, 180) == blue);
-  EXPECT_TRUE(pixel(280, 360) == red && pixel(520, 360) == green);
-  EXPECT_TRUE(pixel(280, 240) == red && pixel(520, 240) == red);
+  EXPECT_TRUE(pixel(280, 359) == red && pixel(520, 359) == green);
+  EXPECT_TRUE(pixel(280, 239) == red && pixel(520, 239) == red);
 }
 
 // The drawing thread goes on with what the main thread has begun, and the other way round.

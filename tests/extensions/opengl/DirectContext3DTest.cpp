@@ -121,12 +121,12 @@ TEST_F(GlDirectContext3DTest, DrawsAllKindsOfVerticesWhereNothingHidesThem) {
     };
     std::uint32_t const expected = i % 2 ? blue : red;
     EXPECT_EQ(look(x, 300), expected) << i;
-    EXPECT_EQ(look(x, 300 - 12 * 3), expected) << i;   // the line
-    EXPECT_EQ(look(x, 300 - 12 * 12), expected) << i;  // the point
+    EXPECT_EQ(look(x, 299 - 12 * 3), expected) << i;   // the line
+    EXPECT_EQ(look(x, 299 - 12 * 12), expected) << i;  // the point
     EXPECT_EQ(look(x, 300 - 12 * 14), white) << i;
     EXPECT_EQ(pixel(x, 300 + 12 * 10), green) << i;  // below the floor
   }
-  EXPECT_EQ(pixel(400, 300 - 12 * 20), green);
+  EXPECT_EQ(pixel(400, 299 - 12 * 20), green);
 }
 
 TEST_F(GlDirectContext3DTest, ShowsWhatLiesBehindGlass) {
@@ -144,8 +144,8 @@ TEST_F(GlDirectContext3DTest, HighlightsAllThatIsSelected) {
     drawOne(Bits::Position, Type::LineList, {10, 0, 0});
   });
   EXPECT_NE(pixel(400, 300), red);
-  EXPECT_NE(pixel(520, 324), red);
-  EXPECT_NE(pixel(520, 324), white);
+  EXPECT_NE(pixel(520, 323), red);
+  EXPECT_NE(pixel(520, 323), white);
 }
 
 TEST_F(GlDirectContext3DTest, HasTheNumberOfItsElementWhereNumbersAreDrawn) {

@@ -184,7 +184,7 @@ TEST_F(PickedBodies, PicksLightUpOneFaceAndRetouchOneEdge) {
     drawer.setHiliteCode(HiliteCode_Hilite);
   });
   CRect const face1 = findChanges(before, lit);
-  EXPECT_TRUE(face1.left >= 279 && face1.top >= 239 && face1.right <= 521 && face1.bottom <= 361);
+  EXPECT_TRUE(face1.left >= 279 && face1.top >= 238 && face1.right <= 521 && face1.bottom <= 361);
   EXPECT_TRUE(face1.Width() > 235 && face1.Height() > 115);
   EXPECT_EQ(lit.pixel(400, 300), before.pixel(400, 300)) << "the block stands before it";
 

@@ -8,7 +8,8 @@
 #include "platform/gdi/RasterImage.h"
 #include "tests/support/TestView.h"
 
-// A foot of the model is a pixel: the point (x, y) comes into column x, row -y.
+// A foot of the model is a pixel: for whole numbers the point (x, y) comes into column x and the row above -y: 19 for
+// y = -20.
 class SheetView : public TestView {
 public:
   explicit SheetView(double pixelsPerFoot = 1, XYZ toViewer = {0, 0, 1}, double eyeDistance = 0, XYZ up = {0, 1, 0})
