@@ -59,6 +59,7 @@ GRenderResults GlContext::drawViewportNodeBegin(GViewportRenderNode const& node)
     m_frame->crop(findCropRegion(viewport, {0, 0, m_frame->getWidth(), m_frame->getHeight()}));
   for (auto& sides : m_shadowSides) sides.clear();  // an exception may have left some
   m_dusk = {};
+  m_clipPlanes.clear();
   m_clipPlaneSet = unknownSet;
   readView();
   return GRR_GoOn;

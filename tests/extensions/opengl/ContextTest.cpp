@@ -504,6 +504,7 @@ TEST_F(GlContextTest, BeginsEachViewportWithFreshAttributes) {
     GZBufferAttrRenderNode attributes;
     attributes.setEnableLighting(true);
     context.drawRenderNode(attributes);
+    context.setClipPlanes(ClipPlanes::box({20, 20, -50}, {50, 50, 50}));
     context.drawRenderNode(GViewportEndRenderNode());
     GClippingRenderNode clipping;  // what is set between two viewports is meant for the next one
     clipping.setModelClipping(true);
