@@ -38,12 +38,17 @@ void GlContext::drawBackground(ARasterImage* image, CRect const& source, CRect c
 // Far beyond any picture they are all the same.
 static int toPixel(double page) { return gfx::truncToInt(std::clamp(page, -1e6, 1e6)); }
 
-// The pixels that a text or an image in this box may touch. Texts are drawn upright, also where they lie on their back:
-// so there is room for their height on all sides. They are longer than high, and flat.
+// The pixels that a text or an image in this box may touch. Texts are drawn upright and at their full length, however
+// they lie. So there is room on all sides for their height (they are longer than high, and flat), and for that part of
+// their length that isn't seen from here.
 static CRect findPixels(GView const& view, Outline box) {
-  XYZ size = box[1] - box[0];
+  XYZ size = box[1] - box[0], toEye;
+  view.getViewDirThruPointInLocalCoords((0.5 * (box[0] + box[1])).data(), toEye.data());
+  double const length = size.length();
+  double const depth = std::abs(toEye.x * size.x) + std::abs(toEye.y * size.y) + std::abs(toEye.z * size.z);
+  double const seen = std::sqrt(std::max(length * length - depth * depth, 0.0));
   std::sort(size.data(), size.data() + 3);
-  box.addMargin(size.y);
+  box.addMargin(size.y + length - seen);
   Outline page;
   view.localToPage(box, &page);
   constexpr double margin = 4;
