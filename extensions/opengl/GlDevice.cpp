@@ -31,8 +31,17 @@ struct Device {
     display = eglGetPlatformDisplay(EGL_PLATFORM_SURFACELESS_MESA, EGL_DEFAULT_DISPLAY, nullptr);
     if (eglInitialize(display, nullptr, nullptr) && eglBindAPI(EGL_OPENGL_API))
       context = eglCreateContext(display, EGL_NO_CONFIG_KHR, EGL_NO_CONTEXT, nullptr);
-    if (context == EGL_NO_CONTEXT)
-      dbgWarn(5, "extensions/GlDevice", "There is no OpenGL driver: views with depth can't be drawn.");
+    char const* problem = nullptr;
+    if (context == EGL_NO_CONTEXT) {
+      problem = "There is no OpenGL driver";
+    } else {
+      eglMakeCurrent(display, EGL_NO_SURFACE, EGL_NO_SURFACE, context);
+      if (!makePixelTests()) problem = "The driver lacks OpenGL 4.0 with its compatibility profile";
+      eglReleaseThread();
+    }
+    if (!problem) return;
+    context = EGL_NO_CONTEXT;
+    dbgWarn(5, "extensions/GlDevice", "%s: views with depth can't be drawn.", problem);
   }
 };
 

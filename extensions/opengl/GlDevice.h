@@ -10,7 +10,8 @@
 // All that speaks to OpenGL. There is one device a process, opened on first use and never closed. A thread holds it
 // only while it draws a queue, so a picture may go on on another thread.
 
-bool isGlDeviceUsable();  // false: there is no driver
+bool isGlDeviceUsable();  // false: there is no driver, or it lacks what is needed
+bool makePixelTests();    // once, by the device. False: the driver can't
 
 struct GlVertex {
   float x, y, z, w;     // in clip coordinates: on the screen they lie between -w and w

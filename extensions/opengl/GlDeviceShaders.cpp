@@ -54,9 +54,22 @@ unsigned makeProgram(char const* sampler, char const* size, char const* test) {
   glAttachShader(program, shader);
   glLinkProgram(program);
   glDeleteShader(shader);
-  return program;
+  GLint isLinked;
+  glGetProgramiv(program, GL_LINK_STATUS, &isLinked);
+  return isLinked ? program : 0;
 }
 
+unsigned programs[2][2];  // for lines and for shades, each without and with antialiasing
+
+}
+
+bool makePixelTests() {
+  constexpr char const *flatSize = "textureSize(saved, 0)", *smoothSize = "textureSize(saved)";
+  programs[0][0] = makeProgram("sampler2D", flatSize, lineTest);
+  programs[0][1] = makeProgram("sampler2DMS", smoothSize, lineTest);
+  programs[1][0] = makeProgram("usampler2D", flatSize, shadeTest);
+  programs[1][1] = makeProgram("usampler2DMS", smoothSize, shadeTest);
+  return programs[0][0] && programs[0][1] && programs[1][0] && programs[1][1];
 }
 
 // When lines are drawn
@@ -133,10 +146,6 @@ void GlFrame::prepareFor(GlState const& state) {
     return glUseProgram(0);
   }
   if (isLine && m_hasNewSurfaces) saveDepth();
-  constexpr char const *flatSize = "textureSize(saved, 0)", *smoothSize = "textureSize(saved)";
-  static unsigned const programs[2][2] = {
-      {makeProgram("sampler2D", flatSize, lineTest), makeProgram("sampler2DMS", smoothSize, lineTest)},
-      {makeProgram("usampler2D", flatSize, shadeTest), makeProgram("usampler2DMS", smoothSize, shadeTest)}};
   GLenum const target = m_numSamples ? GL_TEXTURE_2D_MULTISAMPLE : GL_TEXTURE_2D;
   glBindTexture(target, m_savedDepth);
   glTexParameteri(target, GL_DEPTH_STENCIL_TEXTURE_MODE, isShade ? GL_STENCIL_INDEX : GL_DEPTH_COMPONENT);

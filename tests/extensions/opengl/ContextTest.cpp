@@ -1011,18 +1011,21 @@ TEST_F(GlContextTest, SmoothsEdgesWhenAskedTo) {
 }
 
 // The device is opened once in a process, so this needs one of its own.
-TEST_F(HostTest, SaysThatThereIsNoDriver) {
+TEST_F(HostTest, SaysWhatDriverIsMissing) {
   GTEST_FLAG_SET(death_test_style, "threadsafe");
-  auto const drawWithoutDriver = [this] {
-    setenv("__EGL_VENDOR_LIBRARY_DIRS", "/nowhere", 1);
+  auto const drawWith = [this](char const* variable, char const* value) {
+    setenv(variable, value, 1);
     WindowView view;
     DepthPicture picture(&view);
     picture.update();
     std::cerr << host.takeReports();
     std::_Exit(0);
   };
-  EXPECT_EXIT(drawWithoutDriver(), testing::ExitedWithCode(0),
+  EXPECT_EXIT(drawWith("__EGL_VENDOR_LIBRARY_DIRS", "/nowhere"), testing::ExitedWithCode(0),
               "^5 extensions/GlDevice: There is no OpenGL driver: views with depth can't be drawn.\n$");
+  EXPECT_EXIT(drawWith("MESA_EXTENSION_OVERRIDE", "-GL_ARB_gpu_shader5"), testing::ExitedWithCode(0),
+              "^5 extensions/GlDevice: The driver lacks OpenGL 4.0 with its compatibility profile: views with depth "
+              "can't be drawn.\n$");
 }
 
 }
