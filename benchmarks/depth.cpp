@@ -13,6 +13,7 @@
 #include <EGL/egl.h>
 #include <EGL/eglext.h>
 #include <benchmark/benchmark.h>
+#include <chrono>
 #include <cmath>
 #include <numbers>
 #define GL_GLEXT_PROTOTYPES
@@ -20,9 +21,10 @@
 #include <GL/glext.h>
 
 // Shaded walls with their edges, redrawn: as one recording, and as the example draws elements, without and with their
-// shadows. And a hilly terrain of a million triangles, shaded, in 2000 x 2000 pixels:
-// through the graphics extension, and with bare OpenGL calls as its peer. And a bumpy ball of as many triangles,
-// without and with the shadow that it throws on itself, whole and with a hole at its top.
+// shadows. The same walls drawn for the first time, at once and while the window shows how the picture grows. And a
+// hilly terrain of a million triangles, shaded, in 2000 x 2000 pixels: through the graphics extension, and with bare
+// OpenGL calls as its peer. And a bumpy ball of as many triangles, without and with the shadow that it throws on
+// itself, whole and with a hole at its top.
 
 namespace {
 
@@ -39,7 +41,7 @@ std::vector<Owner<Body>> makeWalls(int across) {
   return bodies;
 }
 
-void walls(benchmark::State& state) {
+void drawWalls(benchmark::State& state, bool isRedrawn, bool isShownGrowing) {
   int const across = int(state.range(0));
   double const middle = spacing * across / 2;
   std::vector<Owner<Body>> const bodies = makeWalls(across);
@@ -58,14 +60,30 @@ void walls(benchmark::State& state) {
     drawer.setHlr(true);
     drawer.setLighting(true);
     drawer.setTraversal(new ViewTraversal);
-    context.getGeomContext()->openSaveStorage(&context);
-    for (auto const& body : bodies) drawer.getTraversal()->directTraverse(*body);
-    commands = context.getGeomContext()->closeSaveStorage(&context);
+    if (isRedrawn) context.getGeomContext()->openSaveStorage(&context);
+    using Clock = std::chrono::steady_clock;
+    std::chrono::milliseconds const slice(GIncrementalDrawTask::getDefaultIncrement());
+    Clock::time_point end = Clock::now() + slice;
+    for (auto const& body : bodies) {
+      drawer.getTraversal()->directTraverse(*body);
+      if (!isShownGrowing || Clock::now() < end) continue;
+      picture.overlays->incrementalDisplay(&context);
+      end = Clock::now() + slice;
+    }
+    if (isRedrawn) commands = context.getGeomContext()->closeSaveStorage(&context);
   };
   for (int i = 0; i < 2; ++i) picture.update();
   for (auto _ : state) picture.update();
 }
+void walls(benchmark::State& state) { drawWalls(state, true, false); }
 BENCHMARK(walls)->Arg(32)->Arg(100)->Unit(benchmark::kMillisecond)->UseRealTime();  // 1,000, and 10,000
+void newWalls(benchmark::State& state) { drawWalls(state, false, state.range(1)); }
+BENCHMARK(newWalls)
+    ->ArgNames({"across", "growing"})
+    ->Args({200, 0})
+    ->Args({200, 1})
+    ->Unit(benchmark::kMillisecond)
+    ->UseRealTime();
 
 void elements(benchmark::State& state, ModelPicture::Style style) {
   constexpr int across = 100;

@@ -3,6 +3,7 @@
 #include "GraphUtil/Display/GDisplayManager.h"
 #include "gensrc/DebugModes.h"
 #include "platform/diagnostics/Diagnostics.h"
+#include "platform/threads/MessageLoop.h"
 #include <EGL/egl.h>
 #include <EGL/eglext.h>
 #define GL_GLEXT_PROTOTYPES
@@ -389,8 +390,11 @@ void GlFrame::store(CRect const& rect) {
   }
 }
 
-// Lines are drawn for this moment only: afterwards all is as it was without them.
+// Lines are drawn for this moment only: afterwards all is as it was without them. So the more there are, the longer it
+// takes each time.
 void GlFrame::storeUnfinished(CRect const& rect) {
+  std::uint32_t const begin = GetTickCount();
+  if (begin - m_unfinishedEnd < 9 * m_unfinishedDuration) return;
   std::vector<Queue> const lines = m_lines;
   bool const hasGlassyLines = m_hasGlassyLines;
   unsigned kept[2];
@@ -414,6 +418,8 @@ void GlFrame::storeUnfinished(CRect const& rect) {
   glDeleteRenderbuffers(2, kept);
   m_lines = lines;
   m_hasGlassyLines = hasGlassyLines;
+  m_unfinishedEnd = GetTickCount();
+  m_unfinishedDuration = m_unfinishedEnd - begin;
 }
 
 // Of pictures that are drawn as a whole the driver keeps copies, so this goes in two parts.

@@ -82,7 +82,8 @@ public:
   bool drawVisible();  // the same; false: nothing of it passed the tests
   // Draws the queue, and brings that part of the picture up to date.
   void store(CRect const& rect);
-  void storeUnfinished(CRect const& rect);  // the same while surfaces are still to come
+  // The same while surfaces are still to come. Does nothing where that would take more than a tenth of the time.
+  void storeUnfinished(CRect const& rect);
 
 private:
   struct Pixels {
@@ -121,7 +122,8 @@ private:
   Queue m_queue;
   std::vector<Queue> m_lines{1};  // that wait
   bool m_drawsIntoCopy = false, m_hasShadows = false, m_hasGlassyLines = false;
-  bool m_hasNewSurfaces = true;  // since it was saved
+  bool m_hasNewSurfaces = true;                                 // since it was saved
+  std::uint32_t m_unfinishedEnd = 0, m_unfinishedDuration = 0;  // of the last storeUnfinished, in milliseconds
   std::vector<std::vector<Plane>> m_clipPlanes;
   std::optional<gfx::Runs> m_cropRegion;
 };
