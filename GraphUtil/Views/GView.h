@@ -192,7 +192,8 @@ public:
   Owner<GViewModelClipper> acquireModelClipper() const;  // gives it up
   // Leaves out what lies wholly outside. What reaches beyond is cut only under a command that says so: after the
   // viewport's begin, Drawer::clippingNode()->setModelClipping(true) and Drawer::drawClippingNode(). Shadows need the
-  // view's own planes before those of a section, see ShadowVolumeUtil.h.
+  // view's own planes before those of a section, see ShadowVolumeUtil.h. Flat perspective views need that command and a
+  // clipper with the projection plane: without them, what lies behind the eye is drawn upside down.
   void setModelClipper(GViewModelClipper* clipper);
   GViewPageClipper const* getPageClipper() const { return m_clippers.page.get(); }
   GViewPageClipper* getPageClipperForWrite() const;  // makes one when there is none
