@@ -21,9 +21,12 @@ struct Look {
   Trf moved = {};  // the model stands there, and the view has gone with it
   double pixelsPerFoot = 12;
   int quarterTurns = 0;            // of the sheet, counter-clockwise
+  bool isFromInside = false;       // the eye stands in the model
+  CSize scrolled = {};             // to the right and down, in pixels
   CRect clipRect{0, 0, 800, 600};  // nothing is drawn outside
   double cropWidth = 0;            // of the square around the origin that is shown of the model, in feet. 0: all is
   std::optional<DisplayStyle::Enum> style = {};  // None: the scene's in depth, else a wireframe
+  bool isFlat = false;                           // also in depth
   bool isReflected = false;
   GElement const* changed = nullptr;  // this element looks otherwise
   Change change = Change::Highlighted;
@@ -60,7 +63,7 @@ public:
       context->clearBackground(area, 0xFFFFFF);
       for (Look const& look : looks) drawViewport(context, elements, look);
     };
-    if (isInDepth) {
+    if (isInDepth && !looks.begin()->isFlat) {
       static DepthWindow window;
       window.drawContent = drawContent;
       window.update();
@@ -76,13 +79,14 @@ public:
   }
 
   // Elements with one node each, made of those given
-  template<class MakeNode> Elements wrap(Elements const& elements, MakeNode const& makeNode) {
+  template<class MakeNode>
+  Elements wrap(Elements const& elements, MakeNode const& makeNode, ObjectType type = ObjType_Model) {
     Elements wrapped;
     for (GElement const* element : elements) {
       GElement* const outer = new GElement;
       m_made.append(Owner(outer));
       outer->setTag(RandomBuilding::numElements + m_made.size());
-      outer->setObjectType(ObjType_Model);
+      outer->setObjectType(type);
       GNode* const node = makeNode(element);
       outer->attachSubNode(node, -1);
       measure(outer);
@@ -141,12 +145,15 @@ private:
       DisplayStyle::Enum const style = look.style.value_or(isInDepth ? m_style : DisplayStyle::Wireframe);
       drawer.setDisplayStyle(style);
       if (m_isDimmed) drawer.incViewDimLevel(1);
-      if (isInDepth) {
+      if (isInDepth && !look.isFlat) {
         DepthPicture::setDepths(info, *drawer.getGView());
+        double const low[2] = {-50, -50}, high[2] = {50, 50};
+        if (look.isFromInside) info.setFrustum(low, high, 1, 40);
         drawer.setHlr(true);  // with edges
         drawer.setLighting(style == DisplayStyle::ShadingWithEdges);
       }
-      if (isPerspective()) info.setDrawingAlgorithm(DA_AllVisible);  // also what lies before the projection plane
+      // also what lies before the projection plane
+      if (drawer.getGView()->isPerspective()) info.setDrawingAlgorithm(DA_AllVisible);
       if (look.showsNumbers) info.setDrawingAlgorithm(DA_OcclusionCulling);
       info.setViewClipRect(look.clipRect);
       drawer.setRetouchTable(&retouched);
@@ -175,7 +182,8 @@ private:
                                                     globalToViewFrameScale());
         setProjectionPlane(look.moved.getTranslation().data(), look.moved.transformVector(-toViewer).data());
         turned.setToRotationAtPoint({0, 0, 1}, {400, -300, 0}, look.quarterTurns * std::numbers::pi / 2);
-        viewParameters().setProjToPageTrf(Trf::concatTrf(turned, getProjToPageTrf()));
+        Trf const scrolled(XYZ(look.scrolled.cx, -look.scrolled.cy, 0));
+        viewParameters().setProjToPageTrf(Trf::concatTrf(scrolled, Trf::concatTrf(turned, getProjToPageTrf())));
         if (look.quarterTurns == 1) setViewportOrientation(ViewportRotation::Counterclockwise);
         setCombinedTrf();
         if (look.cropWidth > 0) crop(look.cropWidth);
@@ -194,6 +202,14 @@ private:
       }
     };
     XYZ const across(std::cos(m_angle), std::sin(m_angle), 0), up(0, 0, 1);
+    if (look.isFromInside) {
+      constexpr double distance = 30;  // to the projection plane
+      XYZ toViewer = across + 0.3 * up;
+      toViewer.unit(&toViewer);
+      Look moved = look;
+      moved.moved = Trf(XYZ(0, 0, 5.5) - distance * toViewer);
+      return Owner<GView>(new View(VT_3d, toViewer, up, distance, moved));
+    }
     switch (m_kind) {
     case 0: return Owner<GView>(new View(VT_Elevation, across, up, 0, look));
     case 1: return Owner<GView>(new View(VT_3d, across + up, up, 0, look));
@@ -284,11 +300,14 @@ bool isDashed(GElement const* element) {
   ElementId const style = element->getSubNode(0)->getGStyleId();
   return style == styleOf(OST_Site) || style == styleOf(OST_Grids);
 }
+bool isImage(GElement const* element) { return dynamic_cast<GImage const*>(element->getSubNode(0)); }
 // In depth, hatches let lines below shine through, and get darker when they lie on each other.
 bool isHatched(GElement const* element) {
   auto const* const body = dynamic_cast<GBRep const*>(element->getSubNode(0));
   return body && static_cast<GFace const*>(body->getSubNode(0))->getForegroundFilling();
 }
+
+bool hasInk(Pixels const& pixels, int place) { return (pixels[place] & pixels[place + 1] & pixels[place + 2]) != 0xFF; }
 
 Pair drawTwice(Scene& scene, Elements const& elements) {
   Elements const once = leaveOut(leaveOut(elements, isHatched), isNote);  // letters have soft edges
@@ -346,7 +365,34 @@ Pair drawReflected(Scene& scene, Elements const& all) {
   return {scene.draw(elements, {.style = DisplayStyle::HLR, .isReflected = true}),
           scene.draw(scene.place(elements, scene.frontToBack()), {.style = DisplayStyle::HLR})};
 }
-bool hasInk(Pixels const& pixels, int place) { return (pixels[place] & pixels[place + 1] & pixels[place + 2]) != 0xFF; }
+Pair drawScrolled(Scene& scene, Elements const& elements) {
+  if (!scene.isInDepth) return {};
+  CSize const way(scene.random.below(100), scene.random.below(100));
+  Pixels const still = scene.draw(elements, {.isFromInside = true});
+  Pixels const scrolled = scene.draw(elements, {.isFromInside = true, .scrolled = way});
+  Pixels back = still;
+  for (int y = way.cy; y < 600; ++y)  // the bottom row comes first
+    std::copy_n(&scrolled[((y - way.cy) * 800 + way.cx) * 4], (800 - way.cx) * 4, &back[y * 800 * 4]);
+  return {still, back};
+}
+Pair drawFlat(Scene& scene, Elements const& elements) {
+  if (!scene.isInDepth) return {};
+  auto const makeLabel = [&](GElement const*) {
+    GText* const label = new GText("Living room", 1. / 96, 1. / 96, 0, nullptr, nullptr, 0, false, false, false, 1, 1);
+    label->transform(scene.randomPlace());
+    return label;
+  };
+  Elements all = scene.wrap(elements, makeLabel, ObjType_Drafting);
+  all.append(leaveOut(leaveOut(elements, isImage), isDashed));  // in depth only details have images
+  auto const draw = [&](bool isFlat) {
+    Pixels pixels = scene.draw(all, {.style = DisplayStyle::Wireframe, .isFlat = isFlat});
+    // Which of two lines covers the other may differ.
+    for (int place = 0; place < int(pixels.size()); place += 4)
+      std::fill_n(&pixels[place], 4, hasInk(pixels, place) ? 0 : 0xFF);
+    return pixels;
+  };
+  return {draw(false), draw(true)};
+}
 
 // All pixels near the changed element count as the same.
 Pair drawChanged(Scene& scene, Elements const& elements, Change change) {
@@ -480,6 +526,8 @@ constexpr struct {
     {"Viewports on one sheet show what each shows alone", drawViewports, true},
     {"A turned sheet shows the same", drawOnTurnedSheet},
     {"In depth any order will do", drawInReverse},
+    {"Scrolling moves the picture", drawScrolled},
+    {"Flat wireframes look like those in depth", drawFlat},
     {"Reflected views show the mirror image", drawReflected},
     {"Only what is picked is highlighted", drawHighlighted},
     {"Only what is retouched changes", drawRetouched},
