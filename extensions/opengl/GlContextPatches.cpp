@@ -10,6 +10,7 @@
 #include "platform/geometry/Outline.h"
 #include "platform/numerics/Numbers.h"
 #include <algorithm>
+#include <climits>
 #include <cmath>
 
 // What has no triangles: texts and images
@@ -50,9 +51,14 @@ static CRect findPixels(GView const& view, Outline box) {
   std::sort(size.data(), size.data() + 3);
   box.addMargin(size.y + length - seen);
   Outline page;
-  view.localToPage(box, &page);
+  Trf4 const toPage = view.getLocalToPageTrf();
+  for (int i = 0; i < 8; ++i) {
+    XYZ const corner = box.getCorner(i);
+    bool const isBehindEye = XYZ(toPage.m[3]).dot(corner) + toPage.m[3][3] <= 0;
+    if (isBehindEye) return {INT_MIN, INT_MIN, INT_MAX, INT_MAX};  // the others may lie anywhere
+    page.addPoint(toPage.transformPoint(corner).data());
+  }
   constexpr double margin = 4;
-  if (!page.isNonEmpty()) return {};  // behind the eye
   return {toPixel(page[0].x - margin), toPixel(-page[1].y - margin), toPixel(page[1].x + margin) + 1,
           toPixel(-page[0].y + margin) + 1};
 }

@@ -220,7 +220,11 @@ void GlOutput::fillLoops(Arr<int> const& loopSizes, Arr<double[3]> const& points
 
 void GlOutput::drawPolyline(Arr<double[3]> const& points, double const*, double const*, bool filled) {
   if (!isDrawing() || points.size() < 2) return;
-  if (filled) return fillLoops({points.size()}, points, false);  // as other lines it lies in front of faces
+  if (filled) {
+    fillLoops({points.size()}, points, false);  // as other lines it lies in front of faces
+    for (int i = 0; i < points.size(); ++i) drawSolidLine(points[i], points[(i + 1) % points.size()]);
+    return;
+  }
   GLinePatternRenderNode const& pattern = m_context->getLinePatternNode();
   if (m_usesLinePatterns && pattern.getLinePatternId().isValid())
     return GContextUtil::drawDashedPolyLine(m_context->getGView(), points, pattern.getLinePatternSegments(),
