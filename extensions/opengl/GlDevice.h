@@ -5,6 +5,7 @@
 #include <array>
 #include <memory>
 #include <optional>
+#include <span>
 #include <vector>
 
 // All that speaks to OpenGL. There is one device a process, opened on first use and never closed. A thread holds it
@@ -75,6 +76,9 @@ public:
   // set's number, for GlState.
   using Plane = std::array<double, 4>;
   int addClipPlanes(std::vector<Plane> planes);
+  std::span<Plane const> getClipPlanes(int set) const {
+    return set < 0 ? std::span<Plane const>() : std::span<Plane const>(m_clipPlanes[set]);
+  }
 
   void crop(gfx::Runs pixels) { m_cropRegion = std::move(pixels); }  // no others of the picture change
 

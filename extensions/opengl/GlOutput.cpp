@@ -15,6 +15,7 @@
 #include <algorithm>
 #include <cmath>
 #include <numeric>
+#include <utility>
 
 GlOutput::Corner GlOutput::toClip(double const* p) const {
   auto const& m = m_context->m_localToClip.m;
@@ -273,34 +274,40 @@ void GlOutput::fillRectangle(GlFrame::Room const& room, int number, Corner const
   for (int i = 0; i < 6; ++i) room.corners[6 * number + i] = room.first + 4 * number + triangles[i];
 }
 
-// Keeps what lies beyond the near plane, as behind the eye nothing has a place on the screen, and within the picture
-// and a margin of so many pixels. OpenGL would cut the line, too, but not as exactly: its depth would no longer be that
-// of the surface on which it lies. False: nothing is left.
-bool GlOutput::cutToPicture(Corner (&ends)[2], double margin) const {
-  double const right = 1 + 2 * margin / m_context->m_frame->getWidth(),
-               top = 1 + 2 * margin / m_context->m_frame->getHeight();
-  double const sides[][4] = {{0, 0, 1, 1}, {1, 0, 0, right}, {-1, 0, 0, right}, {0, 1, 0, top}, {0, -1, 0, top}};
-  for (auto const& [x, y, z, w] : sides) {
+// Keeps what lies beyond the near plane, as behind the eye nothing has a place on the screen, and within the clip
+// planes, the picture and a margin of so many pixels. OpenGL would cut the line, too, but not as exactly: its depth
+// would no longer be that of the surface on which it lies. And of a line on a clip plane it would take one side. False:
+// nothing is left.
+bool GlOutput::cut(Corner (&ends)[2], int clipPlanes, double margin) const {
+  auto const cutBy = [&](GlFrame::Plane const& plane) {
+    constexpr double noise = 1e-6;
     double inside[2];
-    for (int i = 0; i < 2; ++i) inside[i] = x * ends[i].x + y * ends[i].y + z * ends[i].z + w * ends[i].w;
-    if (inside[0] < 0 && inside[1] < 0) return false;
+    for (int i = 0; i < 2; ++i)
+      inside[i] = plane[0] * ends[i].x + plane[1] * ends[i].y + plane[2] * ends[i].z + plane[3] * ends[i].w;
+    if (inside[0] < -noise && inside[1] < -noise) return false;
     for (int i = 0; i < 2; ++i) {
-      if (inside[i] >= 0) continue;
+      if (inside[i] >= -noise) continue;
       double const t = inside[i] / (inside[i] - inside[1 - i]);
       Corner const &from = ends[i], &to = ends[1 - i];
       ends[i] = {std::lerp(from.x, to.x, t), std::lerp(from.y, to.y, t), std::lerp(from.z, to.z, t),
                  std::lerp(from.w, to.w, t)};
     }
-  }
-  return ends[0].w > 0 && ends[1].w > 0;
+    return true;
+  };
+  GlFrame const& frame = *m_context->m_frame;
+  double const right = 1 + 2 * margin / frame.getWidth(), top = 1 + 2 * margin / frame.getHeight();
+  GlFrame::Plane const sides[] = {{0, 0, 1, 1}, {1, 0, 0, right}, {-1, 0, 0, right}, {0, 1, 0, top}, {0, -1, 0, top}};
+  return std::ranges::all_of(sides, cutBy) && std::ranges::all_of(frame.getClipPlanes(clipPlanes), cutBy) &&
+         ends[0].w > 0 && ends[1].w > 0;
 }
 
 void GlOutput::drawSolidLine(double const* p0, double const* p1) {
   GContext::addNumDrawnLines(1);
   if (vecAlmostEqual(p0, p1)) return drawPoint(p0);  // a dot of a hatch
   double const width = findLineWidth();
+  GlState state = m_context->makeState(false, m_context->getColorNode().getTransparency() != 0);
   Corner ends[2] = {toClip(p0), toClip(p1)};
-  if (!cutToPicture(ends, width)) return;
+  if (!cut(ends, std::exchange(state.clipPlanes, -1), width)) return;
 
   double along[2] = {(ends[1].x / ends[1].w - ends[0].x / ends[0].w) * m_context->m_frame->getWidth(),
                      (ends[1].y / ends[1].w - ends[0].y / ends[0].w) * m_context->m_frame->getHeight()};
@@ -324,7 +331,7 @@ void GlOutput::drawSolidLine(double const* p0, double const* p1) {
     double const forward = i / 2 ? end : -end, side = i % 2 ? 1 : -1;
     corners[i] = move(ends[i / 2], along[0] * forward + left[0] * side, along[1] * forward + left[1] * side);
   }
-  drawRectangle(m_context->makeState(false, m_context->getColorNode().getTransparency() != 0), corners);
+  drawRectangle(state, corners);
 }
 
 void GlOutput::drawOutline(Outline const& box) {

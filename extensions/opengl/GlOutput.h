@@ -46,7 +46,7 @@ private:
   void drawShadow(GFacetedTopology const* mesh);
   void addDusk(FacetedTopology const& mesh);
   void drawSolidLine(double const* p0, double const* p1);
-  bool cutToPicture(Corner (&ends)[2], double margin) const;
+  bool cut(Corner (&ends)[2], int clipPlanes, double margin) const;
   void drawSquare(GlState const& state, double const* center, double width);
   double findLineWidth() const;  // in pixels
 

@@ -456,6 +456,9 @@ TEST_F(GlContextTest, KeepsToTheViewportAndTheClipPlanes) {
     context.drawRenderNode(clipping);
     if (hasOtherPlanes) context.setClipPlanes(ClipPlanes::box({0, -50, -50}, {50, 50, 50}));
     fill(context, greenColor, {-30, -20, 0}, {30, 20, 0});
+    context.drawRenderNode(GColorRenderNode(redColor));
+    context.drawRenderNode(GLineWidthRenderNode(5, true, false, false));
+    line(context, {-5, 14, 0}, {-5, 16, 0});
   };
   picture.prepare = [](GContextViewportInfo& viewport) { viewport.setViewClipRect({200, 100, 600, 300}); };
   picture.update();
@@ -467,6 +470,7 @@ TEST_F(GlContextTest, KeepsToTheViewportAndTheClipPlanes) {
   picture.update();
   EXPECT_EQ(pixel(338, 200), white);
   EXPECT_EQ(pixel(342, 200), green);
+  EXPECT_EQ(picture.count(red, {300, 120, 400, 121}), 5);  // on a plane lines keep both sides
   hasOtherPlanes = true;
   picture.update();
   EXPECT_EQ(pixel(398, 200), white);
