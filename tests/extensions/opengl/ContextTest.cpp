@@ -4,17 +4,15 @@
 #include "GNodes/PointClouds/GPointCloud.h"
 #include "GNodes/Text/GText.h"
 #include "GNodes/Text/GTextHolder.h"
-#include "GraphUtil/Contexts/GOutput.h"
 #include "GraphUtil/Contexts/Overriders/ZBufferSettings.h"
 #include "GraphUtil/Display/GOverlayImage.h"
-#include "GraphUtil/FacetedTopology/GFacetedTopology.h"
-#include "GraphUtil/Stages/GStencilData.h"
 #include "GraphUtil/Views/GViewModelClipper.h"
 #include "examples/house/views/ClipPlanes.h"
 #include "platform/gdi/RasterImage.h"
 #include "platform/geometry/Outline.h"
 #include "platform/pointclouds/PointClouds.h"
 #include "platform/services/Options.h"
+#include "tests/extensions/opengl/Drawing.h"
 #include "tests/support/DepthPicture.h"
 #include "tests/support/HostTest.h"
 #include "tests/support/NodeInfos.h"
@@ -31,34 +29,11 @@
 namespace {
 
 constexpr std::uint32_t white = 0xFFFFFF, red = 0xFF0000, green = 0x00FF00, blue = 0x0000FF;  // pixels: 0xTTRRGGBB
-constexpr COLORREF redColor = 0x0000FF, greenColor = 0x00FF00, blueColor = 0xFF0000;          // 0x00BBGGRR
 
 class GlContextTest : public HostTest {
 protected:
   std::function<void(GContextZBuffer&)>& draw = picture.draw;
   std::uint32_t pixel(int x, int y) { return picture.pixel(x, y); }
-
-  static Arr<double[3]> rectangle(XYZ const& low, XYZ const& high) {  // level
-    Arr<double[3]> points;
-    for (XYZ const& p : {low, {high.x, low.y, low.z}, high, {low.x, high.y, high.z}})
-      std::copy_n(p.data(), 3, *points.extend());
-    return points;
-  }
-  static void fill(GContext& context, COLORREF color, XYZ const& low, XYZ const& high, int transparency = 0) {
-    context.drawRenderNode(GColorRenderNode(color, transparency));
-    context.output()->drawRegion({4}, rectangle(low, high));
-  }
-  // sunlight: its direction
-  static void setSun(GContextViewportInfo& viewport, XYZ sunlight) {
-    sunlight.unit(&sunlight);
-    SolarCalculatorImpl sun;
-    sun.setSunDirection(sunlight);
-    viewport.setSolarInformation(sun);
-    viewport.setLightExtrusionRatio(100);
-  }
-  static void line(GContext& context, XYZ const& from, XYZ const& to) {
-    context.drawRenderNode(GRawLineRenderNode(from.data(), to.data()));
-  }
 
   WindowView view;
   DepthPicture picture{&view};
@@ -306,17 +281,6 @@ TEST_F(GlContextTest, MixesWhatIsTransparent) {
   EXPECT_EQ(onWhite >> 24, 0u);  // opaque again
 }
 
-// A square of two triangles, with the z axis as normal
-Owner<FacetedTopology> makeSquare(int options = 0) {
-  Owner<FacetedTopology> mesh(FacetedTopology::createFacetedTopology(options));
-  double const up[3] = {0, 0, 1};
-  for (auto const& p : {XYZ(-10, -10, 0), {10, -10, 0}, {10, 10, 0}, {-10, 10, 0}})
-    mesh->addPoint({p.x, p.y, p.z}, up, false, nullptr, 1);
-  int const facets[2][3] = {{0, 1, 2}, {0, 2, 3}};
-  for (auto const& facet : facets) mesh->addFacet(facet, nullptr, nullptr);
-  return mesh;
-}
-
 TEST_F(GlContextTest, LightsMeshesInTheColorOfTheirMaterial) {
   Owner<FacetedTopology> mesh = makeSquare();
   XYZ sunDirection;
@@ -454,7 +418,13 @@ TEST_F(GlContextTest, KeepsToTheViewportAndTheClipPlanes) {
     GClippingRenderNode clipping;
     clipping.setModelClipping(isClipping);
     context.drawRenderNode(clipping);
-    if (hasOtherPlanes) context.setClipPlanes(ClipPlanes::box({0, -50, -50}, {50, 50, 50}));
+    if (hasOtherPlanes) {  // those of a symbol that is turned to the left: what is below there is on the right here
+      Trf turned;
+      turned.setToRotation({0, 0, 1}, std::numbers::pi / 2);
+      view.pushLocalTrf(turned, 1, false, ScaleControl_Model);
+      context.setClipPlanes(ClipPlanes::box({-50, -50, -50}, {50, 0, 50}));
+      view.popLocalTrf(false);
+    }
     fill(context, greenColor, {-30, -20, 0}, {30, 20, 0});
     context.drawRenderNode(GColorRenderNode(redColor));
     context.drawRenderNode(GLineWidthRenderNode(5, true, false, false));
@@ -540,10 +510,6 @@ TEST_F(GlContextTest, ProjectsWhatIsFarAwaySmaller) {
   EXPECT_EQ(other.pixel(400, 500), 0u);
 }
 
-struct Shadow : GStencilData {  // where the mark of one isn't, nothing is drawn
-  Shadow() : GStencilData(GStencilOperation(2), GStencilOperation(0), 0x3F, GStencilFunction(6), 0x20, 0x1F) {}
-};
-
 TEST_F(GlContextTest, DarkensWhatTheStencilMarks) {
   view.setModelClipper(new GViewModelClipper({}, new ClipPlanes(ClipPlanes::box({-50, -50, -50}, {50, 50, 50}))));
   draw = [](GContextZBuffer& context) {
@@ -563,7 +529,7 @@ TEST_F(GlContextTest, DarkensWhatTheStencilMarks) {
     fill(context, 0, {0, -50, 1}, {50, 50, 1});
     context.drawRenderNode(GZBufferAttrRenderNode());
     context.drawRenderNode(GColorRenderNode(redColor, 128));
-    context.drawStencilBuffer(Shadow(), false, false, false);
+    context.drawStencilBuffer(ShadowStencil(), false, false, false);
   };
   picture.update();
   EXPECT_EQ(pixel(300, 300), green);
@@ -574,18 +540,12 @@ TEST_F(GlContextTest, DarkensWhatTheStencilMarks) {
 
 // A square roof over the ground; the sun stands to the left of it, 45 degrees high.
 TEST_F(GlContextTest, DarkensWhatLiesInTheSunsShadows) {
-  Owner<FacetedTopology> const mesh = makeSquare();
-  mesh->transform(Trf(XYZ(0, 0, 20)));
-  GContextViewportInfo* viewport = nullptr;
-  picture.prepare = [&](GContextViewportInfo& info) {
-    setSun(info, {1, 0, -1});
-    viewport = &info;
-  };
+  Owner<FacetedTopology> const roof = makeSquare(0, 20);
+  picture.prepare = [](GContextViewportInfo& viewport) { setSun(viewport, {1, 0, -1}); };
   draw = [&](GContextZBuffer& context) {
     fill(context, greenColor, {-33, -25, 0}, {33, 25, 0});
     context.drawRenderNode(GColorRenderNode(redColor));
-    GFacetedTopologyRaw const roof(mesh.get(), false, nullptr, nullptr);
-    context.output()->drawPolymesh(&roof);
+    drawMesh(context, *roof);
 
     GZBufferAttrRenderNode const normal = context.getZBufferAttrNode();
     GZBufferAttrRenderNode marked = normal;  // that lines stay in front, or of other fillings
@@ -594,16 +554,15 @@ TEST_F(GlContextTest, DarkensWhatLiesInTheSunsShadows) {
     fill(context, greenColor, {-33, -25, 0.1}, {33, -20, 0.1});
     context.drawRenderNode(normal);
 
-    viewport->setDrawingAlgorithm(DA_GroundAndSun);
-    for (int i = 0; i < 32; ++i) context.output()->drawPolymesh(&roof);  // a tower has so many slabs
-    line(context, {-30, 0, 50}, {30, 0, 50});                            // no shadow, and isn't drawn
-    viewport->setDrawingAlgorithm(DA_Default);
-    context.drawRenderNode(GColorRenderNode(0, 128));
-    context.drawStencilBuffer(Shadow(), false, false, false);
+    drawShadows(context, [&] {
+      for (int i = 0; i < 32; ++i) drawMesh(context, *roof);  // a tower has so many slabs
+      line(context, {-30, 0, 50}, {30, 0, 50});               // no shadow, and isn't drawn
+    });
+    drawShadows(context, [] {});  // no further ones
 
     gfx::StencilSetting{0, 0x40, 0x40, Stencil_Equal, StencilOp_Keep}.applyTo(&marked);
     context.drawRenderNode(marked);
-    fill(context, blueColor, {-33, -25, 1}, {33, 25, 1});
+    fill(context, blueColor, {0, -25, 1}, {33, 25, 1});
   };
   picture.update();
   // 12 pixels a foot: the shadow lies 20 feet to the right of the roof, from column 520 to 760
@@ -612,6 +571,7 @@ TEST_F(GlContextTest, DarkensWhatLiesInTheSunsShadows) {
   for (int x : {100, 270, 765}) EXPECT_EQ(pixel(x, 300), green) << x;
   for (int y : {100, 175, 425, 500}) EXPECT_EQ(pixel(640, y), green) << y;
   EXPECT_EQ(pixel(640, 560), blue) << "the mark is still there";
+  EXPECT_EQ(pixel(100, 560), green) << "and no shadow";
 }
 
 // Closed; its poles are one point each. findRadius: at the angles from the pole and round it
@@ -670,24 +630,15 @@ TEST_F(GlContextTest, ShadesScansAsRaysDo) {
   toSun.unit(&toSun);
   WindowView slanted(12, {1, -2, 1}, {0, 0, 1});
   DepthPicture other(&slanted);
-  GContextViewportInfo* viewport = nullptr;
-  other.prepare = [&](GContextViewportInfo& info) {
-    setSun(info, -toSun);
-    viewport = &info;
-  };
+  other.prepare = [&](GContextViewportInfo& viewport) { setSun(viewport, -toSun); };
   other.draw = [&](GContextZBuffer& context) {
     GZBufferAttrRenderNode attributes;
     attributes.setPolygonOffsetFill(PolygonOffset_Back);
     attributes.setPolygonMode(PolygonMode_Fill, FaceSide_Both);
     context.drawRenderNode(attributes);
     context.drawRenderNode(GColorRenderNode(greenColor));
-    GFacetedTopologyRaw const scan(mesh.get(), false, nullptr, nullptr);
-    context.output()->drawPolymesh(&scan);
-    viewport->setDrawingAlgorithm(DA_GroundAndSun);
-    context.output()->drawPolymesh(&scan);
-    viewport->setDrawingAlgorithm(DA_Default);
-    context.drawRenderNode(GColorRenderNode(0, 128));
-    context.drawStencilBuffer(Shadow(), false, false, false);
+    drawMesh(context, *mesh);
+    drawShadows(context, [&] { drawMesh(context, *mesh); });
   };
   other.update();
   XYZ right, above, toViewer;
@@ -716,11 +667,7 @@ TEST_F(GlContextTest, BallsTurnSmoothlyFromTheSun) {
   Owner<FacetedTopology> const ball = makeBall(16, 32, NF_OnePerPoint, [](double, double) { return 20; });
   WindowView slanted(12, {1, -1.1, 0.9}, {0, 0, 1});
   DepthPicture other(&slanted);
-  GContextViewportInfo* viewport = nullptr;
-  other.prepare = [&](GContextViewportInfo& info) {
-    setSun(info, {2, 1, -1});
-    viewport = &info;
-  };
+  other.prepare = [](GContextViewportInfo& viewport) { setSun(viewport, {2, 1, -1}); };
   for (bool const hasShadows : {true, false}) {
     other.draw = [&](GContextZBuffer& context) {
       GZBufferAttrRenderNode attributes;
@@ -728,14 +675,8 @@ TEST_F(GlContextTest, BallsTurnSmoothlyFromTheSun) {
       attributes.setPolygonOffsetFill(PolygonOffset_Back);
       context.drawRenderNode(attributes);
       context.drawRenderNode(GMaterialRenderNode(nullptr, ElementId(), 0xC8C8C8, nullptr));
-      GFacetedTopologyRaw const drawable(ball.get(), true, nullptr, nullptr);
-      context.output()->drawPolymesh(&drawable);
-      if (!hasShadows) return;
-      viewport->setDrawingAlgorithm(DA_GroundAndSun);
-      context.output()->drawPolymesh(&drawable);
-      viewport->setDrawingAlgorithm(DA_Default);
-      context.drawRenderNode(GColorRenderNode(0, 128));
-      context.drawStencilBuffer(Shadow(), false, false, false);
+      drawMesh(context, *ball);
+      if (hasShadows) drawShadows(context, [&] { drawMesh(context, *ball); });
     };
     other.update();
     int steepest = 0, darkest = 255, brightest = 0;
