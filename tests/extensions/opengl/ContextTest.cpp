@@ -49,6 +49,13 @@ TEST_F(GlContextTest, DrawsLinesAsWideAsTheirPen) {
     context.output()->drawPoint(XYZ(-20, 10, 0).data());
     context.drawRenderNode(GLineWidthRenderNode(1.6f, true, false, false));
     for (int i = 0; i < 4; ++i) line(context, {-10, -5 - i * 12.25 / 12, 0}, {10, -5 - i * 12.25 / 12, 0});
+
+    GLineWidthRenderNode mayBeThin(5, true, false, false);
+    mayBeThin.setGlobalThin(true);
+    context.drawRenderNode(mayBeThin);
+    line(context, {20, -10, 0}, {20, -20, 0});
+    context.setThinLines(true);
+    line(context, {25, -10, 0}, {25, -20, 0});
   };
   picture.update();
   EXPECT_EQ(picture.count(red, {400, 350, 401, 600}), 4);  // wherever in a pixel they lie
@@ -60,6 +67,8 @@ TEST_F(GlContextTest, DrawsLinesAsWideAsTheirPen) {
   EXPECT_EQ(picture.count(red, {390, 120, 410, 121}), 5);
   EXPECT_EQ(picture.count(red, {570, 180, 590, 181}), 7);  // the diagonal one. Across it is 5 pixels wide, too
   EXPECT_EQ(picture.count(red, {150, 180, 170, 181}), 5);  // the point
+  EXPECT_EQ(picture.count(red, {630, 480, 650, 481}), 5);  // may be thin
+  EXPECT_EQ(picture.count(red, {690, 480, 710, 481}), 1);  // is
 }
 
 TEST_F(GlContextTest, DrawsThinLinesAsThinAtEverySlope) {
@@ -281,6 +290,23 @@ TEST_F(GlContextTest, MixesWhatIsTransparent) {
   EXPECT_EQ(onWhite >> 24, 0u);  // opaque again
 }
 
+TEST_F(GlContextTest, LetsLinesShineThroughOnceHoweverManyPiecesTheyHave) {
+  draw = [](GContextZBuffer& context) {
+    setPen(context, redColor, 9, 128);
+    context.output()->drawPolyline(rectangle({-20, -10, 0}, {-5, 10, 0}), nullptr, nullptr, false);
+    fill(context, greenColor, {5, -10, 0}, {20, 10, 0}, 128);
+    setPen(context, blueColor, 9, 128);
+    line(context, {-30, 0, 1}, {30, 0, 1});
+  };
+  picture.update();
+  std::uint32_t const redLine = pixel(250, 420), glass = pixel(550, 250), blueLine = pixel(100, 300),
+                      blueOverRed = pixel(340, 300), blueOverGlass = pixel(550, 300);
+  int numPixels = 0;
+  for (std::uint32_t const color : {white, redLine, glass, blueLine, blueOverRed, blueOverGlass})
+    numPixels += picture.count(color);
+  EXPECT_EQ(numPixels, 800 * 600) << "some are darker, as where corners are drawn twice";
+}
+
 TEST_F(GlContextTest, LightsMeshesInTheColorOfTheirMaterial) {
   Owner<FacetedTopology> mesh = makeSquare();
   XYZ sunDirection;
@@ -453,14 +479,16 @@ TEST_F(GlContextTest, CropsToTheRegionOfTheViewport) {
   };
   int numTexts = 0;
   draw = [&](GContextZBuffer& context) {
-    fill(context, greenColor, {-30, -20, 0}, {30, 20, 0});
+    fill(context, greenColor, {-30, -20, 0}, {30, 10, 0});
+    fill(context, blueColor, {-30, 10, 0}, {30, 20, 0});
     Owner<GText> const text(new GText("HHHHHHHH", 2. / 96, 1. / 96, 0, nullptr, nullptr, 0, true, false, false, 0, 1));
     RefPtr<GTextHolder> const holder = new GTextHolderConst(text.get());
     for (int i = 0; i < numTexts; ++i) context.drawRenderNode(GTextRenderNode(holder.get(), nullptr));
   };
   for (numTexts = 0; numTexts < 2; ++numTexts) {  // they come and go in between
     picture.update();
-    for (auto const& [x, y] : {std::pair(400, 110), {205, 498}, {594, 498}}) EXPECT_EQ(pixel(x, y), green) << x;
+    EXPECT_EQ(pixel(400, 110), blue);
+    for (int const x : {205, 594}) EXPECT_EQ(pixel(x, 498), green) << x;
     for (auto const& [x, y] : {std::pair(400, 95), {290, 300}, {510, 300}, {400, 501}}) EXPECT_EQ(pixel(x, y), white);
   }
   picture.prepare = [prepare = picture.prepare](GContextViewportInfo& viewport) {
@@ -487,6 +515,17 @@ TEST_F(GlContextTest, BeginsEachViewportWithFreshAttributes) {
     EXPECT_TRUE(context.getClippingNode().getModelClipping());
     fill(context, greenColor, {-10, -10, 0}, {10, 10, 0});
   };
+  picture.update();
+  EXPECT_EQ(pixel(400, 300), green);
+}
+
+TEST_F(GlContextTest, ShowsFlatModels) {
+  constexpr double height = 17.3;
+  picture.prepare = [](GContextViewportInfo& viewport) {
+    double const low[2] = {-50, -50}, high[2] = {50, 50};
+    viewport.setFrustum(low, high, -height, -height);  // depth ends where it begins
+  };
+  draw = [](GContextZBuffer& context) { fill(context, greenColor, {-10, -10, height}, {10, 10, height}); };
   picture.update();
   EXPECT_EQ(pixel(400, 300), green);
 }
@@ -735,13 +774,13 @@ TEST_F(GlContextTest, HidesTextsLikeAnythingElse) {
   for (GBackgroundMode const mode : {BackgroundMode_Transparent, BackgroundMode_Opaque})
     for (COLORREF const ground : {redColor, COLORREF(0xFFFFFF)}) {  // opaque texts fill theirs with the second
       draw = [&](GContextZBuffer& context) {
-        fill(context, greenColor, {-30, -10, 5}, {0, 10, 5});
+        fill(context, greenColor, {-30, -10, 0.5}, {0, 10, 0.5});
         fill(context, ground, {0, -10, -5}, {30, 10, -5});
         GCommAttrRenderNode attributes(context.getCommAttrNode(), letterColor);
         attributes.setBackgroundMode(mode);
         context.drawRenderNode(attributes);
         context.drawRenderNode(GTextRenderNode(holder.get(), nullptr));
-        fill(context, blueColor, {0, -10, -2}, {30, 10, -2});  // later, but behind the text
+        fill(context, blueColor, {0, -10, -0.5}, {30, 10, -0.5});  // later, but behind the text
       };
       picture.update();
       int onGreen = 0, letters = 0, holes = 0, paper = 0, fringes = 0;
@@ -811,12 +850,14 @@ TEST_F(GlContextTest, DrawsBackgroundsOverWhatIsThere) {
     image.clean({20, 0, 40, 40}, true, 0);
     draw = [&](GContextZBuffer& context) {
       fill(context, greenColor, {-30, -20, 0}, {30, 20, 0});
+      setPen(context, redColor, 5);
+      line(context, {-20, 6.7, 0}, {20, 6.7, 0});
       context.drawBackground(&image, {0, 0, 40, 40}, {300, 200, 340, 240}, type);
     };
     picture.update();
     EXPECT_EQ(pixel(310, 220), white);
-    EXPECT_EQ(pixel(330, 220), type == Vectorize_Strips ? green : 0);
-    EXPECT_EQ(pixel(290, 220), green);
+    EXPECT_EQ(pixel(330, 220), type == Vectorize_Strips ? red : 0);
+    EXPECT_EQ(pixel(290, 220), red);
   }
 }
 
@@ -837,6 +878,14 @@ TEST_F(GlContextTest, ShowsTextsThatLieOnTheFloorFromAside) {
       }
   EXPECT_GT(letters, 100);
   EXPECT_GT(lastRow - topRow, 12);
+
+  other.draw = [&](GContextZBuffer& context) {  // unless they belong to the model
+    context.drawRenderNode(GTextVisiRenderNode(text.get(), XYZ().data(), SL_ModelDefault));
+    context.drawRenderNode(GTextRenderNode(holder.get(), nullptr));
+    context.drawRenderNode(GTextVisiEndRenderNode());
+  };
+  other.update();
+  EXPECT_EQ(other.count(white), 800 * 600);
 }
 
 // From so far away that in the model it covers a pixel

@@ -17,6 +17,7 @@
 #include "tests/support/TestDrawer.h"
 #include "tests/support/TestLayer.h"
 #include "tests/support/TestMaterials.h"
+#include "tests/support/TestPlan.h"
 
 namespace {
 
@@ -199,4 +200,21 @@ TEST_F(PickedBodies, PicksLightUpOneFaceAndRetouchOneEdge) {
                                               nullptr));
   EXPECT_TRUE(edge1.left >= 279 && edge1.right <= 521 && edge1.top >= 358 && edge1.bottom <= 362);
   EXPECT_GT(edge1.Width(), 235);
+}
+
+TEST_F(PickedBodies, SomePartsAreShownOnlyWhileTheirElementIsPicked) {
+  TestPlan plan;
+  GNode* const part = TestPlan::line({10, -10, 0}, {20, -10, 0});
+  part->setVisibleType(VisType_PickedOrRetouched);
+  Pick pick(ElementId(plan.add({part})->getTag()));
+  DepthWindow window;
+  window.drawContent = [&](GContext* context, CRect const& area) {
+    context->clearBackground(area, 0xFFFFFF);
+    plan.drawInto(context);
+  };
+  for (bool const isPicked : {false, true, false}) {
+    plan.layer.setPicks(isPicked ? Arr<Pick*>{&pick} : Arr<Pick*>());
+    window.update();
+    EXPECT_EQ(window.count(0xFFFFFF) < 800 * 600, isPicked);
+  }
 }
