@@ -4,6 +4,7 @@
 #include "GNodes/PointClouds/GPointCloud.h"
 #include "GNodes/Text/GText.h"
 #include "GNodes/Text/GTextHolder.h"
+#include "GraphUtil/Contexts/Gdi/GContextStdGdi.h"
 #include "GraphUtil/Contexts/Overriders/ZBufferSettings.h"
 #include "GraphUtil/Display/GOverlayImage.h"
 #include "GraphUtil/Views/GViewModelClipper.h"
@@ -101,6 +102,31 @@ TEST_F(GlContextTest, DrawsCirclesThatLookRound) {
   EXPECT_LT(flattest, 1);
 }
 
+TEST_F(GlContextTest, DrawsRectanglesToThePixelAsFlatContexts) {
+  auto const drawAll = [](GContext& context) {
+    for (int i = 0; i < 100; ++i) {
+      constexpr double pixel = 1. / 12;  // their corners lie on the border between two, or somewhere in one
+      XYZ const low(i % 10 * 6 - 30 + i % 8 * pixel / 8, i / 10 * 4 - 20 + i % 7 * pixel / 7, 0),
+          high = low + XYZ(4, 2.5, 0);
+      XYZ const corners[] = {low, {high.x, low.y, 0}, high, {low.x, high.y, 0}};
+      for (int k = 0; k < 4; ++k) line(context, corners[k], corners[(k + 1) % 4]);
+    }
+  };
+  draw = [&](GContextZBuffer& context) { drawAll(context); };
+  picture.update();
+  ARasterImage image(800, 600);
+  GContextStdGdi flat(&image);
+  flat.setViewRect(800, 600);
+  flat.drawBegin();
+  flat.clearBackground({0, 0, 800, 600}, white);
+  RefPtr<GContextViewportInfo> const viewport(new GContextViewportInfo(nullptr, {0, 0, 800, 600}, &view));
+  flat.drawRenderNode(GViewportRenderNode(viewport.get()));
+  drawAll(flat);
+  flat.drawRenderNode(GViewportEndRenderNode());
+  flat.drawEnd();
+  EXPECT_EQ(image.getBitmap()->bits, picture.window.picture.bits);
+}
+
 TEST_F(GlContextTest, DashesLinesAsOthersDo) {
   draw = [](GContextZBuffer& context) {
     Arr<double> const feet{2, 2};
@@ -195,6 +221,26 @@ TEST_F(GlContextTest, TellsFromAfarWhatLiesOnASurfaceFromWhatLiesUnderIt) {
       EXPECT_EQ(numRed, 0) << c.distance << " " << c.toViewer.z << " " << isSmooth;
       EXPECT_EQ(numGaps, 0) << c.distance << " " << c.toViewer.z << " " << isSmooth;
     }
+}
+
+// A table before a wall, and lines behind it
+TEST_F(GlContextTest, HidesWideLinesAlongTheOutlineOfWhatStandsBeforeThem) {
+  for (double const side : {0.2, 0.5, 1.0}) {
+    WindowView slanted(12, {side, 0.3, 1}, {0, 1, 0}, 60);
+    DepthPicture other(&slanted);
+    other.draw = [](GContextZBuffer& context) {
+      GZBufferAttrRenderNode attributes;
+      attributes.setPolygonOffsetFill(PolygonOffset_Back);
+      context.drawRenderNode(attributes);
+      fill(context, greenColor, {-10, -10, 5}, {10, 10, 5});
+      fill(context, blueColor, {-100, -100, 0}, {100, 100, 0});
+      context.drawRenderNode(GColorRenderNode(redColor));
+      context.drawRenderNode(GLineWidthRenderNode(7, true, false, false));
+      for (int x = -30; x <= 30; ++x) line(context, {double(x), -30, -1}, {double(x), 30, -1});
+    };
+    other.update();
+    EXPECT_EQ(other.count(red), 0) << side;
+  }
 }
 
 // A ring close under a roof that is seen at a slant
