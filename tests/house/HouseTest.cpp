@@ -161,6 +161,32 @@ TEST_F(HouseTest, ShowsWhatAPlanShows) {
   }
 }
 
+TEST_F(HouseTest, LinesAreAsThickInAllPictures) {
+  Model model;
+  for (double const y : {-5, 5}) {
+    XYZ const ends[] = {{-9, y, 0}, {9, y, 0}};
+    GLine* const line = new GLine(ends, -1);
+    line->setGStyleId(styleOf(OST_Walls));  // 6 pixels at 1:48
+    model.addElement(line)->setObjectType(y < 0 ? ObjType_Drafting : ObjType_Model);
+  }
+  auto const expectThick = [&](char const* picture) {
+    int numDark[2] = {};
+    for (int y = 0; y < height; ++y)
+      numDark[y < height / 2] += (m_picture.getBitmap()->pixel(width / 2, y) & 0xFF) < 0x80;
+    EXPECT_EQ(numDark[0], 6) << picture << ", drafting";
+    EXPECT_EQ(numDark[1], 6) << picture << ", model";
+  };
+  PlanPicture plan(model, width, height, 48, XYZ());
+  draw(plan);
+  expectThick("plan");
+  for (bool const isPerspective : {false, true}) {
+    Camera const fromAbove(width, height, XYZ(0, 0, 40), XYZ(), 24, isPerspective);
+    ModelPicture view(model, fromAbove, width, height, ModelPicture::HiddenLines);
+    draw(view);
+    expectThick(isPerspective ? "perspective" : "in depth");
+  }
+}
+
 TEST_F(HouseTest, StandsInTheSun) {
   Model house;
   addBodies(house);

@@ -8,6 +8,7 @@
 #include "GraphUtil/StyleTables/PenWidthTable.h"
 #include "GraphUtil/StyleTables/PenWidthTableGetterInterface.h"
 #include "GraphUtil/Styles/GStyle.h"
+#include <array>
 #include <cmath>
 #include <map>
 
@@ -111,12 +112,14 @@ private:
 class PenWidths : public PenWidthTableGetterInterface {
 public:
   PenWidths() {
-    for (int invertedScale : {48, 96, 192, 384}) {
-      double const scale = 1.0 / invertedScale;
-      m_table.addScale(scale);
-      // in feet: pen 1 is a pixel wide at 1:48
-      for (int pen = 1; pen <= PenInfoForScale::numPens; ++pen)
-        m_table.setModelPen(pen, scale, pen / 1152.0 * std::sqrt(48.0 / invertedScale));
+    std::array const invertedScales{48, 96, 192, 384};
+    for (int const invertedScale : invertedScales) m_table.addScale(1.0 / invertedScale);
+    for (int pen = 1; pen <= PenInfoForScale::numPens; ++pen) {
+      double const width = pen / 1152.0;  // in feet: pen 1 is a pixel wide, in plans at 1:48
+      m_table.setDraftPen(pen, width);
+      m_table.setPerspectiveModelPen(pen, width);
+      for (int const invertedScale : invertedScales)
+        m_table.setModelPen(pen, 1.0 / invertedScale, width * std::sqrt(48.0 / invertedScale));
     }
   }
   PenWidthTable const* getPenWidthTable() const override { return &m_table; }

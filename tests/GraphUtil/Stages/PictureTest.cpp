@@ -106,7 +106,7 @@ TEST_F(PictureTest, FiltersInArraysKnowWhereTheyStand) {
   GElement plate, tilted;
   GFilter* const fromAbove = new GFilter;
   fromAbove->addDirCondition(GCT_Direction, GC_ParOrAnti, XYZ(0, 0, 1).data(), false);
-  fromAbove->attachSubNode(TestPlan::line({0, 0, 0}, {5, 0, 0}), -1);
+  fromAbove->attachSubNode(TestPlan::line({0, 0, 0}, {5, 0, 0}, OST_Furniture), -1);
   plate.attachSubNode(fromAbove, -1);
   TestInstInfo const upright(&plate, Trf({1, 0, 0}, {0, 0, 1}, {0, -1, 0}, {})), level(&plate, Trf(XYZ(0, 1, 0)));
   tilted.attachSubNode(new GInstance(&upright), -1);
