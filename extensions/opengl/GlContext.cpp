@@ -180,18 +180,26 @@ void GlContext::setClipPlanes(Arr<double[3]> const& planes) {
   m_clipPlaneSet = unknownSet;
 }
 
-// What is above a plane there is above it in clip coordinates, too: plane . local = result . (localToClip local).
+// What is above a plane there is above it in clip coordinates, too: plane . local = result . (localToClip local). Local
+// coordinates count from the middle of the picture here: in national ones the planes would keep too few digits.
 int GlContext::findClipPlanes() {
   if (m_clipPlaneSet != unknownSet) return m_clipPlaneSet;
   Arr<double[3]> planes;
   getClipPlanes(planes);
-  Matrix transposed(4, 4);
-  for (int row = 0; row < 4; ++row)
-    for (int column = 0; column < 4; ++column) transposed[column][row] = m_localToClip.m[row][column];
+  auto const& toClip = m_localToClip.m;
+  Matrix directions(3, 3), transposed(4, 4);
+  for (int row = 0; row < 3; ++row) std::copy_n(toClip[row], 3, directions[row]);
+  Arr<double> middle;
+  if (lsqCompleteQR(directions, {-toClip[0][3], -toClip[1][3], -toClip[2][3]}, &middle, nullptr) != ErrNone)
+    middle = {0, 0, 0};
+  for (int row = 0; row < 4; ++row) {
+    for (int column = 0; column < 3; ++column) transposed[column][row] = toClip[row][column];
+    transposed[3][row] = vecDot(toClip[row], middle.data()) + toClip[row][3];
+  }
   std::vector<GlFrame::Plane> inClip;
   for (int i = 0; i + 1 < planes.size(); i += 2) {
-    double const *point = planes[i], *normal = planes[i + 1];
-    Arr<double> const plane{normal[0], normal[1], normal[2], -vecDot(point, normal)};
+    XYZ const normal(planes[i + 1]);
+    Arr<double> const plane{normal.x, normal.y, normal.z, normal.dot(XYZ(middle.data()) - XYZ(planes[i]))};
     Arr<double> result;
     if (lsqCompleteQR(transposed, plane, &result, nullptr) != ErrNone) continue;
     // Planes that only bound the picture cut nothing off. Devices have few, and others may need them.

@@ -8,6 +8,7 @@
 #include "examples/house/model/HouseBodies.h"
 #include "examples/house/views/Camera.h"
 #include "examples/house/views/Canvas.h"
+#include "examples/house/views/ClipPlanes.h"
 #include "examples/house/views/Mesh.h"
 #include "examples/house/views/ModelPicture.h"
 #include "examples/house/views/PlanPicture.h"
@@ -271,6 +272,25 @@ TEST_F(HouseTest, LooksTheSameBesideElementsFarAway) {
   for (bool const isPerspective : {true, false}) {
     Camera const camera(width, height, {-21, -29, 13}, {20, 11, 5}, 11, isPerspective);
     EXPECT_LT(countDifferent(drawShaded(accompanied, camera), drawShaded(house, camera)), 100) << isPerspective;
+  }
+}
+
+TEST_F(HouseTest, SectionBoxesCutInNationalCoordinatesToo) {
+  auto const drawCut = [&](XYZ const& origin, bool isPerspective) {
+    Model model;
+    XYZ points[] = {{-20, -20, 0}, {20, -20, 0}, {20, 20, 0}, {-20, 20, 0}, {0, 0, 30}};
+    for (XYZ& point : points) point = origin + point;
+    Triangle const triangles[] = {{0, 1, 4}, {1, 2, 4}, {2, 3, 4}, {3, 0, 4}, {0, 2, 1}, {0, 3, 2}};
+    model.addElement(makeMesh(points, triangles));
+    Camera const camera(width, height, origin + XYZ(-40, -70, 50), origin, 11, isPerspective);
+    ModelPicture view(model, camera, width, height, ModelPicture::Shaded,
+                      ClipPlanes::box(origin + XYZ(-15, -12, 2), origin + XYZ(18, 25, 15)));
+    return draw(view);
+  };
+  for (bool const isPerspective : {false, true}) {
+    auto const expected = drawCut({}, isPerspective);
+    EXPECT_GT(countDifferent(expected, std::vector(expected.size(), expected[0])), 20000) << "it is seen";
+    EXPECT_LT(countDifferent(drawCut({1640419.9, 17716535.4, 328.1}, isPerspective), expected), 100) << isPerspective;
   }
 }
 
