@@ -481,13 +481,27 @@ TEST_F(HouseTest, FindsAndHighlightsWhatIsSeenAtAPixel) {
   }
 }
 
-TEST_F(HouseTest, ImportedMeshesShowTheirCreases) {
-  XYZ const points[] = {{0, 0, 0}, {9, 0, 0}, {9, 9, 0}, {0, 9, 0}, {0, 0, 5}, {9, 0, 5}};
-  Triangle const triangles[] = {{0, 1, 2}, {0, 2, 3}, {1, 0, 4}, {1, 4, 5}};  // two squares that meet at a right angle
-  Owner<GPolyMesh> const mesh(makeMesh(points, triangles));
-  std::string sides;
-  for (int i = 0; i < 4; ++i) sides += std::to_string(int(mesh->getFacetedTopology().getEdgeVisFlags(i))) + " ";
-  EXPECT_EQ(sides, "3 6 3 6 ") << "all but the diagonals";
+TEST_F(HouseTest, ImportedMeshesShowTheirCreasesAndAreRoundElsewhere) {
+  struct {
+    XYZ turned;  // the far side of a square that meets another, which is level
+    char const* sides;
+    int numPoints;
+    double slope;                                    // of the normal where they meet
+  } const cases[] = {{{0, 0, 9}, "3 6 3 6 ", 8, 0},  // all but the diagonals
+                     {{0, -9, 2}, "2 6 2 6 ", 6, 0.109}};
+  for (auto const& [turned, expectedSides, numPoints, slope] : cases) {
+    XYZ const points[] = {{0, 0, 0}, {9, 0, 0}, {9, 9, 0}, {0, 9, 0}, turned, turned + XYZ(9, 0, 0)};
+    Triangle const triangles[] = {{0, 1, 2}, {0, 2, 3}, {1, 0, 4}, {1, 4, 5}};
+    Owner<GPolyMesh> const mesh(makeMesh(points, triangles));
+    FacetedTopology const& facets = mesh->getFacetedTopology();
+    std::string sides;
+    for (int i = 0; i < 4; ++i) sides += std::to_string(int(facets.getEdgeVisFlags(i))) + " ";
+    EXPECT_EQ(sides, expectedSides);
+    EXPECT_EQ(facets.numPoints(), numPoints);
+    double normal[3];
+    facets.getNormal(0, normal);
+    EXPECT_NEAR(normal[1], slope, 0.001);
+  }
 }
 
 TEST_F(HouseTest, ImportedMeshesKeepNationalCoordinates) {
