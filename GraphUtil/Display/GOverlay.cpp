@@ -105,14 +105,14 @@ void GOverlay::combineValidRegion(CRect const& rect, RegionMode mode) {
 }
 
 void GOverlay::invalidateRect(CRect const& rect) {
-  if (m_validRegion.isEmpty()) return;
-  bool const isGone = !m_force && !(m_image && m_image->isAllocated());
-  if (isGone || rect.IsRectEmpty()) return invalidate();
-  if (++m_numChanges == 1) m_changed = rect;
-  m_changed = {std::min(m_changed.left, rect.left), std::min(m_changed.top, rect.top),
-               std::max(m_changed.right, rect.right), std::max(m_changed.bottom, rect.bottom)};
   constexpr int mostHoles = 300;  // each makes the region slower
   try {
+    if (m_validRegion.isEmpty()) return;
+    bool const isGone = !m_force && !(m_image && m_image->isAllocated());
+    if (isGone || rect.IsRectEmpty()) return invalidate();
+    if (++m_numChanges == 1) m_changed = rect;
+    m_changed = {std::min(m_changed.left, rect.left), std::min(m_changed.top, rect.top),
+                 std::max(m_changed.right, rect.right), std::max(m_changed.bottom, rect.bottom)};
     combineValidRegion(m_numChanges > mostHoles ? m_changed : rect, RGN_DIFF);
   } catch (std::bad_alloc const&) { invalidate(); }  // needs no memory
 }

@@ -20,12 +20,13 @@ gfx::FailingAllocation::FailingAllocation(int number, bool isForGood) {
 gfx::FailingAllocation::~FailingAllocation() { s_numUntilFailure = 0; }
 int gfx::FailingAllocation::numLeft() const { return s_numUntilFailure; }
 
-// Others don't expect it, and some end the program then.
+// Others don't expect it, and some end the program then. Not pixman: regions have to hear of it.
 static bool isOurs(void* caller) {
   dl_find_object found;
   if (_dl_find_object(caller, &found) != 0) return false;
   std::string_view const library = found.dlfo_link_map->l_name;
-  return !library.starts_with("/lib") && !library.starts_with("/usr/lib");
+  bool const isInstalled = library.starts_with("/lib") || library.starts_with("/usr/lib");
+  return !isInstalled || library.find("pixman") != library.npos;
 }
 static bool isToFail(void* caller) {
   if (s_numUntilFailure <= 0 || !isOurs(caller)) return false;

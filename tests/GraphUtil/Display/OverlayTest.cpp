@@ -94,6 +94,12 @@ TEST_F(OverlayTest, StayValidBesideManyChanges) {
   overlays.invalidateRect({0, 0, 10, 10});
   failing.reset();
   EXPECT_EQ(update(), "1: 0 0 100 80\n");  // nobody could tell which part
+
+  overlays.invalidateRect({0, 0, 10, 10});
+  failing.emplace(1, true);
+  overlays.invalidateRect({20, 0, 30, 10});
+  failing.reset();
+  EXPECT_EQ(update(), "1: 0 0 100 80\n");
 }
 
 TEST_F(OverlayTest, AreDrawnAgainWhenTheyWereInterrupted) {
