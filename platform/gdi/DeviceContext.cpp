@@ -164,10 +164,10 @@ void CDC::SetTextAlign(int alignment) {
 
 int CDC::GetTextAlign() const { return m_device->textAlignment; }
 
-void CDC::SelectClipRgn(CRgn const& region) {
+void CDC::SelectClipRgn(CRgn region) {
   if (Device::callRecord)
     region ? Device::record("SelectClipRgn", region.GetRgnBox()) : Device::record("SelectClipRgn");
-  m_device->setClipRegion(region);
+  m_device->setClipRegion(std::move(region));
 }
 
 CRgn const& CDC::GetClipRgn() const { return m_device->clipRegion; }

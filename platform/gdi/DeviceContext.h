@@ -85,8 +85,8 @@ public:
   void SetTextAlign(int alignment);
   int GetTextAlign() const;
 
-  void SelectClipRgn(CRgn const& region);  // in pixels; copied. No region: no clipping
-  CRgn const& GetClipRgn() const;          // "no region" when there is none
+  void SelectClipRgn(CRgn region);  // in pixels. No region: no clipping
+  CRgn const& GetClipRgn() const;   // "no region" when there is none
 
   // Lines run from the position to the point and leave the last pixel out
   void MoveTo(int x, int y);

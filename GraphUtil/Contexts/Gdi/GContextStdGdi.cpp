@@ -90,7 +90,7 @@ GRenderResults GContextStdGdi::drawViewportNodeBegin(GViewportRenderNode const& 
 
 GRenderResults GContextStdGdi::drawViewportNodeEnd(GViewportRenderNode const& node) {
   GContextGdi::drawViewportNodeEnd(node);
-  if (m_dc) m_dc->SelectClipRgn(m_savedClipRegion.value_or(CRgn()));
+  if (m_dc) m_dc->SelectClipRgn(std::move(m_savedClipRegion).value_or(CRgn()));  // a copy would need memory
   m_savedClipRegion.reset();
   reset();
   return GRR_GoOn;

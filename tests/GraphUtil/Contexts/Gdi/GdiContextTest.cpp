@@ -10,6 +10,7 @@
 #include "tests/GraphUtil/Contexts/Gdi/Sheet.h"
 #include "tests/support/Allocations.h"
 #include "tests/support/HostTest.h"
+#include <optional>
 
 namespace {
 
@@ -268,6 +269,15 @@ TEST_F(GdiViewport, ClipsTheDeviceToItsRectangle) {
   dc.SelectClipRgn(CRgn(CRect{50, 0, 200, 30}));
   EXPECT_EQ(begin({10, 20, 110, 70}), (CRect{50, 20, 110, 30}));
   end();
+  EXPECT_EQ(dc.GetClipRgn().GetRgnBox(), (CRect{50, 0, 200, 30}));
+}
+
+TEST_F(GdiViewport, EndsWithoutMemory) {
+  dc.SelectClipRgn(CRgn(CRect{50, 0, 200, 30}));
+  begin({10, 20, 110, 70});
+  std::optional<gfx::FailingAllocation> failing(std::in_place, 1, true);
+  context.drawEnd();
+  failing.reset();
   EXPECT_EQ(dc.GetClipRgn().GetRgnBox(), (CRect{50, 0, 200, 30}));
 }
 
