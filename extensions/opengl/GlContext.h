@@ -84,9 +84,10 @@ private:
   static GlState makeStateForClearing(CRect const& rect);  // writes colours, and nothing else
 
   using DrawPatch = std::function<void(GContextStdGdi&)>;
-  void drawPatch(GNode const& node, DrawPatch const& draw);
+  void drawPatch(GNode const& node, XYZ const& normal, DrawPatch const& draw);  // normal: of the surface it lies on
+  GlFrame::PixelDepth findDepth(Outline const& box, XYZ const& normal) const;
   void drawBitmap(GContextBitmapDrawInfo const& info);
-  void drawPatch(CRect const& rect, double depth, DrawPatch const& draw);
+  void drawPatch(CRect const& rect, GlFrame::PixelDepth const& depth, DrawPatch const& draw);
   enum Paper : std::uint8_t { Black = 0, ClearWhite = 0xFF };  // all bytes of its pixels
   CBitmap drawOnPaper(Paper paper, CRect const& rect, DrawPatch const& draw);
 

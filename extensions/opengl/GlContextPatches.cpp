@@ -1,3 +1,7 @@
+#include "GNodes/Placement/GImage.h"
+#include "GNodes/Placement/ImageInfoBase.h"
+#include "GNodes/Text/GRichText.h"
+#include "GNodes/Text/GText.h"
 #include "GraphUtil/Contexts/GContextBitmapDrawInfo.h"
 #include "GraphUtil/Contexts/GContextViewportInfo.h"
 #include "GraphUtil/Contexts/GOutput.h"
@@ -16,15 +20,22 @@
 // What has no triangles: texts and images
 
 GRenderResults GlContext::drawTextNode(GTextRenderNode const& node) {
-  drawPatch(*node.getGNode(), [&](GContextStdGdi& gdi) { gdi.drawTextNode(node); });
+  XYZ base, up;
+  node.getText().getOrient(base.data(), up.data());
+  drawPatch(*node.getGNode(), base.cross(up), [&](GContextStdGdi& gdi) { gdi.drawTextNode(node); });
   return GRR_GoOn;
 }
 GRenderResults GlContext::drawRichTextNode(GRichTextRenderNode const& node) {
-  drawPatch(*node.getGNode(), [&](GContextStdGdi& gdi) { gdi.drawRichTextNode(node); });
+  GRichText const& text = node.getRichText();
+  drawPatch(text, text.getXUnitVec().cross(text.getYUnitVec()),
+            [&](GContextStdGdi& gdi) { gdi.drawRichTextNode(node); });
   return GRR_GoOn;
 }
 GRenderResults GlContext::drawImageNode(GImageRenderNode const& node) {
-  drawPatch(*node.getGNode(), [&](GContextStdGdi& gdi) { gdi.drawImageNode(node); });
+  XYZ corners[4];
+  if (node.getImage().hasImageInfo()) node.getImage().getImageInfo().getCorners(corners);
+  drawPatch(*node.getGNode(), (corners[1] - corners[0]).cross(corners[2] - corners[1]),
+            [&](GContextStdGdi& gdi) { gdi.drawImageNode(node); });
   return GRR_GoOn;
 }
 void GlContext::drawBackground(ARasterImage* image, CRect const& source, CRect const& destination,
@@ -33,7 +44,7 @@ void GlContext::drawBackground(ARasterImage* image, CRect const& source, CRect c
   CRect const rect = getDrawnRect();
   auto const draw = [&](GContextStdGdi& gdi) { gdi.drawBackground(image, source, destination, type); };
   // All of it is opaque, and it can't be drawn again: that uses the image up.
-  m_frame->add(makeStateForClearing({}), drawOnPaper(ClearWhite, rect, draw), rect, 0);
+  m_frame->add(makeStateForClearing({}), drawOnPaper(ClearWhite, rect, draw), rect, {});
 }
 
 // Far beyond any picture they are all the same.
@@ -63,18 +74,46 @@ static CRect findPixels(GView const& view, Outline box) {
           toPixel(-page[0].y + margin) + 1};
 }
 
-void GlContext::drawPatch(GNode const& node, DrawPatch const& draw) {
+// Texts and images stand upright in the middle of their box. Where the floor or the wall that carries them is nearer,
+// it would hide them: there they lie on it.
+GlFrame::PixelDepth GlContext::findDepth(Outline const& box, XYZ const& normal) const {
+  GView const& view = *getGView();
+  auto const findDepthAt = [&](XYZ const& point) { return (m_localToClip.transformPoint(point).z + 1) / 2; };
+  XYZ const middle = 0.5 * (box[0] + box[1]);
+  GlFrame::PixelDepth depth{findDepthAt(middle)};
+
+  // Two directions on the surface, as they are seen
+  XYZ const along = normal.cross(std::abs(normal.z) > 0.5 ? XYZ(1, 0, 0) : XYZ(0, 0, 1)), across = normal.cross(along);
+  XYZ toEye, onPage, inClip, alongInClip, acrossInClip;
+  if (m_localToClip.transformPointAndAttachedVector(middle.data(), along.data(), inClip.data(), alongInClip.data()) ||
+      m_localToClip.transformPointAndAttachedVector(middle.data(), across.data(), inClip.data(), acrossInClip.data()))
+    return depth;
+  XYZ const normalInClip = alongInClip.cross(acrossInClip);
+  if (normalInClip.z == 0) return depth;  // seen from the edge, or nobody knows the surface
+  depth.slope = {-normalInClip.x / normalInClip.z / m_frame->getWidth(),
+                 normalInClip.y / normalInClip.z / m_frame->getHeight()};
+  view.localToPage(middle.data(), onPage.data());
+  depth.center = {onPage.x, -onPage.y};
+
+  // A surface seen nearly from the edge is soon anywhere, but they are only so long.
+  view.getViewDirThruPointInLocalCoords(middle.data(), toEye.data());
+  double const nearest = findDepthAt(middle + (box[1] - box[0]).length() * toEye);
+  depth.nearest = nearest < depth.farthest ? std::max(nearest, 0.0) : 0;  // else that is behind the eye
+  return depth;
+}
+
+void GlContext::drawPatch(GNode const& node, XYZ const& normal, DrawPatch const& draw) {
   GView const* const view = getGView();
   if (!view || !m_frame) return;
   CRect rect = getTestedRect();
-  double depth = 0;
+  GlFrame::PixelDepth depth;
   Outline box;
   bool hasPlaceOnScreen = false;
   if (GOutliner::computeOutline(&node, getViewportInfo().getDBView(), &box, nullptr, &hasPlaceOnScreen)) {
     if (!hasPlaceOnScreen && !rect.IntersectRect(rect, findPixels(*view, box))) return;
-    depth = (m_localToClip.transformPoint(0.5 * (box[0] + box[1])).z + 1) / 2;
+    depth = findDepth(box, normal);
   }
-  if (depth >= 0 && depth <= 1) drawPatch(rect, depth, draw);
+  if (depth.farthest >= 0 && depth.farthest <= 1) drawPatch(rect, depth, draw);
 }
 
 void GlContext::drawBitmap(GContextBitmapDrawInfo const& info) {
@@ -88,11 +127,11 @@ void GlContext::drawBitmap(GContextBitmapDrawInfo const& info) {
   CRect rect;
   double const depth = (m_localToClip.transformPoint(info.getPosition()).z + 1) / 2;
   if (depth >= 0 && depth <= 1 && rect.IntersectRect(touched, getTestedRect()))
-    drawPatch(rect, depth, [&](GContextStdGdi& gdi) { gdi.output()->drawBitmap(info); });
+    drawPatch(rect, {depth}, [&](GContextStdGdi& gdi) { gdi.output()->drawBitmap(info); });
 }
 
 // Soft edges of letters and glassy images let something through: as much as the paper shows in them.
-void GlContext::drawPatch(CRect const& rect, double depth, DrawPatch const& draw) {
+void GlContext::drawPatch(CRect const& rect, GlFrame::PixelDepth const& depth, DrawPatch const& draw) {
   CBitmap patch = drawOnPaper(Black, rect, draw);
   CBitmap const onWhite = drawOnPaper(ClearWhite, rect, draw);
   if (onWhite.width == 0) return;  // memory is short

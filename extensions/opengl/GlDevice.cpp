@@ -197,7 +197,13 @@ GlFrame::GlFrame(CBitmap* picture, bool antialiasing) : m_picture(picture) {
   glColorMask(true, true, true, true);
   glViewport(0, 0, getWidth(), getHeight());
   CRect const whole{0, 0, getWidth(), getHeight()};
-  drawPixels(whole, 0, reinterpret_cast<std::uint32_t const*>(findPixels(whole)), getWidth());
+  // Of pictures that are drawn as a whole the driver keeps copies, so this goes in two parts.
+  int const middle = getWidth() / 2;
+  glPixelStorei(GL_UNPACK_ROW_LENGTH, getWidth());
+  for (auto const& [left, right] : {std::pair(0, middle), {middle, getWidth()}}) {
+    glWindowPos2i(left, 0);
+    glDrawPixels(right - left, getHeight(), GL_BGRA, GL_UNSIGNED_BYTE, findPixels(whole) + std::size_t(left) * 4);
+  }
 }
 
 GlFrame::~GlFrame() {
@@ -221,7 +227,7 @@ GlFrame::Room GlFrame::Queue::add(GlState const& state, int numVertices, int num
 
 void GlFrame::Queue::putPixelsLast() {
   auto const pixels = std::ranges::stable_partition(batches, [](Batch const& batch) { return !batch.pixels; });
-  std::ranges::stable_sort(pixels, std::greater(), [](Batch const& batch) { return batch.pixels->depth; });
+  std::ranges::stable_sort(pixels, std::greater(), [](Batch const& batch) { return batch.pixels->depth.farthest; });
 }
 
 void GlFrame::Queue::clear() {
@@ -253,7 +259,7 @@ GlFrame::Room GlFrame::add(GlState const& state, int numVertices, int numTriangl
   return m_queue.add(state, numVertices, numTriangles);
 }
 
-void GlFrame::add(GlState const& state, CBitmap pixels, CRect const& place, double depth) {
+void GlFrame::add(GlState const& state, CBitmap pixels, CRect const& place, PixelDepth const& depth) {
   // Only the part with something in it is kept: texts on the screen come with the whole picture.
   CRect part{pixels.width, pixels.height, 0, 0};
   for (int y = 0; y < pixels.height; ++y) {
@@ -330,10 +336,8 @@ void GlFrame::draw(Queue& queue) {
       drawIntoCopy(false);
       glUseProgram(0);
       apply(batch.state, getHeight());
-      glEnable(GL_ALPHA_TEST);
-      glAlphaFunc(GL_LESS, 1);  // it holds the transparency
-      drawPixels(batch.pixels->place, batch.pixels->depth, batch.pixels->colors.data(), batch.pixels->place.Width());
-      glDisable(GL_ALPHA_TEST);
+      useClipPlanes(clipPlanes = -1);
+      drawPixels(*batch.pixels, batch.state);
       continue;
     }
     prepareFor(batch.state);
@@ -422,13 +426,39 @@ void GlFrame::storeUnfinished(CRect const& rect) {
   m_unfinishedDuration = m_unfinishedEnd - begin;
 }
 
-// Of pictures that are drawn as a whole the driver keeps copies, so this goes in two parts.
-void GlFrame::drawPixels(CRect const& rect, double depth, std::uint32_t const* pixels, int rowLength) {
-  glPixelStorei(GL_UNPACK_ROW_LENGTH, rowLength);
-  int const middle = (rect.left + rect.right) / 2;
-  for (CRect const& part :
-       {CRect{rect.left, rect.top, middle, rect.bottom}, {middle, rect.top, rect.right, rect.bottom}}) {
-    glWindowPos3d(part.left, getHeight() - part.bottom, depth);
-    glDrawPixels(part.Width(), part.Height(), GL_BGRA, GL_UNSIGNED_BYTE, pixels + (part.left - rect.left));
+// As a texture on a slanted surface, between its nearest and farthest depth. That surface fills the picture: where only
+// a part of it is drawn anew, depth is the same to the last bit.
+void GlFrame::drawPixels(Pixels const& pixels, GlState const& state) {
+  auto const& [place, depth, colors] = pixels;
+  CRect visible = place;
+  if (!state.clip.IsRectEmpty() && !visible.IntersectRect(place, state.clip)) return;
+  glEnable(GL_SCISSOR_TEST);
+  glScissor(visible.left, getHeight() - visible.bottom, visible.Width(), visible.Height());
+  GLuint texture;
+  glGenTextures(1, &texture);
+  glBindTexture(GL_TEXTURE_2D, texture);
+  for (GLenum const filter : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER})
+    glTexParameteri(GL_TEXTURE_2D, filter, GL_NEAREST);
+  glPixelStorei(GL_UNPACK_ROW_LENGTH, 0);
+  glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, place.Width(), place.Height(), 0, GL_BGRA, GL_UNSIGNED_BYTE, colors.data());
+  glTexEnvi(GL_TEXTURE_ENV, GL_TEXTURE_ENV_MODE, GL_REPLACE);
+
+  constexpr GLenum capabilities[] = {GL_TEXTURE_2D, GL_ALPHA_TEST, GL_DEPTH_CLAMP, GL_POLYGON_OFFSET_FILL};
+  for (GLenum const capability : capabilities) glEnable(capability);
+  glPolygonOffset(-1, -1);  // before the surface
+  glDisable(GL_CULL_FACE);
+  glAlphaFunc(GL_LESS, 1);  // it holds the transparency
+  auto const toRange = [&](double z) { return std::lerp(double(state.depthRange[0]), double(state.depthRange[1]), z); };
+  glDepthRange(toRange(depth.nearest), toRange(depth.farthest));
+  double const range = depth.farthest - depth.nearest;
+  glBegin(GL_TRIANGLE_STRIP);
+  for (int const i : {0, 1, 2, 3}) {
+    int const x = i % 2 * getWidth(), y = i / 2 * getHeight();
+    double const behind = depth.slope.u * (x - depth.center.u) + depth.slope.v * (y - depth.center.v);  // the farthest
+    glTexCoord2d(double(x - place.left) / place.Width(), double(place.bottom - y) / place.Height());
+    glVertex3d(i % 2 * 2 - 1, 1 - i / 2 * 2, range > 0 ? 1 + 2 * behind / range : 0);
   }
+  glEnd();
+  for (GLenum const capability : capabilities) glDisable(capability);
+  glDeleteTextures(1, &texture);
 }

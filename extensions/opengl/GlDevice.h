@@ -69,8 +69,14 @@ public:
     std::uint32_t first;
   };
   Room add(GlState const& state, int numVertices, int numTriangles);
-  // Pixels, all at one depth between 0 and 1. Their colours are what they add to what shines through them.
-  void add(GlState const& state, CBitmap pixels, CRect const& place, double depth);
+  // How far away pixels are, between 0 and 1: all the same, or as the slanted surface on which they lie
+  struct PixelDepth {
+    double farthest = 0, nearest = farthest;
+    UV center = {},
+       slope = {};  // the pixel where the surface is farthest away, and how depth grows to the right and down
+  };
+  // Their colours are what they add to what shines through them.
+  void add(GlState const& state, CBitmap pixels, CRect const& place, PixelDepth const& depth);
 
   // Planes in clip coordinates: what lies at (x, y, z, w) is seen where ax + by + cz + dw isn't below 0. Answers the
   // set's number, for GlState.
@@ -92,7 +98,7 @@ public:
 private:
   struct Pixels {
     CRect place;
-    double depth;
+    PixelDepth depth;
     std::vector<std::uint32_t> colors;  // as OpenGL has them: from the lowest row on
   };
   struct Batch {
@@ -112,7 +118,7 @@ private:
   void deleteBuffers();
   void draw(Queue& queue);
   void useClipPlanes(int set);
-  void drawPixels(CRect const& rect, double depth, std::uint32_t const* pixels, int rowLength);
+  void drawPixels(Pixels const& pixels, GlState const& state);
   void prepareFor(GlState const& state);
   void saveDepth();
   void drawIntoCopy(bool on);

@@ -934,6 +934,33 @@ TEST_F(GlContextTest, ShowsTextsThatLieOnTheFloorFromAside) {
   EXPECT_EQ(other.count(white), 800 * 600);
 }
 
+TEST_F(GlContextTest, ShowsAllOfATextOnTheFloorOrWallThatCarriesIt) {
+  Owner<GText> const text(new GText("HHHHHHHH", 2. / 96, 1. / 96, 0, nullptr, nullptr, 0, true, false, false, 0, 1));
+  RefPtr<GTextHolder> const holder = new GTextHolderConst(text.get());
+  for (double const eyeDistance : {0, 60}) {
+    WindowView slanted(12, {0.6, -1, 0.7}, {0, 0, 1}, eyeDistance);
+    DepthPicture other(&slanted);
+    for (XYZ const& up : {XYZ(0, 1, 0), XYZ(0, 0, 1)}) {
+      text->setOrient(XYZ(1, 0, 0).data(), up.data());
+      int numWhite[3];
+      for (int const numSurfaces : {0, 1, 2}) {
+        other.draw = [&](GContextZBuffer& context) {
+          if (numSurfaces > 0) fill(context, 0xFFFFFF, -20 * (XYZ(1, 0, 0) + up), 20 * (XYZ(1, 0, 0) + up));
+          XYZ const before = XYZ(1, 0, 0).cross(up);  // a smaller one, which hides the middle
+          if (numSurfaces > 1) fill(context, 0xFFFFFF, before - XYZ(3, 0, 0) - 9 * up, before + XYZ(3, 0, 0) + 9 * up);
+          context.drawRenderNode(GColorRenderNode(0));
+          context.drawRenderNode(GTextRenderNode(holder.get(), nullptr));
+        };
+        other.update();
+        numWhite[numSurfaces] = other.count(white);
+      }
+      EXPECT_LT(numWhite[0], 800 * 600 - 100);
+      EXPECT_EQ(numWhite[1], numWhite[0]) << eyeDistance << " " << up.z;
+      EXPECT_GT(numWhite[2], numWhite[1] + 100) << eyeDistance << " " << up.z;
+    }
+  }
+}
+
 // From so far away that in the model it covers a pixel
 TEST_F(GlContextTest, ShowsAllOfATextThatKeepsItsSize) {
   WindowView far(0.1);
