@@ -7,8 +7,8 @@
 #include <atomic>
 #include <bit>
 #include <cmath>
+#include <cstdio>
 #include <fontconfig/fontconfig.h>
-#include <fstream>
 #include <ft2build.h>
 #include <map>
 #include <memory>
@@ -110,7 +110,10 @@ private:
   }
 
   // What is found while the process has no file handle left is less than there is, and isn't remembered.
-  static bool canOpenFiles() { return std::ifstream("/dev/null").is_open(); }
+  static bool canOpenFiles() {
+    std::FILE* const file = std::fopen("/dev/null", "r");
+    return file && std::fclose(file) == 0;
+  }
 
   static int getStyle(FontFace const& face) { return FT_Face(face.m_file)->style_flags & (styles - 1); }
 

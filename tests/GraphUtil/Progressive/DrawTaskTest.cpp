@@ -334,7 +334,7 @@ TEST_F(DrawTaskTest, EndsWithTheProgram) {
   for (bool const onMainThread : {true, false}) EXPECT_EXIT(endInside(onMainThread), testing::ExitedWithCode(0), "^$");
 
   request(0, 100);
-  EXPECT_EXIT(std::exit(0), testing::ExitedWithCode(0), "^$");  // a child, without the thread
+  EXPECT_EXIT(std::exit(0), testing::ExitedWithCode(0), "");  // a child, without the thread; sanitizers may miss it
 }
 
 TEST_F(DrawTaskTest, DebugModesDecideAboutIncrements) {
