@@ -15,6 +15,7 @@
 #include <functional>
 #include <iterator>
 #include <mutex>
+#include <string>
 #include <utility>
 
 // The device
@@ -32,17 +33,24 @@ struct Device {
     display = eglGetPlatformDisplay(EGL_PLATFORM_SURFACELESS_MESA, EGL_DEFAULT_DISPLAY, nullptr);
     if (eglInitialize(display, nullptr, nullptr) && eglBindAPI(EGL_OPENGL_API))
       context = eglCreateContext(display, EGL_NO_CONFIG_KHR, EGL_NO_CONTEXT, nullptr);
-    char const* problem = nullptr;
-    if (context == EGL_NO_CONTEXT) {
-      problem = "There is no OpenGL driver";
-    } else {
+    std::string problem = "There is no OpenGL driver";
+    if (context != EGL_NO_CONTEXT) {
       eglMakeCurrent(display, EGL_NO_SURFACE, EGL_NO_SURFACE, context);
-      if (!makePixelTests()) problem = "The driver lacks OpenGL 4.0 with its compatibility profile";
+      problem = findProblem();
       eglReleaseThread();
     }
-    if (!problem) return;
+    if (problem.empty()) return;
     context = EGL_NO_CONTEXT;
-    dbgWarn(5, "extensions/GlDevice", "%s: views with depth can't be drawn.", problem);
+    dbgWarn(5, "extensions/GlDevice", "%s: views with depth can't be drawn.", problem.c_str());
+  }
+
+  static std::string findProblem() {
+    if (!makePixelTests()) return "The driver lacks OpenGL 4.0 with its compatibility profile";
+    // What is used of later versions. Drivers that have those name it, too.
+    std::string const extensions = reinterpret_cast<char const*>(glGetString(GL_EXTENSIONS));
+    for (char const* const name : {"GL_ARB_texture_storage", "GL_ARB_copy_image", "GL_ARB_stencil_texturing"})
+      if (extensions.find(name) == std::string::npos) return std::string("The driver lacks OpenGL 4.3 or ") + name;
+    return {};
   }
 };
 

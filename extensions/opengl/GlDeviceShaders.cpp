@@ -54,7 +54,7 @@ unsigned makeProgram(char const* sampler, char const* size, char const* test) {
   glAttachShader(program, shader);
   glLinkProgram(program);
   glDeleteShader(shader);
-  GLint isLinked;
+  GLint isLinked = false;  // it stays so where there are no programs at all
   glGetProgramiv(program, GL_LINK_STATUS, &isLinked);
   return isLinked ? program : 0;
 }

@@ -1093,6 +1093,10 @@ TEST_F(HostTest, SaysWhatDriverIsMissing) {
   EXPECT_EXIT(drawWith("MESA_EXTENSION_OVERRIDE", "-GL_ARB_gpu_shader5"), testing::ExitedWithCode(0),
               "^5 extensions/GlDevice: The driver lacks OpenGL 4.0 with its compatibility profile: views with depth "
               "can't be drawn.\n$");
+  EXPECT_EXIT(
+      drawWith("MESA_EXTENSION_OVERRIDE", "-GL_ARB_stencil_texturing"), testing::ExitedWithCode(0),
+      "^5 extensions/GlDevice: The driver lacks OpenGL 4.3 or GL_ARB_stencil_texturing: views with depth can't be "
+      "drawn.\n$");
 }
 
 }
