@@ -234,7 +234,7 @@ GlFrame::Room GlFrame::Queue::add(GlState const& state, int numVertices, int num
 }
 
 void GlFrame::Queue::putPixelsLast() {
-  auto const pixels = std::ranges::stable_partition(batches, [](Batch const& batch) { return !batch.pixels; });
+  auto const pixels = std::ranges::stable_partition(batches, std::not_fn(hasPixels));
   std::ranges::stable_sort(pixels, std::greater(), [](Batch const& batch) { return batch.pixels->depth.farthest; });
 }
 
@@ -252,7 +252,12 @@ GlFrame::Room GlFrame::add(GlState const& state, int numVertices, int numTriangl
   auto const isFull = [&](Queue const& queue) { return queue.vertices.size() + numVertices > longQueue; };
   if (waits(state)) {
     if (isFull(m_lines.back()) && m_lines.size() == manyQueues) draw();
-    if (isFull(m_lines.back())) m_lines.emplace_back();
+    if (isFull(m_lines.back())) {  // pixels wait for the lines to come, too
+      std::vector<Batch> pixels;
+      std::ranges::copy_if(m_lines.back().batches, std::back_inserter(pixels), hasPixels);
+      std::erase_if(m_lines.back().batches, hasPixels);
+      m_lines.emplace_back().batches = std::move(pixels);
+    }
     if (!state.blends) return m_lines.back().add(state, numVertices, numTriangles);
     m_hasGlassyLines = true;
     GlState once = state;
@@ -290,7 +295,7 @@ int GlFrame::addClipPlanes(std::vector<Plane> planes) {
 }
 
 void GlFrame::draw() {
-  if (m_queue.batches.empty() && m_lines[0].batches.empty()) return;
+  if (m_queue.batches.empty() && m_lines.back().batches.empty()) return;
   Held const held;
   draw(m_queue);
   for (Queue& lines : m_lines) {
@@ -407,7 +412,7 @@ void GlFrame::store(CRect const& rect) {
 void GlFrame::storeUnfinished(CRect const& rect) {
   std::uint32_t const begin = GetTickCount();
   if (begin - m_unfinishedEnd < 9 * m_unfinishedDuration) return;
-  std::vector<Queue> const lines = m_lines;
+  std::vector<Queue> lines = m_lines;
   bool const hasGlassyLines = m_hasGlassyLines;
   unsigned kept[2];
   auto const copy = [this](unsigned from, unsigned to) {
@@ -428,7 +433,7 @@ void GlFrame::storeUnfinished(CRect const& rect) {
   Held const held;
   for (int i = 0; i < 2; ++i) copy(kept[i], m_buffers[i]);
   glDeleteRenderbuffers(2, kept);
-  m_lines = lines;
+  m_lines = std::move(lines);
   m_hasGlassyLines = hasGlassyLines;
   m_unfinishedEnd = GetTickCount();
   m_unfinishedDuration = m_unfinishedEnd - begin;

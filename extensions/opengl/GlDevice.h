@@ -106,6 +106,7 @@ private:
     std::uint32_t numCorners = 0;
     std::shared_ptr<Pixels const> pixels = {};  // in place of triangles
   };
+  static bool hasPixels(Batch const& batch) { return batch.pixels != nullptr; }
   struct Queue {
     std::vector<GlVertex> vertices;
     std::vector<std::uint32_t> corners;

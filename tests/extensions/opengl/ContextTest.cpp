@@ -4,6 +4,7 @@
 #include "GNodes/PointClouds/GPointCloud.h"
 #include "GNodes/Text/GText.h"
 #include "GNodes/Text/GTextHolder.h"
+#include "GraphUtil/Contexts/GContextPointCloudDrawInfo.h"
 #include "GraphUtil/Contexts/Gdi/GContextStdGdi.h"
 #include "GraphUtil/Contexts/Overriders/ZBufferSettings.h"
 #include "GraphUtil/Display/GOverlayImage.h"
@@ -845,6 +846,29 @@ TEST_F(GlContextTest, HidesTextsLikeAnythingElse) {
       EXPECT_EQ(fringes > 0, mode == BackgroundMode_Opaque);
       EXPECT_EQ(pixel(590, 390), blue);
     }
+}
+
+// Also where so much comes between them that the queue is full
+TEST_F(GlContextTest, MixesSoftEdgesOfLettersWithLinesThatComeLater) {
+  Owner<GText> const text(new GText("HHHHHHHH", 2. / 96, 1. / 96, 0, nullptr, nullptr, 0, true, false, false, 0, 1));
+  RefPtr<GTextHolder> const holder = new GTextHolderConst(text.get());
+  auto const drawWith = [&](int numPoints) {
+    Arr<GColoredPoint> points;
+    points.resize(numPoints);
+    for (GColoredPoint& point : points) point = {-20, -20, 0, redColor};
+    draw = [&](GContextZBuffer& context) {
+      GCommAttrRenderNode attributes(context.getCommAttrNode(), 0);
+      attributes.setBackgroundMode(BackgroundMode_Transparent);
+      context.drawRenderNode(attributes);
+      context.drawRenderNode(GTextRenderNode(holder.get(), nullptr));
+      context.output()->drawPointCloud({Outline(), points});
+      setPen(context, redColor, 150);
+      line(context, {-20, 1, -1}, {20, 1, -1});
+    };
+    picture.update();
+    return picture.window.picture.bits;
+  };
+  EXPECT_TRUE(drawWith(300'000) == drawWith(1));
 }
 
 // A pixel that isn't an element's number would be that of another one.
