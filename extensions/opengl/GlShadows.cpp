@@ -87,7 +87,8 @@ void GlOutput::addDusk(FacetedTopology const& mesh) {
     point.dusk = std::uint8_t(255 * t * t * (3 - 2 * t));
   }
 
-  auto& [vertices, corners] = m_context->m_dusk;
+  auto& [vertices, corners, clipPlanes] = m_context->m_dusk;
+  clipPlanes = m_context->makeState(true, true).clipPlanes;
   for (auto const& facet : m_facets) {
     if (std::none_of(facet, facet + 3, [&](int i) { return points[i].dusk != 0; })) continue;
     for (int const i : facet) {
@@ -133,15 +134,17 @@ void GlContext::markShadows() {
   drawEverywhere(state, 0, 0);
 }
 
-// shade: its colour. Dusk lies on surfaces that are seen, and not in the shade already.
+// shade: its colour. Dusk lies on surfaces that are seen, and not in the shade already. It has exactly their depth, as
+// equal triangles have that are cut and moved away alike.
 void GlContext::drawDusk(std::uint32_t shade) {
+  auto& [vertices, corners, clipPlanes] = m_dusk;
   GlState state = makeState(true, true);
+  state.clipPlanes = clipPlanes;
   state.offset = surfaceOffset;
   state.attributes.setEnableDepthTest(true);
   state.attributes.setEnableDepthMask(false);
   state.attributes.setDepthFunction(Depth_Equal);
   gfx::StencilSetting{0, 0, 0x1F, Stencil_Equal, StencilOp_Keep}.applyTo(&state.attributes);
-  auto& [vertices, corners] = m_dusk;
   GlFrame::Room const room = m_frame->add(state, int(vertices.size()), int(corners.size() / 3));
   std::transform(vertices.begin(), vertices.end(), room.vertices, [shade](GlVertex vertex) {
     std::uint32_t const opacity = (0xFF - (shade >> 24)) * vertex.color / 0xFF;

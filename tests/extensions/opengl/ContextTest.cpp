@@ -748,7 +748,8 @@ TEST_F(GlContextTest, ShadesScansAsRaysDo) {
   EXPECT_LE(numWrong, 3);
 }
 
-// Light fades on a ball: nothing tells where its facets begin to lie in their own shadow, nor where they end.
+// Light fades on a ball: nothing tells where its facets begin to lie in their own shadow, nor where they end. Its far
+// side is cut off.
 TEST_F(GlContextTest, BallsTurnSmoothlyFromTheSun) {
   Owner<FacetedTopology> const ball = makeBall(16, 32, NF_OnePerPoint, [](double, double) { return 20; });
   WindowView slanted(12, {1, -1.1, 0.9}, {0, 0, 1});
@@ -761,8 +762,16 @@ TEST_F(GlContextTest, BallsTurnSmoothlyFromTheSun) {
       attributes.setPolygonOffsetFill(PolygonOffset_Back);
       context.drawRenderNode(attributes);
       context.drawRenderNode(GMaterialRenderNode(nullptr, ElementId(), 0xC8C8C8, nullptr));
+      context.setClipPlanes(ClipPlanes::box({-50, -50, -50}, {50, 1.3, 50}));
+      GClippingRenderNode clipping;
+      clipping.setModelClipping(true);
+      context.drawRenderNode(clipping);
       drawMesh(context, *ball);
-      if (hasShadows) drawShadows(context, [&] { drawMesh(context, *ball); });
+      if (!hasShadows) return;
+      drawShadows(context, [&] {
+        drawMesh(context, *ball);
+        context.drawRenderNode(GClippingRenderNode());  // nothing else is cut
+      });
     };
     other.update();
     int steepest = 0, darkest = 255, brightest = 0;
