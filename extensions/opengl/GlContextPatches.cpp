@@ -12,6 +12,7 @@
 #include "extensions/opengl/GlContext.h"
 #include "platform/gdi/RasterImage.h"
 #include "platform/geometry/Outline.h"
+#include "platform/geometry/Vec.h"
 #include "platform/numerics/Numbers.h"
 #include <algorithm>
 #include <climits>
@@ -83,7 +84,7 @@ GlFrame::PixelDepth GlContext::findDepth(Outline const& box, XYZ const& normal) 
   GlFrame::PixelDepth depth{findDepthAt(middle)};
 
   // Two directions on the surface, as they are seen
-  XYZ const along = normal.cross(std::abs(normal.z) > 0.5 ? XYZ(1, 0, 0) : XYZ(0, 0, 1)), across = normal.cross(along);
+  XYZ const along = getOrientedOrthoVecFrom(normal), across = normal.cross(along);
   XYZ toEye, onPage, inClip, alongInClip, acrossInClip;
   if (m_localToClip.transformPointAndAttachedVector(middle.data(), along.data(), inClip.data(), alongInClip.data()) ||
       m_localToClip.transformPointAndAttachedVector(middle.data(), across.data(), inClip.data(), acrossInClip.data()))

@@ -994,6 +994,30 @@ TEST_F(GlContextTest, ShowsAllOfATextOnTheFloorOrWallThatCarriesIt) {
   }
 }
 
+TEST_F(GlContextTest, ShowsAllOfAnImageOnTheFloorHoweverSmallItIs) {
+  ARasterImage pixels(4, 4);
+  pixels.clean({0, 0, 4, 4}, false, blueColor);
+  TestImageInfo info;
+  info.image = &pixels;
+  for (double const size : {10.0, 0.1}) {
+    info.setWidth(size);
+    info.setHeight(size);
+    GImage const image(&info);
+    WindowView slanted(100 / size, {0.6, -1, 0.7}, {0, 0, 1});
+    DepthPicture other(&slanted);
+    auto const countBlue = [&](bool hasFloor) {
+      other.draw = [&](GContextZBuffer& context) {
+        if (hasFloor) fill(context, greenColor, {-size, -size, 0}, {size, size, 0});
+        context.drawRenderNode(GImageRenderNode(&image));
+      };
+      other.update();
+      return other.count(blue);
+    };
+    EXPECT_GT(countBlue(false), 100);
+    EXPECT_EQ(countBlue(true), countBlue(false)) << size;
+  }
+}
+
 // From so far away that in the model it covers a pixel
 TEST_F(GlContextTest, ShowsAllOfATextThatKeepsItsSize) {
   WindowView far(0.1);
