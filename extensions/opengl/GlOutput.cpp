@@ -326,10 +326,13 @@ void GlOutput::drawSolidLine(double const* p0, double const* p1) {
   double end = isRound ? (width - isDash) / 2 : 0;
   if (width == 1) end /= std::max(std::abs(along[0]), std::abs(along[1]));
 
+  // A line of an even width has no middle pixel. As on other devices, it reaches one farther to the left and up.
+  double const shift = !m_context->getViewportInfo().getAntialiasing() && std::fmod(width, 2) == 0 ? 0.5 : 0;
   Corner corners[4];
   for (int i = 0; i < 4; ++i) {
     double const forward = i / 2 ? end : -end, side = i % 2 ? 1 : -1;
-    corners[i] = move(ends[i / 2], along[0] * forward + left[0] * side, along[1] * forward + left[1] * side);
+    corners[i] =
+        move(ends[i / 2], along[0] * forward + left[0] * side - shift, along[1] * forward + left[1] * side + shift);
   }
   drawRectangle(state, corners);
 }

@@ -104,28 +104,31 @@ TEST_F(GlContextTest, DrawsCirclesThatLookRound) {
 }
 
 TEST_F(GlContextTest, DrawsRectanglesToThePixelAsFlatContexts) {
-  auto const drawAll = [](GContext& context) {
-    for (int i = 0; i < 100; ++i) {
-      constexpr double pixel = 1. / 12;  // their corners lie on the border between two, or somewhere in one
-      XYZ const low(i % 10 * 6 - 30 + i % 8 * pixel / 8, i / 10 * 4 - 20 + i % 7 * pixel / 7, 0),
-          high = low + XYZ(4, 2.5, 0);
-      XYZ const corners[] = {low, {high.x, low.y, 0}, high, {low.x, high.y, 0}};
-      for (int k = 0; k < 4; ++k) line(context, corners[k], corners[(k + 1) % 4]);
-    }
-  };
-  draw = [&](GContextZBuffer& context) { drawAll(context); };
-  picture.update();
-  ARasterImage image(800, 600);
-  GContextStdGdi flat(&image);
-  flat.setViewRect(800, 600);
-  flat.drawBegin();
-  flat.clearBackground({0, 0, 800, 600}, white);
-  RefPtr<GContextViewportInfo> const viewport(new GContextViewportInfo(nullptr, {0, 0, 800, 600}, &view));
-  flat.drawRenderNode(GViewportRenderNode(viewport.get()));
-  drawAll(flat);
-  flat.drawRenderNode(GViewportEndRenderNode());
-  flat.drawEnd();
-  EXPECT_EQ(image.getBitmap()->bits, picture.window.picture.bits);
+  for (float const width : {1, 2, 3}) {
+    auto const drawAll = [=](GContext& context) {
+      context.drawRenderNode(GLineWidthRenderNode(width, true, false, false));
+      for (int i = 0; i < 100; ++i) {
+        constexpr double pixel = 1. / 12;  // their corners lie on the border between two, or somewhere in one
+        XYZ const low(i % 10 * 6 - 30 + i % 8 * pixel / 8, i / 10 * 4 - 20 + i % 7 * pixel / 7, 0),
+            high = low + XYZ(4, 2.5, 0);
+        XYZ const corners[] = {low, {high.x, low.y, 0}, high, {low.x, high.y, 0}};
+        for (int k = 0; k < 4; ++k) line(context, corners[k], corners[(k + 1) % 4]);
+      }
+    };
+    draw = [&](GContextZBuffer& context) { drawAll(context); };
+    picture.update();
+    ARasterImage image(800, 600);
+    GContextStdGdi flat(&image);
+    flat.setViewRect(800, 600);
+    flat.drawBegin();
+    flat.clearBackground({0, 0, 800, 600}, white);
+    RefPtr<GContextViewportInfo> const viewport(new GContextViewportInfo(nullptr, {0, 0, 800, 600}, &view));
+    flat.drawRenderNode(GViewportRenderNode(viewport.get()));
+    drawAll(flat);
+    flat.drawRenderNode(GViewportEndRenderNode());
+    flat.drawEnd();
+    EXPECT_TRUE(image.getBitmap()->bits == picture.window.picture.bits) << width;
+  }
 }
 
 TEST_F(GlContextTest, DashesLinesAsOthersDo) {
