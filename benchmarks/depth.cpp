@@ -41,6 +41,20 @@ std::vector<Owner<Body>> makeWalls(int across) {
   return bodies;
 }
 
+// The first of all: its pictures need the example's drawing thread, and the others put one of their own in its place.
+void elements(benchmark::State& state, ModelPicture::Style style) {
+  constexpr int across = 100;
+  Model model;
+  for (Owner<Body>& wall : makeWalls(across)) model.addElement(wall.release());
+  Camera const camera(1600, 1200, {-spacing * across, -spacing * across, spacing * across}, {}, 0.3, true);
+  ModelPicture view(model, camera, 1600, 1200, style);
+  ARasterImage picture(1600, 1200);
+  if (!view.draw(&picture)) state.SkipWithError("nothing was drawn");
+  for (auto _ : state) view.draw(&picture);
+}
+BENCHMARK_CAPTURE(elements, hiddenLines, ModelPicture::HiddenLines)->Unit(benchmark::kMillisecond)->UseRealTime();
+BENCHMARK_CAPTURE(elements, withShadows, ModelPicture::Shaded)->Unit(benchmark::kMillisecond)->UseRealTime();
+
 void drawWalls(benchmark::State& state, bool isRedrawn, bool isShownGrowing) {
   int const across = int(state.range(0));
   double const middle = spacing * across / 2;
@@ -84,19 +98,6 @@ BENCHMARK(newWalls)
     ->Args({200, 1})
     ->Unit(benchmark::kMillisecond)
     ->UseRealTime();
-
-void elements(benchmark::State& state, ModelPicture::Style style) {
-  constexpr int across = 100;
-  Model model;
-  for (Owner<Body>& wall : makeWalls(across)) model.addElement(wall.release());
-  Camera const camera(1600, 1200, {-spacing * across, -spacing * across, spacing * across}, {}, 0.3, true);
-  ModelPicture view(model, camera, 1600, 1200, style);
-  ARasterImage picture(1600, 1200);
-  view.draw(&picture);
-  for (auto _ : state) view.draw(&picture);
-}
-BENCHMARK_CAPTURE(elements, hiddenLines, ModelPicture::HiddenLines)->Unit(benchmark::kMillisecond)->UseRealTime();
-BENCHMARK_CAPTURE(elements, withShadows, ModelPicture::Shaded)->Unit(benchmark::kMillisecond)->UseRealTime();
 
 constexpr int cells = 708, points = cells + 1, pixels = 2000;
 
