@@ -8,6 +8,7 @@
 #include "tests/GraphUtil/Contexts/Gdi/Sheet.h"
 #include "tests/support/Allocations.h"
 #include "tests/support/HostTest.h"
+#include <random>
 
 namespace {
 
@@ -75,6 +76,29 @@ TEST_F(GdiPrimitives, DrawsEachSegmentOfAPolyline) {
   sheet.context.output()->drawPolyline(points({{1, 2, 0}}), nullptr, nullptr, true);
   sheet.context.output()->drawPolyline({}, nullptr, nullptr, false);
   EXPECT_TRUE(calls.take().empty());  // not even a pen
+}
+
+// Sides run straight up, across or aslant; some are shorter than a pixel, others leave the sheet.
+TEST_F(GdiPrimitives, DrawsAPolylineAsItsSides) {
+  std::mt19937 random(1);
+  int numInked = 0;
+  for (int round = 0; round < 300; ++round) {
+    Sheet whole, sides;
+    XYZ corner(random() % 200, -double(random() % 200), 0);
+    Arr<double[3]> polyline = points({corner});
+    for (int i = random() % 8; i >= 0; --i) {
+      double const length = (int(random() % 400) - 200) * (random() % 4 ? 1 : 0.004);
+      constexpr XYZ directions[] = {{1, 0, 0}, {0, 1, 0}, {1, 0.3, 0}};
+      XYZ const next = corner + length * directions[random() % 3];
+      sides.drawLine(corner, next);
+      std::copy_n(next.data(), 3, *polyline.extend());
+      corner = next;
+    }
+    whole.context.output()->drawPolyline(polyline, nullptr, nullptr, false);
+    numInked += whole.countInk();
+    EXPECT_TRUE(whole.image.getBitmap()->bits == sides.image.getBitmap()->bits) << round;
+  }
+  EXPECT_GT(numInked, 30000);
 }
 
 TEST_F(GdiPrimitives, FillsPolygonsAndRegions) {
