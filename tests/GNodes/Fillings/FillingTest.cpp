@@ -311,6 +311,19 @@ TEST_F(Fillings, DrawnWhileOthersAreDrawn) {
   EXPECT_EQ(lines.segments.size(), 1u);
 }
 
+TEST_F(Fillings, DraftingPatternsKeepTheirSpacingOnThePage) {
+  TestView const view(12, {0, 0, 1}, {0, 1, 0}, 10);
+  for (double const depth : {0, 10, 30}) {
+    TestFace const face({{{-20, -20}, {20, -20}, {20, 20}, {-20, 20}}}, {{0, 0, -depth}});
+    auto const lines = draw(filled(face, pattern(Target::Drafting, 0.02)), view).segments;
+    ASSERT_GT(lines.size(), 1u) << depth;
+    XYZ first, next;
+    view.localToPage(lines[0].first.data(), first.data());
+    view.localToPage(lines[1].first.data(), next.data());
+    EXPECT_NEAR(std::abs(next.y - first.y), 0.02 * 12 * 96, 1e-6) << depth;
+  }
+}
+
 // A floor up to the horizon. Only lines near the seen part are cut.
 TEST_F(Fillings, FloorInPerspective) {
   TestFace const floor({{{-1000, -1000}, {1000, -1000}, {1000, 1000}, {-1000, 1000}}});
