@@ -299,9 +299,16 @@ bool mayShow(GRep const* rep, GView const& view, GGeomContext const& context) {
   Outline2d clipRect;
   context.getPageClipRect(&clipRect);
   clipRect.addMargin(view.getPenReach());
-  bool const isOutside =
-      page[1].x < clipRect.xMin || page[0].x > clipRect.xMax || page[1].y < clipRect.yMin || page[0].y > clipRect.yMax;
-  return !isOutside;
+  auto const isOutside = [&] {
+    return page[1].x < clipRect.xMin || page[0].x > clipRect.xMax || page[1].y < clipRect.yMin ||
+           page[0].y > clipRect.yMax;
+  };
+  if (!isOutside()) return true;
+  double box[2][3];
+  if (rep->getObjectType() != ObjType_Drafting || !rep->getBBox(box)) return false;
+  Outline withTexts{XYZ(box[0]), XYZ(box[1])};
+  withTexts.addMargin(gfx::findReachOfTexts(view, withTexts));
+  return !view.getPageOutline(rep, withTexts, true, &page) || !isOutside();
 }
 
 // What an array consists of is recorded, and replayed for each of its places that may be seen. The view stays at the

@@ -1,5 +1,7 @@
 #include "GNodes/Tree/GRep.h"
+#include "GraphUtil/Contexts/GContext.h"
 #include "GraphUtil/Contexts/GContextViewportInfo.h"
+#include "GraphUtil/Contexts/GGeomContext.h"
 #include "GraphUtil/Contexts/PageRect.h"
 #include "GraphUtil/Display/GDisplayManager.h"
 #include "GraphUtil/Drawer/Drawer.h"
@@ -8,6 +10,7 @@
 #include "GraphUtil/Progressive/GProgressiveDisplay.h"
 #include "GraphUtil/Stages/GRepSubstitute.h"
 #include "GraphUtil/Stages/GStage.h"
+#include "GraphUtil/Text/TextPlacement.h"
 #include "gensrc/DebugModes.h"
 #include "platform/geometry/Finite.h"
 #include "platform/geometry/Outline.h"
@@ -144,8 +147,8 @@ std::optional<Place> estimatePlace(BoxToPage const& toPage, CRect const& clip, d
   return isInRect && clipRect.containsOtherOutline(rect, 0) ? Place::Inside : Place::Across;
 }
 
-Place findPlace(GContextViewportInfo const& viewport, GView const& view, GRep const& rep, bool skipModelClip,
-                bool isExact, Boxes* boxes) {
+Place findPlaceOfBox(GContextViewportInfo const& viewport, GView const& view, GRep const& rep, bool skipModelClip,
+                     bool isExact, Boxes* boxes) {
   Outline& local = boxes->local;
   if (viewport.getDrawingAlgorithm() == DA_GroundAndSun && !addShadow(viewport, view, &local)) return Place::Outside;
   if (!skipModelClip && view.isClippedAway(rep, local)) return Place::Outside;
@@ -155,6 +158,28 @@ Place findPlace(GContextViewportInfo const& viewport, GView const& view, GRep co
     if (place) return *place;
   }
   return findExactPlace(viewport, view, rep, boxes);
+}
+
+// Of an element whose box lies outside. Its sizes stay those of the box.
+[[gnu::noinline]] bool textsMayReachIn(GContextViewportInfo const& viewport, GView const& view, GRep const& rep,
+                                       bool skipModelClip, Boxes* boxes) {
+  double const reach = gfx::findReachOfTexts(view, boxes->local);
+  if (!(reach > tolerance) || (!skipModelClip && view.isClippedAway(rep, boxes->local))) return false;
+  Boxes withTexts = *boxes;
+  withTexts.local.addMargin(reach);
+  if (findExactPlace(viewport, view, rep, &withTexts) == Place::Outside) return false;
+  findExactPlace(viewport, view, rep, boxes);
+  return true;
+}
+
+Place findPlace(GContextViewportInfo const& viewport, GView const& view, GRep const& rep, bool skipModelClip,
+                bool isExact, Boxes* boxes) {
+  Place const place = findPlaceOfBox(viewport, view, rep, skipModelClip, isExact, boxes);
+  bool const mayHaveTexts =
+      rep.getObjectType() == ObjType_Drafting && viewport.getDrawingAlgorithm() != DA_GroundAndSun;
+  if (place == Place::Outside && mayHaveTexts && textsMayReachIn(viewport, view, rep, skipModelClip, boxes))
+    return Place::Across;
+  return place;
 }
 
 // --- Is it large enough?
@@ -233,7 +258,10 @@ GRenderResults leaveOutside(GRepHolder const& record) {
 
   GContextViewportInfo const& viewport = drawer->getViewportInfo();
   GView const* const view = findView(*drawer);
-  Box const box = findBox(viewport, view, record.getGRep());
+  // Inside an array it may be seen at another place than the first.
+  GContext* const context = drawer->getContext();
+  bool const isRepeated = context && drawer->getDirectTraverse() && context->getGeomContext()->getSaving();
+  Box const box = isRepeated ? nullptr : findBox(viewport, view, record.getGRep());
   if (!box) return leaveFindings(record, false, false, ViewDetailLevel::Undefined, false, false, false, false, 0);
   Boxes boxes{{XYZ(box[0]), XYZ(box[1])}, {}};
   Place const place = findPlace(viewport, *view, *record.getGRep(), false, false, &boxes);

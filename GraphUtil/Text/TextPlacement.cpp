@@ -4,6 +4,7 @@
 #include "platform/diagnostics/Diagnostics.h"
 #include "platform/diagnostics/Journal.h"
 #include "platform/gdi/Rect.h"
+#include "platform/geometry/Outline.h"
 #include "platform/geometry/Outline2d.h"
 #include "platform/geometry/Vec.h"
 #include "platform/numerics/Numbers.h"
@@ -14,6 +15,7 @@ namespace {
 
 struct ViewVectors {
   XYZ right, up, dir;  // dir: towards the viewer
+  XYZ toEye = dir;     // from the text. In perspective views that depends on its place
 };
 
 struct TextVectors {
@@ -40,7 +42,7 @@ bool computeNormVecsIn3DView(ViewVectors const& view, XYZ const& base, XYZ const
   up.unit(&out->y);
   XYZ seen = acrossTo(out->x, view.dir);
   if (seen.isZero()) return true;
-  double const facing = out->x.cross(out->y).dot(view.dir);
+  double const facing = out->x.cross(out->y).dot(view.toEye);
   bool reverseBase = facing <= 0, reverseUp = false;
   if (reverseBase) reverse(seen);
   if (billboard) {
@@ -94,7 +96,7 @@ TextVectors computeNormVecs(ViewVectors const& view, XYZ const& base, double con
       text.x = view.right;
       text.y = view.up;
     }
-    bool const isFromBehind = text.x.cross(text.y).dot(view.dir) < -gfx::zeroTol;
+    bool const isFromBehind = text.x.cross(text.y).dot(view.toEye) < -gfx::zeroTol;
     if (isFromBehind && !(billboard && JournalData::filePlayingIsOlderThan("1.641"))) {
       reverse(text.x);
       text.inverted = TextInvert_Base;
@@ -109,6 +111,31 @@ TextVectors computeNormVecs(ViewVectors const& view, XYZ const& base, double con
   }
   makeReadable(view, &text);
   return text;
+}
+
+// point: where the text is. Null: somewhere in the middle of the view
+TextVectors computeNormVecs(GView const* view, double const* point, XYZ const& base, double const* up, bool billboard,
+                            bool use3D) {
+  if (!view) {
+    dbgCrash("GraphUtil/TextPlacement");
+    return {XYZ(vecGetBasis(0)), XYZ(vecGetBasis(1))};
+  }
+  ViewVectors vectors;
+  view->getViewVectors(vectors.right.data(), vectors.up.data(), vectors.dir.data());
+  if (point) view->getViewDirThruPointInLocalCoords(point, vectors.toEye.data());
+  else vectors.toEye = vectors.dir;
+  if (view->getViewportOrientation() != ViewportRotation::None) {
+    constexpr double quarterTurn = 1.570796326794895;
+    Trf turn;
+    turn.setToRotation(
+        vectors.dir, view->getViewportOrientation() == ViewportRotation::Counterclockwise ? quarterTurn : -quarterTurn);
+    vectors.right = turn.transformVector(vectors.right);
+    vectors.up = turn.transformVector(vectors.up);
+  }
+  TextVectors text;
+  bool const isIn3D =
+      use3D && view->getViewType() == VT_3d && up && computeNormVecsIn3DView(vectors, base, XYZ(up), billboard, &text);
+  return isIn3D ? text : computeNormVecs(vectors, base, up, billboard);
 }
 
 void write(TextVectors const& text, double* readingDir, double* upDir, GTextInvertFlags* inverted) {
@@ -130,25 +157,7 @@ void computeNormScreenVecsNoGView(double const* viewRight, double const* viewUp,
 
 void computeNormScreenVecs(GView const* view, double const* baseVec, double const* upVec, double* readingDir,
                            double* upDir, bool billboard, GTextInvertFlags* inverted, bool use3D) {
-  if (!view) {
-    dbgCrash("GraphUtil/TextPlacement");
-    return write({XYZ(vecGetBasis(0)), XYZ(vecGetBasis(1))}, readingDir, upDir, inverted);
-  }
-  ViewVectors vectors;
-  view->getViewVectors(vectors.right.data(), vectors.up.data(), vectors.dir.data());
-  if (view->getViewportOrientation() != ViewportRotation::None) {
-    constexpr double quarterTurn = 1.570796326794895;
-    Trf turn;
-    turn.setToRotation(
-        vectors.dir, view->getViewportOrientation() == ViewportRotation::Counterclockwise ? quarterTurn : -quarterTurn);
-    vectors.right = turn.transformVector(vectors.right);
-    vectors.up = turn.transformVector(vectors.up);
-  }
-  TextVectors text;
-  bool const isIn3D = use3D && view->getViewType() == VT_3d && upVec &&
-                      computeNormVecsIn3DView(vectors, XYZ(baseVec), XYZ(upVec), billboard, &text);
-  if (!isIn3D) text = computeNormVecs(vectors, XYZ(baseVec), upVec, billboard);
-  write(text, readingDir, upDir, inverted);
+  write(computeNormVecs(view, nullptr, XYZ(baseVec), upVec, billboard, use3D), readingDir, upDir, inverted);
 }
 
 // --- Boxes
@@ -156,9 +165,7 @@ void computeNormScreenVecs(GView const* view, double const* baseVec, double cons
 void computeLayout(GView const* view, TextAlign align, TextAlign justify, double const* point, double const* baseVec,
                    double const* upVec, bool billboard, double width, double height, double descent, double* origin,
                    double* x, double* y, bool use3D) {
-  XYZ reading, up;
-  GTextInvertFlags inverted = TextInvert_None;
-  computeNormScreenVecs(view, baseVec, upVec, reading.data(), up.data(), billboard, &inverted, use3D);
+  auto const [reading, up, inverted] = computeNormVecs(view, point, XYZ(baseVec), upVec, billboard, use3D);
   if (view) {
     XYZ viewRight, viewUp;
     view->getViewVectors(viewRight.data(), viewUp.data(), nullptr);
@@ -192,6 +199,15 @@ void getTextBoundingPoints(GText const& text, double (*points)[3]) {
   int i = 0;
   for (XYZ const& p : {corner, corner + along, corner + along + down, corner + down})
     vecScale(1, p.data(), points[i++]);
+}
+
+double gfx::findReachOfTexts(GView const& view, Outline const& box) {
+  XYZ const size = box[1] - box[0];
+  XYZ toEye;
+  view.getViewDirThruPointInLocalCoords((0.5 * (box[0] + box[1])).data(), toEye.data());
+  double const length = size.length();
+  double const depth = std::abs(toEye.x * size.x) + std::abs(toEye.y * size.y) + std::abs(toEye.z * size.z);
+  return length - std::sqrt(std::max(length * length - depth * depth, 0.0));
 }
 
 // --- On the page

@@ -4,6 +4,7 @@
 
 class GText;
 class GView;
+class Outline;
 struct CPoint;
 struct Outline2d;
 
@@ -42,7 +43,10 @@ void getTextPageDirection(GView const* view, double const* baseVec, double* dire
 
 namespace gfx {
 inline constexpr double textBoxMargin = 0.05;  // letters may reach a little beyond their box
-int getEscapement(double x, double y);         // a direction on the page as device fonts want it: tenths of a degree
+// Texts are drawn at their full length, however they lie. So they may reach out of their box in the model by that part
+// of its length that isn't seen from here.
+double findReachOfTexts(GView const& view, Outline const& box);
+int getEscapement(double x, double y);  // a direction on the page as device fonts want it: tenths of a degree
 }
 
 void offsetByHalfDifference(double const* p, double const* a, double const* b, double* out);  // p + (a - b) / 2

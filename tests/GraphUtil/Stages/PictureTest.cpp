@@ -420,28 +420,30 @@ TEST_F(PictureTest, HighlightsWhatIsPickedNow) {
   EXPECT_EQ(picture.layer.numRecorded, 1) << "the others stay picked";
 }
 
+// A linked model that the stage draws: its elements one by one
+struct StagedLink : TestInstInfo {
+  using TestInstInfo::TestInstInfo;
+  Owner<InstInfoBase> clone() const override { return Owner<InstInfoBase>(new StagedLink(*this)); }
+  void drawSource(Drawer& drawer) const override {
+    OwnerArr<Pick> picks;
+    Drawer linked(drawer, nullptr);
+    linked.descendIntoOtherDocument(picks);
+    Arr<GRepHolder> records{GRepHolder(getSymbolGRep(nullptr), linked.getSiftLayer())};
+    linked.getStage()->drawGReps(&linked, records);
+  }
+  bool computeSourceBBox(Outline* box, ObjectType, ViewModelSortType) const override {
+    *box = Outline({10, -10, 0}, {30, -10, 0});
+    return true;
+  }
+};
+
 // A linked model has tags of its own.
 TEST_F(PictureTest, HighlightsNothingOfALinkForItsTag) {
-  struct Link : TestInstInfo {
-    using TestInstInfo::TestInstInfo;
-    Owner<InstInfoBase> clone() const override { return Owner<InstInfoBase>(new Link(*this)); }
-    void drawSource(Drawer& drawer) const override {
-      OwnerArr<Pick> picks;
-      Drawer linked(drawer, nullptr);
-      linked.descendIntoOtherDocument(picks);
-      Arr<GRepHolder> records{GRepHolder(getSymbolGRep(nullptr), linked.getSiftLayer())};
-      linked.getStage()->drawGReps(&linked, records);
-    }
-    bool computeSourceBBox(Outline* box, ObjectType, ViewModelSortType) const override {
-      *box = Outline({10, -10, 0}, {30, -10, 0});
-      return true;
-    }
-  };
   GElement source;
   source.setObjectType(ObjType_Model);
   source.attachSubNode(TestPlan::line({10, -10, 0}, {30, -10, 0}), -1);
   source.setBBox(static_cast<DBView const*>(nullptr));
-  Link const link(&source);
+  StagedLink const link(&source);
   picture.add({new GKvoLink(&link)});
   picture.add({TestPlan::line({10, -20, 0}, {30, -20, 0})});
   picture.layer.drawsDirectly = true;
@@ -461,6 +463,24 @@ TEST_F(PictureTest, HighlightsNothingOfALinkForItsTag) {
     EXPECT_NE(look(10), plain) << tag;
     EXPECT_EQ(look(20), plain) << tag;
   }
+}
+
+// The first place lies beside the picture, the second in it.
+TEST_F(PictureTest, ShowsALinkAtEachPlaceOfAnArray) {
+  GElement source, symbol;
+  source.attachSubNode(TestPlan::line({10, -10, 0}, {30, -10, 0}), -1);
+  source.setBBox(static_cast<DBView const*>(nullptr));
+  StagedLink const link(&source);
+  symbol.attachSubNode(new GKvoLink(&link), -1);
+  symbol.setBBox(static_cast<DBView const*>(nullptr));
+  TestInstInfo const info(&symbol, Trf(XYZ(-100, 0, 0)));
+  GArray* const array = new GArray(&info);
+  *array->getStepTrfForWrite() = Trf(XYZ(100, 0, 0));
+  array->setNumInstances(2);
+  picture.add({array});
+  picture.layer.drawsDirectly = true;
+  picture.draw();
+  EXPECT_NE(picture.image.getBitmap()->pixel(240, 120) & 0xFFFFFF, 0xFFFFFFu);
 }
 
 TEST_F(PictureTest, TakesManyThreadsForLargeLayersOnly) {

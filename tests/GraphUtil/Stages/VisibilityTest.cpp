@@ -26,10 +26,11 @@ protected:
       return all(*this) == all(o);
     }
   };
-  GRepHolder addBox(XYZ const& lower, XYZ const& upper, int tag = 1) {
+  GRepHolder addBox(XYZ const& lower, XYZ const& upper, int tag = 1, ObjectType type = ObjType_Model) {
     GElement* const element = new GElement;
     double const box[2][3] = {{lower.x, lower.y, lower.z}, {upper.x, upper.y, upper.z}};
     element->setBBox(box);
+    element->setObjectType(type);
     element->setTag(tag);
     m_elements.append(Owner<GElement>(element));
     return GRepHolder(element);
@@ -88,6 +89,8 @@ TEST_F(VisibilityTest, FollowsFromTheBoundingBox) {
         found += (found.empty() ? "" : " ") + std::string(word);
     EXPECT_EQ(found, expected) << what;
   }
+  EXPECT_TRUE(test(addBox({-8, -20, 0}, {-5, -20, 9}, 1, ObjType_Drafting)).isVisible)
+      << "texts are drawn at their full length, however they lie";
   Findings const wall = test(addBox({10, -20, 0}, {10.02, -10, 30}));
   EXPECT_EQ(wall.maxDim, 1u);  // seen from above its height doesn't count
   EXPECT_NEAR(wall.outline.yMin, -240, 1e-9);

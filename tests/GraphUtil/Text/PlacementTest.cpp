@@ -170,6 +170,16 @@ TEST_F(TextPlacement, FindsBoxesOnThePage) {
   EXPECT_FALSE(isTextPlaneParallelToView(&aslant, x.data(), y.data()));
 }
 
+TEST_F(TextPlacement, TurnsTextsByTheEyeInPerspectives) {
+  TestView const upwards(12, {0, -1, -0.2}, z, 20);  // the eye is 4 feet below the origin
+  for (double const height : {-10, 10}) {
+    XYZ origin, along, up;
+    computeLayout(&upwards, TextAlign(0), TextAlign(0), XYZ(0, 0, height).data(), x.data(), y.data(), false, 2, 1, 0,
+                  origin.data(), along.data(), up.data(), false);
+    EXPECT_TRUE(isNear(along, height < 0 ? 2 * x : -2 * x)) << height;
+  }
+}
+
 TEST_F(TextPlacement, FindsDirectionsOnThePage) {
   TestView const perspective(12, z, y, 20);
   XYZ const right = 5 * x, left = -5 * x;
