@@ -42,5 +42,6 @@ GRenderResults GOverriderFading::drawCommAttrNode(GCommAttrRenderNode const& nod
 }
 GRenderResults GOverriderFading::drawMaterialNode(GMaterialRenderNode const& node) {
   m_material = node;
-  return getOwnerContext()->drawMaterialNode(GMaterialRenderNode(node, fade(node.getMaterialColor())));
+  COLORREF const color = node.getMaterialColor(), transparency = color & 0xFF000000;
+  return getOwnerContext()->drawMaterialNode(GMaterialRenderNode(node, (fade(color) & 0xFFFFFF) | transparency));
 }

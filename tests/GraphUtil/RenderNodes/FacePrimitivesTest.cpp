@@ -1,5 +1,6 @@
 #include "GNodes/Fillings/GFilling.h"
 #include "GNodes/Tree/GNodeViewSpecificData.h"
+#include "GraphUtil/Contexts/ForwardingContext.h"
 #include "GraphUtil/FillPatterns/FillPattern.h"
 #include "tests/GNodes/Faces/Bodies.h"
 #include "tests/GraphUtil/RenderNodes/LoggedContext.h"
@@ -74,6 +75,18 @@ TEST_F(FacePrimitives, DenseFillingsBecomeTheColorOfTheFace) {
     EXPECT_GT(log.rfind("drawMaterialNode"), place);
     EXPECT_EQ(context.getColorNode().getColor(), 0x00FF00u);
   }
+
+  struct Overrider : gfx::ForwardingContext {
+    using ForwardingContext::ForwardingContext;
+    CDC* getDC() override { return nullptr; }
+    GRenderResults drawColorNode(GColorRenderNode const&) override {
+      return getOwnerContext()->drawColorNode(GColorRenderNode(0x123456));
+    }
+  } overrider(&context);
+  context.setTopContext(&overrider);
+  std::string const log = draw(group, GFaceRenderNode(&plane), GFillingGroupEndRenderNode());
+  context.setTopContext(&context);
+  EXPECT_LT(log.find("drawColorNode 123456"), log.find("region")) << log << "faded elements have faded fillings";
 }
 
 // Each of the wall's edges is one for just one of the two kinds of commands.

@@ -153,11 +153,12 @@ TEST_F(OverriderTest, FadesColorsTowardsTheBackground) {
   drawer.resetViewDimLevel(1);
   drawer.setBkColor(0xFFFFFF);
   GOverriderFading fading(&drawer);
-  EXPECT_EQ(
-      draw(GColorRenderNode(0, 0x60), GCommAttrRenderNode(), GMaterialRenderNode(nullptr, ElementId(1), 0, nullptr)),
-      "drawColorNode 607F7F7F\ndrawCommAttrNode 7F7F7F\ndrawMaterialNode 7F7F7F\n");
+  EXPECT_EQ(draw(GColorRenderNode(0, 0x60), GCommAttrRenderNode(),
+                 GMaterialRenderNode(nullptr, ElementId(1), 0x99000000, nullptr)),
+            "drawColorNode 607F7F7F\ndrawCommAttrNode 7F7F7F\ndrawMaterialNode 997F7F7F\n")
+      << "glass stays as clear as it was";
   EXPECT_EQ(draw(fading.getColorNode(), fading.getCommAttrNode(), fading.getMaterialNode()),
-            "drawColorNode 607F7F7F\ndrawCommAttrNode 7F7F7F\ndrawMaterialNode 7F7F7F\n")
+            "drawColorNode 607F7F7F\ndrawCommAttrNode 7F7F7F\ndrawMaterialNode 997F7F7F\n")
       << "what is put back isn't faded twice";
 }
 
