@@ -58,9 +58,20 @@ private:
 
 PointCloudInMemory::PointCloudInMemory(Arr<GColoredPoint> const& points, PointCloudColorEncoding encoding)
   : m_encoding(encoding) {
+  // In rounds through the whole cloud, each with one point of every stretch: devices draw points faster when those that
+  // follow each other lie close together.
   constexpr int alwaysReadWhole = 8192;
   auto const copy = std::make_shared<Arr<GColoredPoint>>(points);
-  if (copy->size() > alwaysReadWhole) std::shuffle(copy->begin(), copy->end(), std::minstd_rand());
+  if (int const size = points.size(); size > alwaysReadWhole) {
+    int const stretch = (size - 1) / alwaysReadWhole + 1;
+    Arr<GColoredPoint> shuffled(points);
+    std::minstd_rand random;
+    for (int i = 0; i < size; i += stretch)
+      std::shuffle(shuffled.begin() + i, shuffled.begin() + std::min(i + stretch, size), random);
+    int next = 0;
+    for (int round = 0; round < stretch; ++round)
+      for (int i = round; i < size; i += stretch) (*copy)[next++] = shuffled[i];
+  }
   m_points = copy;
 }
 

@@ -8,6 +8,8 @@ class AString;
 struct Outline2d;
 struct Trf4;
 
+// In national coordinates neighbouring floats lie more than a foot apart: there the cloud stands in a symbol, with
+// points round its origin, and an instance places it.
 struct GColoredPoint {  // 16 bytes, read in bulk
   float x = 0, y = 0, z = 0;
   std::uint32_t color = 0;  // three colour bytes; the top byte means nothing
