@@ -7,6 +7,7 @@
 #include <deque>
 #include <exception>
 #include <mutex>
+#include <pthread.h>
 #include <string>
 #include <tbb/global_control.h>
 #include <tbb/info.h>
@@ -50,8 +51,10 @@ struct TaskRunHandle::Run {
     }
   };
   static Pool& pool() {
-    static Pool& pool = *new Pool;  // never destroyed: static destructors end tasks too
-    return pool;
+    static Pool* pool = new Pool;  // never destroyed: static destructors end tasks too
+    // A child has none of the threads, and waking them would wait forever.
+    [[maybe_unused]] static int const registered = pthread_atfork(nullptr, nullptr, [] { pool = new Pool; });
+    return *pool;
   }
 
   explicit Run(Task* toRun) : task(toRun) {}
@@ -97,14 +100,15 @@ struct TaskRunHandle::Run {
   void end() {
     {
       // Counted down before the end is seen, or a task that is started again at once would be refused.
-      std::lock_guard const guard(pool().lock);
-      --pool().accepted;
+      std::lock_guard const guard(ownPool.lock);
+      --ownPool.accepted;
     }
     state = Ended;
     ended.notify_all();
   }
 
   Task* const task;
+  Pool& ownPool = pool();  // a child process has another one
   std::mutex lock;
   std::condition_variable ended;
   enum { Waiting, Running, Ended } state = Waiting;
