@@ -355,11 +355,7 @@ private:
 
   SimplePlane findCut() const {
     SimplePlane const& near = m_planes[0];
-    XYZ eye;
-    m_view.getLocalEyePos(eye.data());
-    double const reach = 2 * std::max(m_view.getNearDist(), m_view.getProjDist());
-    double const shift = std::abs((eye - near.point).dot(near.normal)) < reach ? reach : planeTolerance;
-    return {near.point + shift * near.normal, near.normal};
+    return {near.point + planeTolerance * near.normal, near.normal};
   }
 
   // What of a face lies beyond the cut. capPoints receives the two ends of its border there.

@@ -109,7 +109,6 @@ GlState GlContext::makeState(bool isSurface, bool isTransparent) {
   state.attributes.setEnableLighting(false);  // done here
   state.blends = isTransparent;
   std::copy_n(m_depthRange, 2, state.depthRange);
-  if (isSurface) state.offset = float(4 * int(state.attributes.getPolygonOffsetFill()));
   state.kind = isSurface ? GlState::Surface : GlState::Line;
   if (getClippingNode().getModelClipping()) state.clipPlanes = findClipPlanes();
   return state;

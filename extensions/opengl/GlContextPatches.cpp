@@ -8,6 +8,7 @@
 #include "GraphUtil/Contexts/Gdi/GContextStdGdi.h"
 #include "GraphUtil/Outlines/GOutliner.h"
 #include "GraphUtil/RenderNodes/RenderNodes.h"
+#include "GraphUtil/Text/TextPlacement.h"
 #include "GraphUtil/Views/GView.h"
 #include "extensions/opengl/GlContext.h"
 #include "platform/gdi/RasterImage.h"
@@ -15,7 +16,6 @@
 #include "platform/geometry/Vec.h"
 #include "platform/numerics/Numbers.h"
 #include <algorithm>
-#include <climits>
 #include <cmath>
 
 // What has no triangles: texts and images
@@ -51,25 +51,31 @@ void GlContext::drawBackground(ARasterImage* image, CRect const& source, CRect c
 // Far beyond any picture they are all the same.
 static int toPixel(double page) { return gfx::truncToInt(std::clamp(page, -1e6, 1e6)); }
 
-// The pixels that a text or an image in this box may touch. Texts are drawn upright and at their full length, however
-// they lie. So there is room on all sides for their height (they are longer than high, and flat), and for that part of
-// their length that isn't seen from here.
+// The pixels that a text or an image in this box may touch. Texts are drawn upright, however they lie. So there is room
+// on all sides for their height, too: they are longer than high, and flat.
 static CRect findPixels(GView const& view, Outline box) {
-  XYZ size = box[1] - box[0], toEye;
-  view.getViewDirThruPointInLocalCoords((0.5 * (box[0] + box[1])).data(), toEye.data());
-  double const length = size.length();
-  double const depth = std::abs(toEye.x * size.x) + std::abs(toEye.y * size.y) + std::abs(toEye.z * size.z);
-  double const seen = std::sqrt(std::max(length * length - depth * depth, 0.0));
+  XYZ size = box[1] - box[0];
   std::sort(size.data(), size.data() + 3);
-  box.addMargin(size.y + length - seen);
+  box.addMargin(size.y + gfx::findReachOfTexts(view, box));
+  // Only what lies before the eye has a place on the page: the edges of the box end there.
   Outline page;
   Trf4 const toPage = view.getLocalToPageTrf();
+  auto const findDistance = [&](XYZ const& p) { return XYZ(toPage.m[3]).dot(p) + toPage.m[3][3]; };
   for (int i = 0; i < 8; ++i) {
     XYZ const corner = box.getCorner(i);
-    bool const isBehindEye = XYZ(toPage.m[3]).dot(corner) + toPage.m[3][3] <= 0;
-    if (isBehindEye) return {INT_MIN, INT_MIN, INT_MAX, INT_MAX};  // the others may lie anywhere
+    double const distance = findDistance(corner);
+    if (distance <= 0) continue;
     page.addPoint(toPage.transformPoint(corner).data());
+    for (int const axis : {1, 2, 4}) {
+      XYZ const neighbour = box.getCorner(i ^ axis);
+      double const behind = findDistance(neighbour);
+      if (behind > 0) continue;
+      constexpr double nearlyAll = 1 - 1e-6;
+      double const part = nearlyAll * distance / (distance - behind);
+      page.addPoint(toPage.transformPoint(corner + part * (neighbour - corner)).data());
+    }
   }
+  if (!page.isNonEmpty()) return {};
   constexpr double margin = 4;
   return {toPixel(page[0].x - margin), toPixel(-page[1].y - margin), toPixel(page[1].x + margin) + 1,
           toPixel(-page[0].y + margin) + 1};

@@ -15,6 +15,7 @@
 #include <functional>
 #include <iterator>
 #include <mutex>
+#include <stdexcept>
 #include <string>
 #include <utility>
 
@@ -30,18 +31,27 @@ struct Device {
   Device() {
     if (DebugModes::GfxUseSoftwareRasterizer.isOn() || GDisplayManager::getUseSoftwareRasterizer())
       setenv("LIBGL_ALWAYS_SOFTWARE", "1", 0);
+    std::string problem = open();
+    if (!problem.empty() && !std::getenv("LIBGL_ALWAYS_SOFTWARE")) {  // an old card does less than none
+      eglTerminate(display);
+      setenv("LIBGL_ALWAYS_SOFTWARE", "1", 0);
+      problem = open();
+      unsetenv("LIBGL_ALWAYS_SOFTWARE");
+    }
+    if (!problem.empty()) dbgWarn(5, "extensions/GlDevice", "%s: views with depth can't be drawn.", problem.c_str());
+  }
+
+  // Answers what is wrong with the driver. Then there is no context.
+  std::string open() {
     display = eglGetPlatformDisplay(EGL_PLATFORM_SURFACELESS_MESA, EGL_DEFAULT_DISPLAY, nullptr);
     if (eglInitialize(display, nullptr, nullptr) && eglBindAPI(EGL_OPENGL_API))
       context = eglCreateContext(display, EGL_NO_CONFIG_KHR, EGL_NO_CONTEXT, nullptr);
-    std::string problem = "There is no OpenGL driver";
-    if (context != EGL_NO_CONTEXT) {
-      eglMakeCurrent(display, EGL_NO_SURFACE, EGL_NO_SURFACE, context);
-      problem = findProblem();
-      eglReleaseThread();
-    }
-    if (problem.empty()) return;
-    context = EGL_NO_CONTEXT;
-    dbgWarn(5, "extensions/GlDevice", "%s: views with depth can't be drawn.", problem.c_str());
+    if (context == EGL_NO_CONTEXT) return "There is no OpenGL driver";
+    eglMakeCurrent(display, EGL_NO_SURFACE, EGL_NO_SURFACE, context);
+    std::string const problem = findProblem();
+    eglReleaseThread();
+    if (!problem.empty()) context = EGL_NO_CONTEXT;
+    return problem;
   }
 
   static std::string findProblem() {
@@ -56,6 +66,9 @@ struct Device {
 
 Device& device() {
   static Device& device = *new Device;  // for as long as the process lives: drivers report leaks when they are closed
+  // A drawing that is under way then ends afterwards, when the driver's own data is gone: without a context, its
+  // commands do nothing.
+  [[maybe_unused]] static int const registered = std::atexit([] { device.context = EGL_NO_CONTEXT; });
   return device;
 }
 
@@ -148,6 +161,19 @@ static void letGoOfBuffers() {
 }
 
 void GlFrame::makeBuffers() {
+  if (tryBuffers()) return;
+  if (m_numSamples) {  // there is no room for so many: a picture as large as that does without
+    deleteBuffers();
+    m_numSamples = 0;
+    if (tryBuffers()) return;
+  }
+  deleteBuffers();
+  dbgWarn(8, "extensions/GlDevice", "No picture of %d x %d pixels can be drawn.", getWidth(), getHeight());
+  throw std::length_error("The picture is too large.");
+}
+
+// False: the driver can't
+bool GlFrame::tryBuffers() {
   glGenFramebuffers(m_numSamples ? 2 : 1, m_framebuffers);
   glGenRenderbuffers(m_numSamples ? 3 : 2, m_buffers);
   glBindFramebuffer(GL_FRAMEBUFFER, m_framebuffers[0]);
@@ -158,14 +184,14 @@ void GlFrame::makeBuffers() {
   };
   attach(GL_COLOR_ATTACHMENT0, m_buffers[0], GL_RGBA8, m_numSamples);
   attach(GL_DEPTH_STENCIL_ATTACHMENT, m_buffers[1], GL_DEPTH24_STENCIL8, m_numSamples);
+  bool const isComplete = glCheckFramebufferStatus(GL_FRAMEBUFFER) == GL_FRAMEBUFFER_COMPLETE;
   if (m_numSamples) {
     glBindFramebuffer(GL_FRAMEBUFFER, m_framebuffers[1]);
     attach(GL_COLOR_ATTACHMENT0, m_buffers[2], GL_RGBA8, 0);
   } else {
     m_framebuffers[1] = m_framebuffers[0];
   }
-  if (glCheckFramebufferStatus(GL_FRAMEBUFFER) != GL_FRAMEBUFFER_COMPLETE)
-    dbgWarn(8, "extensions/GlDevice", "No picture of %d x %d pixels can be drawn.", getWidth(), getHeight());
+  return isComplete && glCheckFramebufferStatus(GL_FRAMEBUFFER) == GL_FRAMEBUFFER_COMPLETE;
 }
 
 void GlFrame::deleteBuffers() {
@@ -173,6 +199,7 @@ void GlFrame::deleteBuffers() {
   glDeleteFramebuffers(2, m_framebuffers);
   glDeleteRenderbuffers(3, m_buffers);
   glDeleteTextures(1, &m_savedDepth);
+  static_cast<GlBuffers&>(*this) = GlBuffers{m_size, m_numSamples};
   letGoOfBuffers();
 }
 
@@ -338,23 +365,20 @@ void GlFrame::draw(Queue& queue) {
   auto const offset = [](std::size_t bytes) { return reinterpret_cast<void const*>(bytes); };
   glVertexPointer(4, GL_FLOAT, sizeof(GlVertex), offset(offsetof(GlVertex, x)));
   glColorPointer(GL_BGRA, GL_UNSIGNED_BYTE, sizeof(GlVertex), offset(offsetof(GlVertex, color)));
-  glTexCoordPointer(2, GL_FLOAT, sizeof(GlVertex), offset(offsetof(GlVertex, moved)));
+  glTexCoordPointer(3, GL_FLOAT, sizeof(GlVertex), offset(offsetof(GlVertex, moved)));  // and isArea
 
   int clipPlanes = -1;
   std::size_t corner = 0;
   for (Batch const& batch : queue.batches) {
     // Pixels come with their share of colour. What is drawn on becomes opaque.
     glBlendFuncSeparate(batch.pixels ? GL_ONE : GL_ONE_MINUS_SRC_ALPHA, GL_SRC_ALPHA, GL_ZERO, GL_ZERO);
+    prepareFor(batch);
+    apply(batch.state, getHeight());
     if (batch.pixels) {
-      drawIntoCopy(false);
-      glUseProgram(0);
-      apply(batch.state, getHeight());
       useClipPlanes(clipPlanes = -1);
       drawPixels(*batch.pixels, batch.state);
       continue;
     }
-    prepareFor(batch.state);
-    apply(batch.state, getHeight());
     if (batch.state.clipPlanes != clipPlanes) {
       clipPlanes = batch.state.clipPlanes;
       useClipPlanes(clipPlanes);
@@ -448,30 +472,30 @@ void GlFrame::drawPixels(Pixels const& pixels, GlState const& state) {
   glEnable(GL_SCISSOR_TEST);
   glScissor(visible.left, getHeight() - visible.bottom, visible.Width(), visible.Height());
   GLuint texture;
+  glActiveTexture(GL_TEXTURE1);  // the other one has the depth of the surfaces
   glGenTextures(1, &texture);
   glBindTexture(GL_TEXTURE_2D, texture);
   for (GLenum const filter : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER})
     glTexParameteri(GL_TEXTURE_2D, filter, GL_NEAREST);
+  for (GLenum const wrap : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T})  // drivers reach half a pixel beyond the rectangle
+    glTexParameteri(GL_TEXTURE_2D, wrap, GL_CLAMP_TO_BORDER);
+  constexpr float nothing[] = {0, 0, 0, 1};
+  glTexParameterfv(GL_TEXTURE_2D, GL_TEXTURE_BORDER_COLOR, nothing);
   glPixelStorei(GL_UNPACK_ROW_LENGTH, 0);
   glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, place.Width(), place.Height(), 0, GL_BGRA, GL_UNSIGNED_BYTE, colors.data());
-  glTexEnvi(GL_TEXTURE_ENV, GL_TEXTURE_ENV_MODE, GL_REPLACE);
 
-  constexpr GLenum capabilities[] = {GL_TEXTURE_2D, GL_ALPHA_TEST, GL_DEPTH_CLAMP, GL_POLYGON_OFFSET_FILL};
-  for (GLenum const capability : capabilities) glEnable(capability);
-  glPolygonOffset(-1, -1);  // before the surface
   glDisable(GL_CULL_FACE);
-  glAlphaFunc(GL_LESS, 1);  // it holds the transparency
   auto const toRange = [&](double z) { return std::lerp(double(state.depthRange[0]), double(state.depthRange[1]), z); };
-  glDepthRange(toRange(depth.nearest), toRange(depth.farthest));
-  double const range = depth.farthest - depth.nearest;
+  glMultiTexCoord2d(GL_TEXTURE1, toRange(depth.nearest), toRange(depth.farthest));
   glBegin(GL_TRIANGLE_STRIP);
   for (int const i : {0, 1, 2, 3}) {
     int const x = i % 2 * getWidth(), y = i / 2 * getHeight();
     double const behind = depth.slope.u * (x - depth.center.u) + depth.slope.v * (y - depth.center.v);  // the farthest
-    glTexCoord2d(double(x - place.left) / place.Width(), double(place.bottom - y) / place.Height());
-    glVertex3d(i % 2 * 2 - 1, 1 - i / 2 * 2, range > 0 ? 1 + 2 * behind / range : 0);
+    glTexCoord3d(double(x - place.left) / place.Width(), double(place.bottom - y) / place.Height(),
+                 toRange(depth.farthest + behind));
+    glVertex2d(i % 2 * 2 - 1, 1 - i / 2 * 2);
   }
   glEnd();
-  for (GLenum const capability : capabilities) glDisable(capability);
   glDeleteTextures(1, &texture);
+  glActiveTexture(GL_TEXTURE0);
 }

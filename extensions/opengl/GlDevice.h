@@ -12,12 +12,13 @@
 // only while it draws a queue, so a picture may go on on another thread.
 
 bool isGlDeviceUsable();  // false: there is no driver, or it lacks what is needed
-bool makePixelTests();    // once, by the device. False: the driver can't
+bool makePixelTests();    // by the device. False: its driver can't
 
 struct GlVertex {
   float x, y, z, w;     // in clip coordinates: on the screen they lie between -w and w
   std::uint32_t color;  // as a pixel of our images, 0xTTRRGGBB
   float moved[2] = {};  // away from its line or point, in pixels to the right and up
+  float isArea = 0;     // 1: of a filled area among lines. Others in its plane are seen on it
 };
 
 // How triangles are drawn. Neighbours with equal states are drawn in one go.
@@ -49,7 +50,7 @@ struct GlBuffers {
   int m_numSamples = 0;             // of a pixel; 0: no antialiasing
   unsigned m_framebuffers[2] = {};  // that is drawn into, and that is read: the same without antialiasing
   unsigned m_buffers[3] = {};       // colour, depth and stencil; colour to be read
-  unsigned m_savedDepth = 0;        // that of the surfaces, for lines to be tested against. 0: none yet
+  unsigned m_savedDepth = 0;        // that of the surfaces, for what lies on them to be tested against. 0: none yet
 };
 
 // A picture that is being drawn: colours, depth, stencil, and a queue of triangles.
@@ -115,12 +116,13 @@ private:
     void putPixelsLast();  // from behind to the front: soft edges of letters mix with all that lies behind them
     void clear();
   };
-  void makeBuffers();
+  void makeBuffers();  // throws when the driver can't
+  bool tryBuffers();
   void deleteBuffers();
   void draw(Queue& queue);
   void useClipPlanes(int set);
   void drawPixels(Pixels const& pixels, GlState const& state);
-  void prepareFor(GlState const& state);
+  void prepareFor(Batch const& batch);
   void saveDepth();
   void drawIntoCopy(bool on);
   static bool waits(GlState const& state);         // a line, for surfaces

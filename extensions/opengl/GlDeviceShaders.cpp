@@ -2,26 +2,36 @@
 #define GL_GLEXT_PROTOTYPES
 #include <GL/gl.h>
 #include <GL/glext.h>
+#include <algorithm>
 #include <iterator>
 
 // Tests of pixels that need to look at a copy of the depth and stencil buffers
 
 namespace {
 
+// What is saved of a pixel
+constexpr char findDepth[] = R"(
+float findDepth(ivec2 pixel) {
+  const float outside = 2;
+  return pixel == clamp(pixel, ivec2(0), SIZE - 1) ? float(texelFetch(saved, pixel, gl_SampleID).x) : outside;
+}
+)";
+
 // Lines lie on surfaces: edges, hatches. A line is some pixels wide, and on one side of it the surface comes nearer to
 // the eye. So each pixel is tested as if it were where its line runs: the surface there follows from its depth at the
 // pixel and at the neighbours. It goes on as on that side of the pixel where it has been straight. If it bends on both,
-// it reaches to the next pixel at most, and the farther continuation holds.
+// it reaches to the next pixel at most, and the farther continuation holds. Round things turn away faster and faster up
+// to their outline.
+// A filled area is drawn among the lines. It leaves the depth that its plane has a pixel farther away, so that lines in
+// that plane are seen on it.
 constexpr char lineTest[] = R"(
-float findDepth(ivec2 pixel) {
-  const float outside = 2;
-  return pixel == clamp(pixel, ivec2(0), SIZE - 1) ? texelFetch(saved, pixel, gl_SampleID).x : outside;
-}
 void main() {
   ivec2 pixel = ivec2(gl_FragCoord.xy);
-  vec2 toLine = -interpolateAtSample(gl_TexCoord[0], gl_SampleID).xy, toNext = clamp(toLine, -1, 1);
-  float here = findDepth(pixel), there = here, slope = 0;
-  const float noise = 1e-6, smallestStep = 1.2e-7;
+  vec3 place = interpolateAtSample(gl_TexCoord[0], gl_SampleID).xyz;
+  vec2 toLine = -place.xy, toNext = clamp(toLine, -1, 1);
+  float farther = place.z * fwidth(gl_FragCoord.z);
+  float here = findDepth(pixel), there = here, slope = 0, bend = 0;
+  const float noise = 4e-7, smallestStep = 1.2e-7;
   for (int axis = 0; axis < 2; ++axis) {
     ivec2 next = ivec2(axis == 0, axis == 1);
     float after = findDepth(pixel + next) - here, before = here - findDepth(pixel - next);
@@ -31,10 +41,38 @@ void main() {
     bool isStraight = min(bendAfter, bendBefore) < 0.5 * abs(step) + noise;
     there += isStraight ? toLine[axis] * step : max(toNext[axis] * after, toNext[axis] * before);
     slope += abs(step);
+    if (isStraight) bend += min(bendAfter, bendBefore);
   }
-  if (gl_FragCoord.z > there + 0.03 * slope + noise) discard;  // lines are a little beside their place
-  gl_FragDepth = min(gl_FragCoord.z, here - smallestStep);
+  if (gl_FragCoord.z > there + 0.03 * slope + 2 * bend + noise) discard;  // lines are a little beside their place
+  gl_FragDepth = min(gl_FragCoord.z + farther, here - smallestStep * (1 - 0.5 * place.z));
   gl_FragColor = gl_Color;
+}
+)";
+
+// Texts and images lie on a floor or a wall, but they are drawn as long as if they stood before it. So they reach to
+// parts of it that are nearer to the eye, or farther away: there they lie on it, too, in the same shade and before the
+// lines on it. What covers it hides them: a rug, the other side of the wall. Before anything else they stand as far
+// away as their own length allows.
+constexpr char pixelsTest[] = R"(
+uniform sampler2D pixels;
+void main() {
+  ivec2 pixel = ivec2(gl_FragCoord.xy);
+  float carrier = interpolateAtSample(gl_TexCoord[0], gl_SampleID).z;
+  vec2 reach = gl_TexCoord[1].xy, slope = vec2(dFdx(carrier), dFdy(carrier));
+  gl_FragColor = texture(pixels, gl_TexCoord[0].xy);
+  if (gl_FragColor.a == 1) discard;  // it holds the transparency
+  const float noise = 4e-6, smallestStep = 1.2e-7;
+  float here = findDepth(pixel), step = abs(slope.x) + abs(slope.y);
+  bool isParallel = true;  // what stands on the carrier slopes otherwise, however near it is
+  for (int axis = 0; axis < 2; ++axis) {
+    ivec2 next = ivec2(axis == 0, axis == 1);
+    float after = findDepth(pixel + next) - here, before = here - findDepth(pixel - next);
+    isParallel = isParallel && min(abs(after - slope[axis]), abs(before - slope[axis])) < 0.2 * step + noise;
+  }
+  bool isOnCarrier = isParallel && abs(here - carrier) < 2 * step + noise, isCovered = isParallel && here < carrier;
+  gl_FragDepth = isOnCarrier ? here - 2 * step - 2 * smallestStep
+                 : isCovered ? carrier
+                             : clamp(carrier - step, reach.x, reach.y);
 }
 )";
 
@@ -47,7 +85,8 @@ void main() {
 )";
 
 unsigned makeProgram(char const* sampler, char const* size, char const* test) {
-  char const* const parts[] = {"#version 400 compatibility\nuniform ", sampler, " saved;\n#define SIZE ", size, test};
+  char const* const parts[] = {
+      "#version 400 compatibility\nuniform ", sampler, " saved;\n#define SIZE ", size, findDepth, test};
   GLuint const shader = glCreateShader(GL_FRAGMENT_SHADER), program = glCreateProgram();
   glShaderSource(shader, std::size(parts), parts, nullptr);
   glCompileShader(shader);
@@ -59,7 +98,7 @@ unsigned makeProgram(char const* sampler, char const* size, char const* test) {
   return isLinked ? program : 0;
 }
 
-unsigned programs[2][2];  // for lines and for shades, each without and with antialiasing
+unsigned programs[3][2];  // for lines, shades and pixels, each without and with antialiasing
 
 }
 
@@ -69,7 +108,14 @@ bool makePixelTests() {
   programs[0][1] = makeProgram("sampler2DMS", smoothSize, lineTest);
   programs[1][0] = makeProgram("usampler2D", flatSize, shadeTest);
   programs[1][1] = makeProgram("usampler2DMS", smoothSize, shadeTest);
-  return programs[0][0] && programs[0][1] && programs[1][0] && programs[1][1];
+  programs[2][0] = makeProgram("sampler2D", flatSize, pixelsTest);
+  programs[2][1] = makeProgram("sampler2DMS", smoothSize, pixelsTest);
+  for (unsigned const program : programs[2]) {
+    glUseProgram(program);
+    glUniform1i(glGetUniformLocation(program, "pixels"), 1);  // the texture unit
+  }
+  glUseProgram(0);
+  return std::ranges::all_of(programs, [](auto const& pair) { return pair[0] && pair[1]; });
 }
 
 // When lines are drawn
@@ -136,18 +182,20 @@ void GlFrame::drawIntoCopy(bool on) {
   m_hasShadows = true;
 }
 
-void GlFrame::prepareFor(GlState const& state) {
-  bool const isShade = state.kind == GlState::Shade, isLine = state.kind == GlState::Line && isHiddenBySurfaces(state);
+void GlFrame::prepareFor(Batch const& batch) {
+  GlState const& state = batch.state;
+  bool const isShade = state.kind == GlState::Shade,
+             looksAtDepth = batch.pixels || (state.kind == GlState::Line && isHiddenBySurfaces(state));
   if (isShade && !m_hasShadows) drawIntoCopy(true);  // empty
   drawIntoCopy(state.kind == GlState::ShadowSide);
   if (isShade) m_hasShadows = false;  // later ones are counted anew
-  if (!isShade && !isLine) {
+  if (!isShade && !looksAtDepth) {
     m_hasNewSurfaces |= state.attributes.getEnableDepthMask();
     return glUseProgram(0);
   }
-  if (isLine && m_hasNewSurfaces) saveDepth();
+  if (looksAtDepth && m_hasNewSurfaces) saveDepth();
   GLenum const target = m_numSamples ? GL_TEXTURE_2D_MULTISAMPLE : GL_TEXTURE_2D;
   glBindTexture(target, m_savedDepth);
   glTexParameteri(target, GL_DEPTH_STENCIL_TEXTURE_MODE, isShade ? GL_STENCIL_INDEX : GL_DEPTH_COMPONENT);
-  glUseProgram(programs[isShade][m_numSamples != 0]);
+  glUseProgram(programs[batch.pixels ? 2 : isShade][m_numSamples != 0]);
 }

@@ -69,8 +69,8 @@ private:
 
 // Surfaces
 
-GlVertex GlOutput::makeVertex(Corner const& p, std::uint32_t color) {
-  return {float(p.x), float(p.y), float(p.z), float(p.w), color, {float(p.moved[0]), float(p.moved[1])}};
+GlVertex GlOutput::makeVertex(Corner const& p, std::uint32_t color, bool isArea) {
+  return {float(p.x), float(p.y), float(p.z), float(p.w), color, {float(p.moved[0]), float(p.moved[1])}, float(isArea)};
 }
 
 bool GlOutput::readMesh(FacetedTopology const& mesh) {
@@ -165,7 +165,7 @@ void GlOutput::drawFlat(Arr<double[3]> const& points, Arr<int[3]> const& triangl
   GlFrame::Room const room =
       m_context->m_frame->add(m_context->makeState(isSurface, light.isTransparent()), points.size(), triangles.size());
   std::uint32_t const color = light.shade(light.isSeenFromBehind(normal, points[0]) ? -normal : normal);
-  for (int i = 0; i < points.size(); ++i) room.vertices[i] = makeVertex(toClip(points[i]), color);
+  for (int i = 0; i < points.size(); ++i) room.vertices[i] = makeVertex(toClip(points[i]), color, !isSurface);
   std::uint32_t* corner = room.corners;
   for (auto const& triangle : triangles)
     for (int const i : triangle) *corner++ = room.first + i;
@@ -192,6 +192,38 @@ static XYZ findNormal(Arr<double[3]> const& points, int count) {
   return normal;
 }
 
+// Above 0: on the side that is kept
+static double findInside(GlFrame::Plane const& plane, auto const& corner) {
+  return plane[0] * corner.x + plane[1] * corner.y + plane[2] * corner.z + plane[3] * corner.w;
+}
+
+void GlOutput::crop(Arr<int>* loopSizes, Arr<double[3]>* points) const {
+  constexpr double reach = 1.5;  // of half a picture
+  for (GlFrame::Plane const& side :
+       {GlFrame::Plane{1, 0, 0, reach}, {-1, 0, 0, reach}, {0, 1, 0, reach}, {0, -1, 0, reach}}) {
+    Arr<int> sizes;
+    Arr<double[3]> kept;
+    int first = 0;
+    for (int const size : *loopSizes) {
+      int const numBefore = kept.size();
+      for (int i = 0, last = size - 1; i < size; last = i++) {
+        double const* const from = (*points)[first + last];
+        double const* const to = (*points)[first + i];
+        double const before = findInside(side, toClip(from)), inside = findInside(side, toClip(to));
+        if ((before < 0) != (inside < 0)) {
+          double* const border = *kept.extend();
+          for (int k = 0; k < 3; ++k) border[k] = std::lerp(from[k], to[k], before / (before - inside));
+        }
+        if (inside >= 0) std::copy_n(to, 3, *kept.extend());
+      }
+      if (kept.size() > numBefore) sizes.append(kept.size() - numBefore);
+      first += size;
+    }
+    *loopSizes = std::move(sizes);
+    *points = std::move(kept);
+  }
+}
+
 void GlOutput::drawRegion(Arr<int> const& loopSizes, Arr<double[3]> const& points) {
   fillLoops(loopSizes, points, true);
 }
@@ -199,6 +231,14 @@ void GlOutput::fillLoops(Arr<int> const& loopSizes, Arr<double[3]> const& points
   if (!isDrawing() || loopSizes.empty()) return;
   if (!std::all_of(points.begin(), points.end(), gfx::isFinite))
     return dbgWarn(8, "extensions/GlOutput", "A polygon has corners that are nowhere. It isn't drawn.");
+  // Where sides cross each other everywhere, finding triangles takes minutes. Few of them do so in the picture.
+  constexpr int many = 2000;
+  if (points.size() > many) {
+    Arr<int> sizes = loopSizes;
+    Arr<double[3]> corners = points;
+    crop(&sizes, &corners);
+    if (corners.size() < points.size()) return fillLoops(sizes, corners, isSurface);
+  }
   XYZ const normal = findNormal(points, loopSizes[0]);
   int const axis = vecMaxCompIdx(normal.data());  // the region is triangulated as it is seen along it
   m_flatPoints.resize(points.size());
@@ -282,8 +322,7 @@ bool GlOutput::cut(Corner (&ends)[2], int clipPlanes, double margin) const {
   auto const cutBy = [&](GlFrame::Plane const& plane) {
     constexpr double noise = 1e-6;
     double inside[2];
-    for (int i = 0; i < 2; ++i)
-      inside[i] = plane[0] * ends[i].x + plane[1] * ends[i].y + plane[2] * ends[i].z + plane[3] * ends[i].w;
+    for (int i = 0; i < 2; ++i) inside[i] = findInside(plane, ends[i]);
     if (inside[0] < -noise && inside[1] < -noise) return false;
     for (int i = 0; i < 2; ++i) {
       if (inside[i] >= -noise) continue;

@@ -35,11 +35,12 @@ private:
   };
   Corner toClip(double const* p) const;
   Corner move(Corner const& p, double right, double up) const;
-  static GlVertex makeVertex(Corner const& p, std::uint32_t color);
+  static GlVertex makeVertex(Corner const& p, std::uint32_t color, bool isArea = false);
   bool readMesh(FacetedTopology const& mesh);        // false: nothing of it can be seen
   XYZ findFacetNormal(int const (&facet)[3]) const;  // by its winding; as long as the facet is large
   // isSurface: lines lie in front of it
   void fillLoops(Arr<int> const& loopSizes, Arr<double[3]> const& points, bool isSurface);
+  void crop(Arr<int>* loopSizes, Arr<double[3]>* points) const;  // to the picture and a margin
   void drawFlat(Arr<double[3]> const& points, Arr<int[3]> const& triangles, XYZ const& normal, bool isSurface);
   void drawRectangle(GlState const& state, Corner const (&corners)[4]);
   static void fillRectangle(GlFrame::Room const& room, int number, Corner const (&corners)[4], std::uint32_t color);

@@ -14,8 +14,6 @@
 // Where there are any, the lower five bits of the stencil buffer become 1, and GlContext::drawStencilBuffer darkens
 // what the application's test of them passes.
 
-static constexpr float surfaceOffset = 4;  // of those that lie behind their edges
-
 // Those of one mesh
 class GlOutput::ShadowSides : public GShadowVolumeDrawer {
 public:
@@ -106,7 +104,7 @@ void GlContext::countShadows() {
   GlState state;
   state.kind = GlState::ShadowSide;
   state.clip = getViewportInfo().getViewClipRect();
-  state.offset = 3 * surfaceOffset;  // behind the surfaces that they lie on: roundings differ
+  state.offset = 8;  // behind the surfaces that they lie on: roundings differ
   state.attributes.setEnableDepthMask(false);
   state.attributes.setEnableColorAndAlphaMask(false);
   state.attributes.setDepthFunction(Depth_Less);
@@ -135,12 +133,11 @@ void GlContext::markShadows() {
 }
 
 // shade: its colour. Dusk lies on surfaces that are seen, and not in the shade already. It has exactly their depth, as
-// equal triangles have that are cut and moved away alike.
+// equal triangles have that are cut alike.
 void GlContext::drawDusk(std::uint32_t shade) {
   auto& [vertices, corners, clipPlanes] = m_dusk;
   GlState state = makeState(true, true);
   state.clipPlanes = clipPlanes;
-  state.offset = surfaceOffset;
   state.attributes.setEnableDepthTest(true);
   state.attributes.setEnableDepthMask(false);
   state.attributes.setDepthFunction(Depth_Equal);

@@ -41,6 +41,15 @@ protected:
   DepthPicture picture{&view};
 };
 
+// Letters of two feet, from the origin on
+Owner<GText> makeLargeText(char const* letters = "HHHHHHHH") {
+  return Owner<GText>(new GText(letters, 2. / 96, 1. / 96, 0, nullptr, nullptr, 0, true, false, false, 0, 1));
+}
+void drawText(GContext& context, GText const& text) {
+  RefPtr<GTextHolder> const holder = new GTextHolderConst(&text);
+  context.drawRenderNode(GTextRenderNode(holder.get(), nullptr));
+}
+
 TEST_F(GlContextTest, DrawsLinesAsWideAsTheirPen) {
   draw = [](GContextZBuffer& context) {
     context.drawRenderNode(GColorRenderNode(redColor));
@@ -89,24 +98,29 @@ TEST_F(GlContextTest, DrawsThinLinesAsThinAtEverySlope) {
 }
 
 TEST_F(GlContextTest, DrawsCirclesThatLookRound) {
-  constexpr double radius = 56, pixelsPerFoot = 23;
-  WindowView near(pixelsPerFoot);
-  DepthPicture other(&near);
-  GArc const circle(XYZ().data(), XYZ(0, 0, 1).data(), XYZ(1, 0, 0).data(), radius / pixelsPerFoot, -1);
-  other.draw = [&](GContextZBuffer& context) { context.drawRenderNode(GArcRenderNode(&circle)); };
-  other.update();
-  double flattest = 0;  // how far a side lies inside the circle
-  for (int y = 0; y < 600; ++y)
-    for (int x = 0; x < 800; ++x)
-      if (other.pixel(x, y) == 0) flattest = std::max(flattest, radius - std::hypot(x + 0.5 - 400, y + 0.5 - 300));
-  EXPECT_GT(flattest, 0);
-  EXPECT_LT(flattest, 1);
+  constexpr double radius = 56;
+  for (double const pixelsPerFoot : {23, 6144}) {  // the second: five times as large as they are
+    WindowView near(pixelsPerFoot);
+    DepthPicture other(&near);
+    GArc const circle(XYZ().data(), XYZ(0, 0, 1).data(), XYZ(1, 0, 0).data(), radius / pixelsPerFoot, -1);
+    other.draw = [&](GContextZBuffer& context) { context.drawRenderNode(GArcRenderNode(&circle)); };
+    other.update();
+    double flattest = 0;  // how far a side lies inside the circle
+    for (int y = 0; y < 600; ++y)
+      for (int x = 0; x < 800; ++x)
+        if (other.pixel(x, y) == 0) flattest = std::max(flattest, radius - std::hypot(x + 0.5 - 400, y + 0.5 - 300));
+    EXPECT_GT(flattest, 0) << pixelsPerFoot;
+    EXPECT_LT(flattest, 1) << pixelsPerFoot;
+  }
 }
 
 TEST_F(GlContextTest, DrawsRectanglesToThePixelAsFlatContexts) {
   for (float const width : {1, 2, 3}) {
     auto const drawAll = [=](GContext& context) {
       context.drawRenderNode(GLineWidthRenderNode(width, true, false, false));
+      line(context, {-50, 22, 0}, {50, 22, 0});  // beyond the borders
+      Arr<double[3]> const hair = rectangle({-30, 23, 0}, {30, 23.01, 0});
+      context.output()->drawPolyline(hair, nullptr, nullptr, true);
       for (int i = 0; i < 100; ++i) {
         constexpr double pixel = 1. / 12;  // their corners lie on the border between two, or somewhere in one
         XYZ const low(i % 10 * 6 - 30 + i % 8 * pixel / 8, i / 10 * 4 - 20 + i % 7 * pixel / 7, 0),
@@ -182,9 +196,8 @@ TEST_F(GlContextTest, ShowsWhatIsInFront) {
 
 // A roof, rafters close under it, a line across it, on which one of its halves ends, and a text above
 TEST_F(GlContextTest, TellsFromAfarWhatLiesOnASurfaceFromWhatLiesUnderIt) {
-  Owner<GText> const text(new GText("H", 2. / 96, 1. / 96, 0, nullptr, nullptr, 0, true, false, false, 0, 1));
+  Owner<GText> const text = makeLargeText("H");
   text->setCoord(XYZ(0, 0, 30).data());
-  RefPtr<GTextHolder> const holder = new GTextHolderConst(text.get());
   struct Case {
     double distance;
     XYZ toViewer;
@@ -195,7 +208,7 @@ TEST_F(GlContextTest, TellsFromAfarWhatLiesOnASurfaceFromWhatLiesUnderIt) {
       WindowView far(c.pixelsPerFoot, c.toViewer, {0, 0, 1}, c.distance);
       DepthPicture other(&far);
       other.prepare = [=](GContextViewportInfo& viewport) { viewport.setAntialiasing(isSmooth); };
-      other.draw = [=](GContextZBuffer& context) {
+      other.draw = [&](GContextZBuffer& context) {
         GZBufferAttrRenderNode attributes;
         attributes.setPolygonOffsetFill(PolygonOffset_Back);
         context.drawRenderNode(attributes);
@@ -206,7 +219,7 @@ TEST_F(GlContextTest, TellsFromAfarWhatLiesOnASurfaceFromWhatLiesUnderIt) {
         for (int x = -12; x <= 12; x += 3) line(context, {double(x), -12, -0.13}, {double(x), 12, -0.13});
         fill(context, redColor, {-12, -12, -0.13}, {12, 12, -0.13});
         if (isSmooth) context.present({});  // what is there already is shown in between
-        context.drawRenderNode(GTextRenderNode(holder.get(), nullptr));
+        drawText(context, *text);
         fill(context, greenColor, {-15, -15, 0}, {15, 0, 0});
       };
       other.update();
@@ -225,6 +238,38 @@ TEST_F(GlContextTest, TellsFromAfarWhatLiesOnASurfaceFromWhatLiesUnderIt) {
       EXPECT_EQ(numRed, 0) << c.distance << " " << c.toViewer.z << " " << isSmooth;
       EXPECT_EQ(numGaps, 0) << c.distance << " " << c.toViewer.z << " " << isSmooth;
     }
+}
+
+TEST_F(GlContextTest, ShowsAllOfTheOutlineOfRoundThings) {
+  constexpr int numSides = 32;  // of half a column
+  constexpr double radius = 4;
+  XYZ const across(0.8, 0.6, 0), length(-12, 16, 0);
+  int numWhite[2];
+  for (bool const hasSurface : {false, true}) {
+    picture.prepare = [](GContextViewportInfo& viewport) { viewport.setAntialiasing(true); };
+    picture.draw = [&](GContextZBuffer& context) {
+      GZBufferAttrRenderNode attributes;
+      attributes.setPolygonOffsetFill(PolygonOffset_Back);
+      context.drawRenderNode(attributes);
+      context.drawRenderNode(GColorRenderNode(0xFFFFFF));
+      auto const at = [&](int i) {
+        double const angle = i * std::numbers::pi / numSides;
+        return radius * (std::cos(angle) * across + std::sin(angle) * XYZ(0, 0, 1)) - 0.5 * length;
+      };
+      for (int i = 0; hasSurface && i < numSides; ++i) {
+        Arr<double[3]> side;
+        for (XYZ const& p : {at(i), at(i + 1), at(i + 1) + length, at(i) + length})
+          std::copy_n(p.data(), 3, *side.extend());
+        context.output()->drawRegion({4}, side);
+      }
+      setPen(context, 0, 1);
+      for (int const i : {0, numSides}) line(context, at(i), at(i) + length);
+    };
+    picture.update();
+    numWhite[hasSurface] = picture.count(white);
+  }
+  EXPECT_LT(numWhite[false], 800 * 600 - 400);
+  EXPECT_EQ(numWhite[true], numWhite[false]);
 }
 
 // A table before a wall, and lines behind it
@@ -292,6 +337,39 @@ TEST_F(GlContextTest, LetsLinesWinOnTheirSurface) {
   }
 }
 
+// On a floor, and where there is none
+TEST_F(GlContextTest, LetsLinesWinOnFilledAreas) {
+  for (XYZ const& toViewer : {XYZ(1, 1, 1), {3, -1, 0.7}, {0.2, -1, 0.4}, {0, 0, 1}})
+    for (double const distance : {0, 60})
+      for (bool const hasFloor : {false, true})
+        for (float const width : {1, 3}) {
+          WindowView slanted(12, toViewer, {0, 1, 0}, distance);
+          DepthPicture other(&slanted);
+          other.draw = [=](GContextZBuffer& context) {
+            GZBufferAttrRenderNode attributes;
+            attributes.setPolygonOffsetFill(PolygonOffset_Back);
+            context.drawRenderNode(attributes);
+            if (hasFloor) fill(context, blueColor, {-15, -15, 0}, {15, 15, 0});
+            setPen(context, greenColor, 1);
+            context.output()->drawPolyline(rectangle({-10, -10, 0}, {10, 10, 0}), nullptr, nullptr, true);
+            setPen(context, redColor, width);
+            for (int i = 0; i < 8; ++i) line(context, {0, 0, 0}, {9 * std::cos(i * 0.8), 9 * std::sin(i * 0.8), 0});
+          };
+          other.update();
+          int numGaps = 0;
+          for (int i = 0; i < 8; ++i)
+            for (double r = 1; r < 8.9; r += 0.1) {
+              double page[3];
+              slanted.localToPage(XYZ(r * std::cos(i * 0.8), r * std::sin(i * 0.8), 0).data(), page);
+              int const x = int(page[0]), y = int(-page[1]);
+              bool isSeen = false;
+              for (int k = -1; k <= 1; ++k) isSeen |= other.pixel(x + k, y) == red || other.pixel(x, y + k) == red;
+              numGaps += !isSeen;
+            }
+          EXPECT_EQ(numGaps, 0) << toViewer.x << " " << distance << " " << hasFloor << " " << width;
+        }
+}
+
 TEST_F(GlContextTest, LeavesHolesInRegions) {
   draw = [](GContextZBuffer& context) {
     context.drawRenderNode(GColorRenderNode(greenColor));
@@ -325,6 +403,23 @@ TEST_F(GlContextTest, FillsPolygonsThatCrossThemselves) {
   for (int const y : {252, 348}) EXPECT_EQ(pixel(220, y), white) << y;
   EXPECT_EQ(pixel(580, 200), green);
   EXPECT_EQ(pixel(580, 300), white) << "the star is hollow, as in pictures without depth";
+}
+
+// Its sides cross each other everywhere, but few of them in the picture.
+TEST_F(GlContextTest, FillsAHugeOutlineThatGoesRoundThreeTimes) {
+  draw = [](GContextZBuffer& context) {
+    context.drawRenderNode(GColorRenderNode(greenColor));
+    Arr<double[3]> outline;
+    constexpr int numPoints = 20000;
+    for (int i = 0; i < numPoints; ++i) {
+      double const angle = 6 * std::numbers::pi * i / (numPoints - 0.5);
+      std::copy_n(XYZ(1e5 * std::cos(angle) - 1e5, 1e5 * std::sin(angle), 0).data(), 3, *outline.extend());
+    }
+    context.output()->drawPolyline(outline, nullptr, nullptr, true);
+  };
+  picture.update();
+  EXPECT_EQ(pixel(380, 300), green);
+  EXPECT_EQ(pixel(420, 300), white);
 }
 
 TEST_F(GlContextTest, MixesWhatIsTransparent) {
@@ -405,7 +500,6 @@ TEST_F(GlContextTest, LightsMeshesInTheColorOfTheirMaterial) {
 TEST_F(GlContextTest, HighlightsLinesAndTextsMoreThanSurfaces) {
   Owner<GText> const text(new GText("Hall", 1, 1, 0, nullptr, nullptr, 0, true, false, false, 1, 1));
   text->setCoord(XYZ(-20, 20, 0).data());
-  RefPtr<GTextHolder> const holder = new GTextHolderConst(text.get());
   Owner<GRichText> const rich = makeRichText("Hall");
   rich->transform(Trf({96, 0, 0}, {0, 96, 0}, {0, 0, 96}, {10, 20, 0}));
   gfx::PointCloudInMemory points(Arr<GColoredPoint>{{-15, -15, 0, redColor}});
@@ -418,7 +512,7 @@ TEST_F(GlContextTest, HighlightsLinesAndTextsMoreThanSurfaces) {
     fill(context, 0xFFFFFF, {-10, -10, 0}, {10, 10, 0});
     context.drawRenderNode(GColorRenderNode(redColor));
     line(context, {-20, 0, 1}, {20, 0, 1});
-    context.drawRenderNode(GTextRenderNode(holder.get(), nullptr));
+    drawText(context, *text);
     context.drawRenderNode(GRichTextRenderNode(rich.get(), HiliteCode_Hilite));
     context.setHilited(false);
     context.setPrehilited(true);
@@ -495,6 +589,7 @@ TEST_F(GlContextTest, KeepsToTheViewportAndTheClipPlanes) {
     clipping.setModelClipping(isClipping);
     context.drawRenderNode(clipping);
     if (hasOtherPlanes) {  // those of a symbol that is turned to the left: what is below there is on the right here
+      fill(context, redColor, {10, 15, 0}, {12, 17, 0});  // by the former ones
       Trf turned;
       turned.setToRotation({0, 0, 1}, std::numbers::pi / 2);
       view.pushLocalTrf(turned, 1, false, ScaleControl_Model);
@@ -531,9 +626,8 @@ TEST_F(GlContextTest, CropsToTheRegionOfTheViewport) {
   draw = [&](GContextZBuffer& context) {
     fill(context, greenColor, {-30, -20, 0}, {30, 10, 0});
     fill(context, blueColor, {-30, 10, 0}, {30, 20, 0});
-    Owner<GText> const text(new GText("HHHHHHHH", 2. / 96, 1. / 96, 0, nullptr, nullptr, 0, true, false, false, 0, 1));
-    RefPtr<GTextHolder> const holder = new GTextHolderConst(text.get());
-    for (int i = 0; i < numTexts; ++i) context.drawRenderNode(GTextRenderNode(holder.get(), nullptr));
+    Owner<GText> const text = makeLargeText();
+    for (int i = 0; i < numTexts; ++i) drawText(context, *text);
   };
   for (numTexts = 0; numTexts < 2; ++numTexts) {  // they come and go in between
     picture.update();
@@ -567,6 +661,25 @@ TEST_F(GlContextTest, BeginsEachViewportWithFreshAttributes) {
   };
   picture.update();
   EXPECT_EQ(pixel(400, 300), green);
+}
+
+TEST_F(GlContextTest, SaysThatAPictureIsTooLarge) {
+  DepthPicture large(&view, {100'000, 1});
+  large.draw = [](GContextZBuffer&) {};
+  EXPECT_THROW(large.update(), std::length_error);
+  EXPECT_NE(host.takeReports().find("No picture of 100000 x 1 pixels can be drawn."), std::string::npos);
+}
+
+TEST_F(GlContextTest, LeavesOutDamagedFacets) {
+  Owner<FacetedTopology> const mesh = makeSquare(FTO_Big);
+  int const damaged[3] = {0, 1, 100'000'000};
+  mesh->addFacet(damaged, nullptr, nullptr);
+  draw = [&](GContextZBuffer& context) {
+    context.drawRenderNode(GColorRenderNode(greenColor));
+    drawMesh(context, *mesh);
+  };
+  picture.update();
+  EXPECT_EQ(picture.count(white), 800 * 600 - 240 * 240);
 }
 
 TEST_F(GlContextTest, ShowsFlatModels) {
@@ -792,6 +905,33 @@ TEST_F(GlContextTest, BallsTurnSmoothlyFromTheSun) {
   }
 }
 
+// Like round things it has a normal at each point. The evening sun hardly touches it.
+TEST_F(GlContextTest, LowSunLeavesLevelGroundBright) {
+  Owner<FacetedTopology> const ground(FacetedTopology::createFacetedTopology(0));
+  ground->setNormalsFlag(NF_OnePerPoint, nullptr, false);
+  double const up[3] = {0, 0, 1};
+  for (XYZ const& p : {XYZ(-20, -20, 0), XYZ(20, -20, 0), XYZ(0, 20, 0)})
+    ground->addPoint({p.x, p.y, p.z}, up, true, nullptr, 1);
+  int const facet[3] = {0, 1, 2};
+  ground->addFacet(facet, nullptr, nullptr);
+  picture.prepare = [](GContextViewportInfo& viewport) { setSun(viewport, {1, 0, -0.1}); };
+  std::uint32_t colors[2];
+  for (bool const hasShadows : {false, true}) {
+    draw = [&](GContextZBuffer& context) {
+      GZBufferAttrRenderNode attributes;
+      attributes.setEnableLighting(true);
+      attributes.setPolygonOffsetFill(PolygonOffset_Back);
+      context.drawRenderNode(attributes);
+      context.drawRenderNode(GMaterialRenderNode(nullptr, ElementId(), 0xC8C8C8, nullptr));
+      drawMesh(context, *ground);
+      if (hasShadows) drawShadows(context, [&] { drawMesh(context, *ground); });
+    };
+    picture.update();
+    colors[hasShadows] = pixel(400, 300);
+  }
+  EXPECT_EQ(colors[1], colors[0]);
+}
+
 TEST_F(GlContextTest, ClearsInTheOrderOfDrawing) {
   draw = [](GContextZBuffer& context) {
     fill(context, greenColor, {-30, -10, 5}, {30, 10, 5});
@@ -828,8 +968,7 @@ TEST_F(GlContextTest, TellsWhatIsHidden) {
 
 TEST_F(GlContextTest, HidesTextsLikeAnythingElse) {
   constexpr COLORREF letterColor = 0x000080;
-  Owner<GText> text(new GText("HHHHHHHH", 2. / 96, 1. / 96, 0, nullptr, nullptr, 0, true, false, false, 0, 1));
-  RefPtr<GTextHolder> const holder = new GTextHolderOwner(text.release());
+  Owner<GText> const text = makeLargeText();
   for (GBackgroundMode const mode : {BackgroundMode_Transparent, BackgroundMode_Opaque})
     for (COLORREF const ground : {redColor, COLORREF(0xFFFFFF)}) {  // opaque texts fill theirs with the second
       draw = [&](GContextZBuffer& context) {
@@ -838,7 +977,7 @@ TEST_F(GlContextTest, HidesTextsLikeAnythingElse) {
         GCommAttrRenderNode attributes(context.getCommAttrNode(), letterColor);
         attributes.setBackgroundMode(mode);
         context.drawRenderNode(attributes);
-        context.drawRenderNode(GTextRenderNode(holder.get(), nullptr));
+        drawText(context, *text);
         fill(context, blueColor, {0, -10, -0.5}, {30, 10, -0.5});  // later, but behind the text
       };
       picture.update();
@@ -862,8 +1001,7 @@ TEST_F(GlContextTest, HidesTextsLikeAnythingElse) {
 
 // Also where so much comes between them that the queue is full
 TEST_F(GlContextTest, MixesSoftEdgesOfLettersWithLinesThatComeLater) {
-  Owner<GText> const text(new GText("HHHHHHHH", 2. / 96, 1. / 96, 0, nullptr, nullptr, 0, true, false, false, 0, 1));
-  RefPtr<GTextHolder> const holder = new GTextHolderConst(text.get());
+  Owner<GText> const text = makeLargeText();
   auto const drawWith = [&](int numPoints) {
     Arr<GColoredPoint> points;
     points.resize(numPoints);
@@ -872,7 +1010,7 @@ TEST_F(GlContextTest, MixesSoftEdgesOfLettersWithLinesThatComeLater) {
       GCommAttrRenderNode attributes(context.getCommAttrNode(), 0);
       attributes.setBackgroundMode(BackgroundMode_Transparent);
       context.drawRenderNode(attributes);
-      context.drawRenderNode(GTextRenderNode(holder.get(), nullptr));
+      drawText(context, *text);
       context.output()->drawPointCloud({Outline(), points});
       setPen(context, redColor, 150);
       line(context, {-20, 1, -1}, {20, 1, -1});
@@ -923,6 +1061,21 @@ TEST_F(GlContextTest, LetsAllShineThroughGlassyImages) {
   EXPECT_EQ(pixel(400, 290), 0x8080FFu);
   EXPECT_EQ(pixel(400, 299), 0x80007Fu);
   EXPECT_EQ(pixel(400, 310), 0x00807Fu);
+
+  // Through each other, too
+  ARasterImage redGlass(4, 4);
+  redGlass.getBitmap()->forEachPixel({0, 0, 4, 4}, [](std::uint32_t& pixel) { pixel = 0x80000000 | red; });
+  info.image = &redGlass;
+  info.getTrfForWrite()->setTranslation({0, 0, 6});
+  GImage const nearer(&info);
+  for (bool const isFirst : {false, true}) {
+    draw = [&](GContextZBuffer& context) {
+      for (GImage const* each : {isFirst ? &nearer : &image, isFirst ? &image : &nearer})
+        context.drawRenderNode(GImageRenderNode(each));
+    };
+    picture.update();
+    EXPECT_EQ(pixel(400, 310), 0xBF4080u) << isFirst;
+  }
 }
 
 TEST_F(GlContextTest, DrawsBackgroundsOverWhatIsThere) {
@@ -946,9 +1099,8 @@ TEST_F(GlContextTest, DrawsBackgroundsOverWhatIsThere) {
 TEST_F(GlContextTest, ShowsTextsThatLieOnTheFloorFromAside) {
   WindowView front(12, {0, -1, 0}, {0, 0, 1});
   DepthPicture other(&front);
-  Owner<GText> const text(new GText("HHHHHHHH", 2. / 96, 1. / 96, 0, nullptr, nullptr, 0, true, false, false, 0, 1));
-  RefPtr<GTextHolder> const holder = new GTextHolderConst(text.get());
-  other.draw = [&](GContextZBuffer& context) { context.drawRenderNode(GTextRenderNode(holder.get(), nullptr)); };
+  Owner<GText> const text = makeLargeText();
+  other.draw = [&](GContextZBuffer& context) { drawText(context, *text); };
   other.update();
   int letters = 0, topRow = 600, lastRow = 0;
   for (int y = 0; y < 600; ++y)
@@ -963,21 +1115,34 @@ TEST_F(GlContextTest, ShowsTextsThatLieOnTheFloorFromAside) {
 
   other.draw = [&](GContextZBuffer& context) {  // unless they belong to the model
     context.drawRenderNode(GTextVisiRenderNode(text.get(), XYZ().data(), SL_ModelDefault));
-    context.drawRenderNode(GTextRenderNode(holder.get(), nullptr));
+    drawText(context, *text);
     context.drawRenderNode(GTextVisiEndRenderNode());
   };
   other.update();
   EXPECT_EQ(other.count(white), 800 * 600);
 }
 
+TEST_F(GlContextTest, ShowsAllOfATextThatReachesBehindTheEye) {
+  Owner<GText> const text = makeLargeText("HHHHHHHHHHHHHHHH");
+  for (double const eyeDistance : {0, 4}) {
+    WindowView along(12, {1, 0, 1}, {0, 1, 0}, eyeDistance);
+    DepthPicture other(&along);
+    other.draw = [&](GContextZBuffer& context) { drawText(context, *text); };
+    other.update();
+    EXPECT_GT(800 * 600 - other.count(white), 3900) << eyeDistance;
+  }
+}
+
 TEST_F(GlContextTest, ShowsAllOfATextOnTheFloorOrWallThatCarriesIt) {
-  Owner<GText> const text(new GText("HHHHHHHH", 2. / 96, 1. / 96, 0, nullptr, nullptr, 0, true, false, false, 0, 1));
-  RefPtr<GTextHolder> const holder = new GTextHolderConst(text.get());
-  for (double const eyeDistance : {0, 60}) {
+  Owner<GText> const text = makeLargeText();
+  RtfData const rtf = makeRtf("HHHHHHHH");
+  for (auto const& [eyeDistance, isNote] : {std::pair(0., false), {60., false}, {0., true}, {60., true}}) {
     WindowView slanted(12, {0.6, -1, 0.7}, {0, 0, 1}, eyeDistance);
     DepthPicture other(&slanted);
     for (XYZ const& up : {XYZ(0, 1, 0), XYZ(0, 0, 1)}) {
       text->setOrient(XYZ(1, 0, 0).data(), up.data());
+      Owner<GRichText> const note = makeRichText(rtf, 0, {.y = up});
+      note->transform(Trf({192, 0, 0}, {0, 192, 0}, {0, 0, 192}, {}));
       int numWhite[3];
       for (int const numSurfaces : {0, 1, 2}) {
         other.draw = [&](GContextZBuffer& context) {
@@ -985,16 +1150,113 @@ TEST_F(GlContextTest, ShowsAllOfATextOnTheFloorOrWallThatCarriesIt) {
           XYZ const before = XYZ(1, 0, 0).cross(up);  // a smaller one, which hides the middle
           if (numSurfaces > 1) fill(context, 0xFFFFFF, before - XYZ(3, 0, 0) - 9 * up, before + XYZ(3, 0, 0) + 9 * up);
           context.drawRenderNode(GColorRenderNode(0));
-          context.drawRenderNode(GTextRenderNode(holder.get(), nullptr));
+          if (isNote) context.drawRenderNode(GRichTextRenderNode(note.get(), HiliteCode_None));
+          else drawText(context, *text);
         };
         other.update();
         numWhite[numSurfaces] = other.count(white);
       }
       EXPECT_LT(numWhite[0], 800 * 600 - 100);
       EXPECT_EQ(numWhite[1], numWhite[0]) << eyeDistance << " " << up.z;
-      EXPECT_GT(numWhite[2], numWhite[1] + 100) << eyeDistance << " " << up.z;
+      EXPECT_GE(numWhite[2], numWhite[1] + (isNote ? 0 : 100)) << eyeDistance << " " << up.z;
     }
   }
+}
+
+TEST_F(GlContextTest, ShowsAllOfATextToWhoStandsOnTheFloorThatCarriesIt) {
+  Owner<GText> const text = makeLargeText();
+  WindowView low(12, {-1, -0.6, 0.1}, {0, 0, 1}, 60);
+  DepthPicture other(&low);
+  int numWhite[3];
+  for (int const i : {0, 1, 2}) {  // without a floor, on it, and with soft edges
+    other.prepare = [&](GContextViewportInfo& viewport) { viewport.setAntialiasing(i == 2); };
+    other.draw = [&](GContextZBuffer& context) {
+      if (i > 0) fill(context, 0xFFFFFF, {-50, -50, 0}, {50, 50, 0});
+      context.drawRenderNode(GColorRenderNode(0));
+      drawText(context, *text);
+    };
+    other.update();
+    numWhite[i] = other.count(white);
+  }
+  EXPECT_LT(numWhite[0], 800 * 600 - 1000);
+  EXPECT_EQ(numWhite[1], numWhite[0]);
+  EXPECT_EQ(numWhite[2], numWhite[0]);
+}
+
+TEST_F(GlContextTest, HidesTextsBehindAWallAlsoWhereTheirFloorIsSeenNearlyFromItsEdge) {
+  Owner<GText> const text = makeLargeText();
+  for (double const eyeDistance : {0, 60}) {
+    WindowView level(12, {0, -1, 0.001}, {0, 0, 1}, eyeDistance);
+    DepthPicture other(&level);
+    other.draw = [&](GContextZBuffer& context) {
+      fill(context, 0xFFFFFF, {-50, -50, 0}, {50, 50, 0});
+      Arr<double[3]> wall;
+      for (XYZ const& p : {XYZ(-40, -20, -30), {40, -20, -30}, {40, -20, 30}, {-40, -20, 30}})
+        std::copy_n(p.data(), 3, *wall.extend());
+      context.output()->drawRegion({4}, wall);
+      context.drawRenderNode(GColorRenderNode(0));
+      drawText(context, *text);
+    };
+    other.update();
+    EXPECT_EQ(other.count(white), 800 * 600) << eyeDistance;
+  }
+}
+
+TEST_F(GlContextTest, HidesTextsOnTheOtherSideOfAFloor) {
+  Owner<GText> const text = makeLargeText();
+  for (double const eyeDistance : {0, 60}) {
+    WindowView slanted(12, {-1, -0.6, 0.5}, {0, 0, 1}, eyeDistance);
+    DepthPicture other(&slanted);
+    other.draw = [&](GContextZBuffer& context) {
+      fill(context, 0xFFFFFF, {-50, -50, 0.6}, {50, 50, 0.6});
+      context.drawRenderNode(GColorRenderNode(0));
+      drawText(context, *text);
+    };
+    other.update();
+    EXPECT_EQ(other.count(white), 800 * 600) << eyeDistance;
+  }
+}
+
+TEST_F(GlContextTest, ShowsTextsBeforeLinesOnTheFloorThatCarriesBoth) {
+  Owner<GText> const text = makeLargeText();
+  WindowView low(12, {-1, -0.6, 0.3}, {0, 0, 1}, 60);
+  DepthPicture other(&low);
+  int numWhite[2];
+  for (bool const hasLines : {false, true}) {
+    other.draw = [&](GContextZBuffer& context) {
+      fill(context, 0xFFFFFF, {-50, -50, 0}, {50, 50, 0});
+      setPen(context, 0xFFFFFF, 3);
+      for (int i = -30; i <= 30 && hasLines; i += 3) {
+        line(context, XYZ(i, -30, 0), XYZ(i, 30, 0));
+        line(context, XYZ(-30, i, 0), XYZ(30, i, 0));
+      }
+      context.drawRenderNode(GColorRenderNode(0));
+      drawText(context, *text);
+    };
+    other.update();
+    numWhite[hasLines] = other.count(white);
+  }
+  EXPECT_LT(numWhite[0], 800 * 600 - 1000);
+  EXPECT_EQ(numWhite[1], numWhite[0]);
+}
+
+TEST_F(GlContextTest, DrawsNothingOfTextsBesideThem) {
+  Owner<GText> const text = makeLargeText();
+  text->setOrient(XYZ(0.8, 0.6, 0).data(), XYZ(-0.6, 0.8, 0).data());
+  int numWhite[2];
+  for (bool const isSmooth : {false, true}) {
+    picture.prepare = [=](GContextViewportInfo& viewport) { viewport.setAntialiasing(isSmooth); };
+    picture.draw = [&](GContextZBuffer& context) {
+      GCommAttrRenderNode attributes;
+      attributes.setBackgroundMode(BackgroundMode_Transparent);
+      context.drawRenderNode(attributes);
+      drawText(context, *text);
+    };
+    picture.update();
+    numWhite[isSmooth] = picture.count(white);
+  }
+  EXPECT_LT(numWhite[false], 800 * 600 - 100);
+  EXPECT_EQ(numWhite[true], numWhite[false]);
 }
 
 TEST_F(GlContextTest, ShowsAllOfAnImageOnTheFloorHoweverSmallItIs) {
@@ -1027,8 +1289,7 @@ TEST_F(GlContextTest, ShowsAllOfATextThatKeepsItsSize) {
   DepthPicture other(&far);
   Owner<GText> const text = makeText("HHHHHHHH");
   text->setTextFixedScreenSize(TextSize_Screen);
-  RefPtr<GTextHolder> const holder = new GTextHolderConst(text.get());
-  other.draw = [&](GContextZBuffer& context) { context.drawRenderNode(GTextRenderNode(holder.get(), nullptr)); };
+  other.draw = [&](GContextZBuffer& context) { drawText(context, *text); };
   other.update();
   int left = 800, right = 0;
   for (int y = 0; y < 600; ++y)
@@ -1142,6 +1403,7 @@ TEST_F(HostTest, SaysWhatDriverIsMissing) {
   GTEST_FLAG_SET(death_test_style, "threadsafe");
   auto const drawWith = [this](char const* variable, char const* value) {
     setenv(variable, value, 1);
+    setenv("MESA_SHADER_CACHE_DISABLE", "1", 1);  // it knows what the whole driver could do
     WindowView view;
     DepthPicture picture(&view);
     picture.update();
