@@ -13,7 +13,8 @@ public:
   int width = 0, height = 0, bitsPerPixel = 0, bytesPerRow = 0;  // all 0: it holds no pixels
   std::vector<std::uint8_t> bits;
 
-  // New pixels, all 0. False, and no pixels, for a size below 1, another depth, or when memory is short.
+  // New pixels, all 0. False, and no pixels, for a size below 1, more than 2 GB, another depth, or when memory is
+  // short.
   bool CreateDIBSection(int newWidth, int newHeight, int newBitsPerPixel);
 
   // y counts from the top row; nothing is checked

@@ -1,11 +1,14 @@
 #include "GNodes/Curves/GLine.h"
+#include "GNodes/Fillings/GFilling.h"
 #include "GNodes/Tree/GNodeViewSpecificData.h"
 #include "GraphUtil/Display/GraphicService.h"
+#include "GraphUtil/FillPatterns/FillPattern.h"
 #include "GraphUtil/Progressive/GIncrementalDrawTask.h"
 #include "examples/house/bodies/Body.h"
 #include "examples/house/bodies/BodyFace.h"
 #include "examples/house/model/House.h"
 #include "examples/house/model/HouseBodies.h"
+#include "examples/house/model/PlanDetails.h"
 #include "examples/house/views/Camera.h"
 #include "examples/house/views/Canvas.h"
 #include "examples/house/views/ClipPlanes.h"
@@ -55,6 +58,7 @@ TEST_F(HouseTest, LooksTheSameHoweverItIsDrawn) {
   serial.setParallel(false);
   auto const picture = draw(serial);
   EXPECT_TRUE(picture == draw(parallel)) << "with many threads";
+  m_picture.clean({0, 0, width, height}, false, 0);
   EXPECT_TRUE(picture == draw(parallel)) << "from recordings";
   parallel.invalidate(town.getElements()[1]);
   EXPECT_TRUE(picture == draw(parallel)) << "with one element recorded anew";
@@ -275,6 +279,24 @@ TEST_F(HouseTest, LooksTheSameBesideElementsFarAway) {
   }
 }
 
+// The eye of a parallel view may stand anywhere, and one point of a damaged mesh far behind all else.
+TEST_F(HouseTest, LooksTheSameFromFarAwayAndBeforeAStrayPoint) {
+  Model house, damaged;
+  for (Model* const model : {&house, &damaged}) addBodies(*model);
+  XYZ const middle(20, 11, 5), toEye(-41, -40, 8);
+  XYZ const points[] = {middle, middle + XYZ(1, 0, 0), middle - 1e5 * toEye};
+  Triangle const triangles[] = {{0, 1, 2}};
+  damaged.addElement(makeMesh(points, triangles));
+  auto const drawFrom = [&](double distance, Model const& model) {
+    Camera const camera(width, height, middle + distance * toEye, middle, 11, false);
+    ModelPicture view(model, camera, width, height, ModelPicture::HiddenLines);
+    return draw(view);
+  };
+  auto const expected = drawFrom(1, house);
+  EXPECT_LT(countDifferent(drawFrom(1, damaged), expected), 100);
+  EXPECT_LT(countDifferent(drawFrom(3000, house), expected), 100);
+}
+
 TEST_F(HouseTest, SectionBoxesCutInNationalCoordinatesToo) {
   auto const drawCut = [&](XYZ const& origin, bool isPerspective) {
     Model model;
@@ -451,6 +473,75 @@ TEST_F(HouseTest, ThinRoofsKeepTheSunOff) {
     EXPECT_NEAR(findGreen(camera, {x, 14, 0}), 0.7 * findGreen(camera, {x, -14, 0}), 2) << x;
 }
 
+TEST_F(HouseTest, KeepsTheSunFromWhatStandsRightBeforeTheEyeInADarkRoom) {
+  constexpr unsigned inShade = 0.7 * 0xC6;
+  for (bool const isPerspective : {true, false})
+    for (double const distance : {1.3, 2.0, 6.0}) {
+      Model model;
+      auto const addMesh = [&](std::array<XYZ, 4> const& corners) {
+        model.addElement(makeMesh(corners, std::array{Triangle{0, 1, 2}, Triangle{0, 2, 3}}));
+      };
+      addMesh({{{-60, -60, 10}, {60, -60, 10}, {60, 60, 10}, {-60, 60, 10}}});
+      addMesh({{{-1, distance, 3}, {1, distance, 3}, {1, distance, 7}, {-1, distance, 7}}});
+      drawShaded(model, Camera(width, height, {0, 0, 5}, {0, 10, 5}, 11, isPerspective));
+      EXPECT_EQ(m_picture.getBitmap()->pixel(width / 2, height / 2) >> 8 & 0xFF, inShade) << distance;
+    }
+}
+
+TEST_F(HouseTest, HidesWhatStandsBehindAWallAlsoFarAwayOverALargeTerrain) {
+  Model models[2];
+  for (bool const hasMore : {false, true}) {
+    auto const addMesh = [&](std::array<XYZ, 4> const& corners) {
+      models[hasMore].addElement(makeMesh(corners, std::array{Triangle{0, 1, 2}, Triangle{0, 2, 3}}));
+    };
+    addMesh({{{-2e4, -2e4, 0}, {2e4, -2e4, 0}, {2e4, 2e4, 0}, {-2e4, 2e4, 0}}});
+    addMesh({{{-20, 0, 0}, {20, 0, 0}, {20, 0, 20}, {-20, 0, 20}}});
+    if (hasMore) addMesh({{{-10, 0.5, 5}, {10, 0.5, 5}, {10, 0.5, 15}, {-10, 0.5, 15}}});
+  }
+  Camera const camera(width, height, {0, -2000, 600}, {0, 0, 10}, 11, true);
+  EXPECT_EQ(countDifferent(drawShaded(models[0], camera), drawShaded(models[1], camera)), 0);
+}
+
+TEST_F(HouseTest, LooksTheSameInParallelViewsHoweverFarAwayTheEyeIs) {
+  Model house;
+  addBodies(house);
+  XYZ const target(20, 11, 5), toEye(-0.6, -0.64, 0.48);  // of length 1
+  auto const drawFrom = [&](double distance) {
+    return drawShaded(house, Camera(width, height, target + distance * toEye, target, 11, false));
+  };
+  auto const expected = drawFrom(100);
+  for (double const distance : {1e4, 2e5}) EXPECT_LT(countDifferent(drawFrom(distance), expected), 500) << distance;
+}
+
+// As after a storey was hidden
+TEST_F(HouseTest, FindsTheSameElementsWhereOthersAreLeftOut) {
+  struct Rest : ViewedModel {
+    int numElements() const override { return house.numElements(); }
+    GRep const* getElement(int number) const override { return number > 3 ? house.getElement(number) : nullptr; }
+    StyleSettings const& getStyles() const override { return house.getStyles(); }
+    Model house;
+  } rest;
+  addBodies(rest.house);
+  Camera const camera(width, height, XYZ(-21, -29, 13), XYZ(20, 11, 5), 11, true);
+  ModelPicture view(rest, camera, width, height, ModelPicture::HiddenLines);
+  Arr<int> const found = view.pick(CRect(0, 0, width, height));
+  EXPECT_FALSE(found.empty());
+  EXPECT_FALSE(std::ranges::any_of(found, [](int number) { return number <= 3; }));
+  EXPECT_TRUE(std::ranges::find(found, rest.numElements()) != found.end()) << "a column of the porch";
+}
+
+TEST_F(HouseTest, FindsWhatStandsOnHatchedFloorsInAPlan) {
+  Model house;
+  addHatches(house);
+  int const numHatches = house.numElements();
+  addHouse(house, Trf());
+  PlanPicture plan(house, width, height, 48, XYZ(32.6, 17.8, 0));  // the side of the tub
+  Arr<int> const found = plan.pick(CRect(width / 2 - 2, height / 2 - 2, width / 2 + 3, height / 2 + 3));
+  ASSERT_EQ(found.size(), 1);
+  EXPECT_GT(found[0], numHatches);
+  EXPECT_TRUE(plan.pick(CRect(0, 0, 20, height)).empty()) << "beside the crop region";
+}
+
 TEST_F(HouseTest, FindsAndHighlightsWhatIsSeenAtAPixel) {
   Model house;
   addBodies(house);
@@ -502,6 +593,47 @@ TEST_F(HouseTest, ImportedMeshesShowTheirCreasesAndAreRoundElsewhere) {
     facets.getNormal(0, normal);
     EXPECT_NEAR(normal[1], slope, 0.001);
   }
+}
+
+// Their creases part corners: there are more than 65,535, of fewer points.
+TEST_F(HouseTest, LargeImportedMeshesAreWhole) {
+  std::vector<XYZ> points;
+  std::vector<Triangle> triangles;
+  for (int i = 0; i < 10'000; ++i) {  // tents
+    double const x = 2.0 * i;
+    points.insert(points.end(), {{x, 0, 0}, {x + 1, 0, 0}, {x, 1, 0}, {x, 0, 1}});
+    for (Triangle const& t : {Triangle{0, 2, 1}, {0, 1, 3}, {0, 3, 2}, {1, 2, 3}})
+      triangles.push_back({4 * i + t[0], 4 * i + t[1], 4 * i + t[2]});
+  }
+  Owner<GPolyMesh> const mesh(makeMesh(points, triangles));
+  int corners[3];
+  double ends[3][3];
+  mesh->getFacetedTopology().getFacetData(int(triangles.size()) - 1, corners, ends, nullptr, nullptr, nullptr);
+  for (int i = 0; i < 3; ++i) EXPECT_TRUE(XYZ(ends[i]) == points[triangles.back()[i]]) << i;
+}
+
+TEST_F(HouseTest, ThinSheetsShowTheirHatchOnBothSides) {
+  XYZ const corners[] = {{-10, 0, 0}, {10, 0, 0}, {10, 0, 10}, {-10, 0, 10}};
+  Body::Edges edges;
+  for (int i = 0; i < 4; ++i) edges.push_back({corners[i], corners[(i + 1) % 4]});
+  PlaneFace* const face = new PlaneFace(corners[0], {1, 0, 0}, {0, 0, 1});
+  face->setTwoSidedGraphicsOnly(true);
+  Owner<Body> body(new Body(edges, {{face, {{0, 1, 2, 3}}}}));
+  OwnerArr<FillGrid> grids;
+  grids.append(Owner(new FillGrid(0, 1)));
+  FillPattern const lines("Lines", FillPatternTarget::Model, 0, grids, 1, FillPatternHostOrientation::ToHost);
+  face->getForegroundFillingForWrite()->placeFaceHatching(XYZ().data(), XYZ(1, 0, 0).data(), 1, false, &lines,
+                                                          ElementId(1), 0, false);
+  Model model;
+  model.addElement(body.release());
+  int inked[2];
+  for (int const side : {0, 1}) {
+    Camera const camera(width, height, {0, side ? 40. : -40., 15}, {0, 0, 5}, 20, true);
+    ModelPicture sheet(model, camera, width, height, ModelPicture::HiddenLines);
+    inked[side] = countDifferent(draw(sheet), std::vector<std::uint8_t>(4 * width * height, 0xFF));
+  }
+  EXPECT_GT(inked[0], 5000);
+  EXPECT_NEAR(inked[1], inked[0], 100);
 }
 
 TEST_F(HouseTest, ImportedMeshesKeepNationalCoordinates) {

@@ -24,7 +24,8 @@ class PicturesTest : public HostTest {};
 TEST_F(PicturesTest, TheExampleDrawsThoseInItsFolder) {
   std::filesystem::path const drawn = DRAWN_PICTURES;
   std::filesystem::create_directories(drawn);
-  std::string const run = "cd '" + drawn.string() + "' && ASAN_OPTIONS=detect_leaks=0 '" HOUSE_PROGRAM "' > house.txt";
+  std::string const run =
+      "cd \"" + drawn.string() + "\" && ASAN_OPTIONS=detect_leaks=0 \"" HOUSE_PROGRAM "\" > house.txt";
   ASSERT_EQ(std::system(run.c_str()), 0);  // the address sanitizer would find leaks of fontconfig
   int numPictures = 0;
   for (auto const& stored : std::filesystem::directory_iterator(STORED_PICTURES)) {

@@ -18,24 +18,24 @@ struct Room : ViewedModel {
     put(Wall, {0, 39, 0}, {40, 40, 8});
     put(Sofa, {18, 4, 0}, {25, 7, 3});
   }
-  // The element becomes a box
+  // The element becomes a box. Its graphics are made anew, and the former ones are gone, as in most applications.
   void put(Element number, XYZ const& low, XYZ const& high) {
     XYZ points[8];
     for (int i = 0; i < 8; ++i) points[i] = {(i & 1 ? high : low).x, (i & 2 ? high : low).y, (i & 4 ? high : low).z};
     Triangle const triangles[] = {{0, 2, 1}, {1, 2, 3}, {4, 5, 6}, {5, 7, 6}, {0, 1, 4}, {1, 5, 4},
                                   {1, 3, 5}, {3, 7, 5}, {3, 2, 7}, {2, 6, 7}, {2, 0, 6}, {0, 4, 6}};
-    GElement& element = elements[number - 1];
-    element.setTag(number);
-    element.setObjectType(ObjType_Model);
-    element.deleteSubNodes();
-    element.attachSubNode(makeMesh(points, triangles), -1);
-    element.setBBox(static_cast<DBView const*>(nullptr));
+    Owner<GElement> element(new GElement);
+    element->setTag(number);
+    element->setObjectType(ObjType_Model);
+    element->attachSubNode(makeMesh(points, triangles), -1);
+    element->setBBox(static_cast<DBView const*>(nullptr));
+    elements[number - 1] = std::move(element);
   }
   int numElements() const override { return int(elements.size()); }
-  GRep const* getElement(int number) const override { return &elements[number - 1]; }
+  GRep const* getElement(int number) const override { return elements[number - 1].get(); }
   StyleSettings const& getStyles() const override { return styles; }
 
-  std::array<GElement, 3> elements;
+  std::array<Owner<GElement>, 3> elements;
   StyleSettings const styles = makeStyles({}, {{ElementId(1), "Stone", 0x80C0E0}});
 };
 

@@ -6,8 +6,9 @@
 // Looks at a point of the model, with z upwards; straight down with y upwards.
 class Camera : public PixelView {
 public:
-  // pixelsPerFoot: at the target. A parallel view sees everything in that size.
-  Camera(int width, int height, XYZ const& eye, XYZ const& target, double pixelsPerFoot, bool isPerspective) {
+  // pixelsPerFoot: at the target. A parallel view sees everything in that size. dpi: pixels an inch, for the pens
+  Camera(int width, int height, XYZ const& eye, XYZ const& target, double pixelsPerFoot, bool isPerspective,
+         double dpi = pixelsPerInch) {
     XYZ const distance = eye - target;
     XYZ toViewer, right;
     distance.unit(&toViewer);
@@ -18,6 +19,7 @@ public:
 
     setViewType(VT_3d);  // others show no transparent materials
     setProjectionMethodType(isPerspective ? Projection_Perspective : Projection_Parallel);
+    m_eye = eye;
     m_distance = distance.length();
     m_corner = {width / 2 / pixelsPerFoot, height / 2 / pixelsPerFoot};
     if (isPerspective) {
@@ -28,8 +30,8 @@ public:
       setProjectionPlane((eye - projDist * toViewer).data(), (-toViewer).data());
       pixelsPerFoot *= m_distance / projDist;
     }
-    viewParameters().setGlobalToViewFrameParams(modelToFrame, pixelsPerFoot / pixelsPerSheetFoot);
-    setPage(width, height, XYZ());
+    viewParameters().setGlobalToViewFrameParams(modelToFrame, pixelsPerFoot / (12 * dpi));
+    setPage(width, height, XYZ(), dpi);
   }
 
   // A box round all that may be seen, in the frame of the view. Perspectives widen without end.
@@ -38,6 +40,14 @@ public:
     XYZ const corner = isPerspective ? XYZ(1e30, 1e30, 0) : XYZ(m_corner.u, m_corner.v, 0);
     return {{-corner.x, -corner.y, -1e30}, corner};
   }
+
+  // How far along the view things lie at least that are so far away from the eye
+  double findDepth(double distance) const {
+    bool const isPerspective = getProjectionMethodType() == Projection_Perspective;
+    return isPerspective ? distance * m_distance / XYZ(m_corner.u, m_corner.v, m_distance).length() : 0;
+  }
+  XYZ const& getEye() const { return m_eye; }
+  double getDistance() const { return m_distance; }  // from the eye to the target
 
   // The planes round what is seen between two distances from the eye, as a model clipper wants them
   Arr<double[3]> findPlanes(GContext const& context, double nearDist, double farDist) const {
@@ -57,6 +67,7 @@ public:
   }
 
 private:
-  double m_distance;  // from the eye to the target
-  UV m_corner;        // of the picture at the target, in feet from its middle
+  XYZ m_eye;
+  double m_distance;
+  UV m_corner;  // of the picture at the target, in feet from its middle
 };

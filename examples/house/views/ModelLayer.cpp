@@ -7,7 +7,10 @@
 #include "ViewTraversal.h"
 #include "ViewedModel.h"
 #include "platform/diagnostics/Diagnostics.h"
+#include "platform/gdi/Bitmap.h"
+#include "platform/gdi/Rect.h"
 #include <algorithm>
+#include <set>
 
 namespace {
 
@@ -34,29 +37,67 @@ ModelLayer::ModelLayer(GViewportAlgo* viewport, ViewedModel const& model, SiftLa
   setStageFactory(new Stages);
   setTraversalFactory(new Traversals);
   m_records.reserve(model.numElements());
+  m_places.resize(std::size_t(model.numElements()) + 1, -1);
+  int numLost = 0;
   for (int i = 1; i <= model.numElements(); ++i) {
     GRep const* const element = model.getElement(i);
-    if (element && element->getTag() == i) m_records.append(GRepHolder(element, getSiftLayer()));
+    if (!element) continue;
+    if (element->getTag() != i) {
+      ++numLost;
+      continue;
+    }
+    m_places[std::size_t(i)] = m_records.size();
+    m_records.append(GRepHolder(element, getSiftLayer()));
   }
-  if (int const numLost = model.numElements() - m_records.size())
+  if (numLost)
     dbgWarn(8, "views/ModelLayer", "%d elements aren't drawn: their tags have to be their numbers.", numLost);
 }
 
 void ModelLayer::forget(GRep const* element) {
   std::size_t const number = std::size_t(element->getTag());
   if (number < m_recorded.size()) m_recorded[number] = Recorded();
+  // Its graphics may be others now, and the former ones gone.
+  if (number < m_places.size() && m_places[number] >= 0)
+    m_records[m_places[number]] = GRepHolder(element, getSiftLayer());
+}
+
+static Outline measure(GRep const* element) {
+  Outline box;
+  if (auto const corners = element->findBBox()) box = {XYZ(corners[0]), XYZ(corners[1])};
+  else GOutliner::computeOutline(element, nullptr, &box);  // nobody has measured it
+  return box;
+}
+
+Arr<int> ModelLayer::findNumbers(CBitmap const& picture, CRect const& area) const {
+  std::set<std::uint32_t> ids;  // the lowest byte in red. 0: the background
+  for (int y = area.top; y < area.bottom; ++y)
+    for (int x = area.left; x < area.right; ++x) ids.insert(gfx::swapRedAndBlue(picture.pixel(x, y) & 0xFFFFFF));
+  Arr<int> numbers;
+  for (GRepHolder const& record : m_records)
+    if (record.getId() && ids.contains(record.getId())) numbers.append(record.getGRep()->getTag());
+  return numbers;
 }
 
 Outline ModelLayer::findBox(Trf const& trf, Outline const& within) const {
   Outline all;
   for (GRepHolder const& record : m_records) {
-    Outline box;
-    if (auto const corners = record.getGRep()->findBBox()) box = {XYZ(corners[0]), XYZ(corners[1])};
-    else GOutliner::computeOutline(record.getGRep(), nullptr, &box);  // nobody has measured it
+    Outline box = measure(record.getGRep());
     box.transform(trf);
     if (box.setToIntersection(box, within)) all.addOutline(box);
   }
   return all;
+}
+
+double ModelLayer::findLeastDistance(XYZ const& point) const {
+  double least = 1e30;
+  for (GRepHolder const& record : m_records) {
+    Outline const box = measure(record.getGRep());
+    XYZ away;
+    for (int i = 0; i < 3; ++i)
+      away.data()[i] = std::max({box[0].data()[i] - point.data()[i], point.data()[i] - box[1].data()[i], 0.0});
+    if (box.isNonEmpty()) least = std::min(least, away.length());
+  }
+  return least;
 }
 
 void ModelLayer::setPicks(Arr<Pick*> const& picks) {

@@ -8,6 +8,8 @@
 
 class ViewedModel;
 class Pick;
+class CBitmap;
+struct CRect;
 
 // The elements of a model, and what was recorded of them. Several threads record at once, each other elements. It
 // serves one picture with the same styles, filters and switches each time; another view makes it record everything
@@ -15,9 +17,12 @@ class Pick;
 class ModelLayer : public GLayerAlgo {
 public:
   ModelLayer(GViewportAlgo* viewport, ViewedModel const& model, SiftLayer layer = SL_ModelDefault | SL_AllKinds);
-  void forget(GRep const* element);  // it is recorded anew
+  void forget(GRep const* element);  // it is recorded anew. It may have taken the place of the one with its number
+  // Of the elements that are seen in an area of the last picture, where that showed them in the colours of their ids
+  Arr<int> findNumbers(CBitmap const& picture, CRect const& area) const;
   // Round what the elements have within a box, as they lie after the transform
   Outline findBox(Trf const& trf, Outline const& within) const;
+  double findLeastDistance(XYZ const& point) const;  // to the nearest element's box. 1e30: there is none
   // What is highlighted from the next picture on: elements, or parts of them. Borrowed until no picture with them is
   // half drawn. In depth, parts need a layer whose getLayerAlgoType is LayerAlgo_WithPicks6: else all of the element
   // lights up.
@@ -44,7 +49,8 @@ private:
   ViewedModel const& m_model;
   Arr<Pick*> m_picks;
   bool m_hasNewPicks = false;
-  std::vector<Picked> m_picked;            // by the elements' numbers, from 1
+  std::vector<int> m_places;               // in m_records, by the elements' numbers, from 1. -1: it isn't drawn
+  std::vector<Picked> m_picked;            // by their numbers, too
   GRenderNodeStorageSymbolMap m_symbols;   // outlives the recordings
   std::vector<Recorded> m_recorded;        // by the elements' numbers, too
   std::array<double, 17> m_recordedFor{};  // the view: its transform to the page, and its scale

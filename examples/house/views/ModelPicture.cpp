@@ -18,7 +18,7 @@
 #include "ViewedModel.h"
 #include "platform/gdi/RasterImage.h"
 #include "platform/gdi/Window.h"
-#include <mutex>
+#include "platform/threads/Threads.h"
 
 namespace {
 
@@ -54,7 +54,8 @@ struct ModelPicture::Parts : GOverlayDrawer, Canvas, Viewport {
   }
   bool redraw() {  // false: as draw
     GIncrementalDrawTask* const task = GIncrementalDrawTask::getGIncrementalDrawTask();
-    if (!display || !display->isHardwareUsable() || task->getExecuteInMainThreadFunction()) return false;
+    bool const isBusy = MainThreadInfo::isInDrawingThread() || task->getExecuteInMainThreadFunction();
+    if (!display || !display->isHardwareUsable() || isBusy) return false;
     isComplete = false;
     task->requestDrawingInBackgroundThread(this, size, false);
     while (!isComplete && task->getDrawData()) {
@@ -72,8 +73,11 @@ struct ModelPicture::Parts : GOverlayDrawer, Canvas, Viewport {
     // walls; where it begins too far away, walls hide their own edges.
     Outline const everywhere({-1e30, -1e30, -1e30}, {1e30, 1e30, 1e30}), box = opaque.findBox(Trf(), everywhere);
     Outline const seen = opaque.findBox(view.getGlobalToViewFrameTrf(), view.getSight());
-    double const farthest = std::max(-1.01 * seen[0].z, 1.0);
-    double const nearest = std::clamp(-0.99 * seen[1].z, std::min(farthest / 300, 1.0), farthest / 10);
+    constexpr double mostDepth = 1e5;  // behind the target. One stray point would make everything see-through
+    double const farthest = std::clamp(-1.01 * seen[0].z, 1.0, view.getDistance() + mostDepth);
+    double const nearestBox = std::max(-seen[1].z, view.findDepth(opaque.findLeastDistance(view.getEye())));
+    double const nearest =
+        std::clamp(0.99 * nearestBox, std::min(farthest / 300, 1.0), std::max(farthest / 10, farthest - 1000));
     double const low[2] = {-1, -1}, high[2] = {1, 1};
     info->setFrustum(low, high, nearest, farthest);
     // The view's own planes come first: shadows need them.
@@ -143,12 +147,16 @@ struct ModelPicture::Parts : GOverlayDrawer, Canvas, Viewport {
   GViewportAlgo viewport;
   ModelLayer opaque, shadows, transparent, numbers;
   bool isPicking = false, isComplete = false;
+  struct {
+    CBitmap picture;  // each element in the colour of its id
+    bool isDrawn = false;
+  } seenNumbers;
   Pick highlighted;
 };
 
 namespace {
 
-// The application's side of the drawing thread
+// The application's side of the drawing thread. One that has a task of its own sets that before its first picture.
 class DrawTask : public GIncrementalDrawTask {
 public:
   void drawRequest(Canvas* canvas, CRect const& area, bool) override { canvas->redraw(area); }
@@ -162,8 +170,7 @@ public:
 
 ModelPicture::ModelPicture(ViewedModel const& model, Camera const& camera, int width, int height, Style style,
                            Arr<double[3]> const& section) {
-  static std::once_flag hasTask;
-  std::call_once(hasTask, [] { GIncrementalDrawTask::setGIncrementalDrawTask(new DrawTask); });
+  if (!GIncrementalDrawTask::hasGIncrementalDrawTask()) GIncrementalDrawTask::setGIncrementalDrawTask(new DrawTask);
   m_parts.reset(new Parts(model, camera, width, height, style, section));
 }
 ModelPicture::~ModelPicture() = default;
@@ -177,16 +184,25 @@ bool ModelPicture::draw(ARasterImage* picture) {
 void ModelPicture::invalidate(GRep const* element) {
   for (ModelLayer* const layer : {&m_parts->opaque, &m_parts->shadows, &m_parts->transparent, &m_parts->numbers})
     layer->forget(element);
+  m_parts->seenNumbers.isDrawn = false;
 }
 
 int ModelPicture::pick(int x, int y) {
-  m_parts->isPicking = true;
-  bool const isDrawn = m_parts->redraw();
-  m_parts->isPicking = false;
-  CBitmap const& picture = m_parts->window.picture;
-  bool const isThere = isDrawn && picture.contains({x, y, x + 1, y + 1});
-  std::uint32_t const color = isThere ? picture.pixel(x, y) : 0;  // 0xRRGGBB, the lowest byte in red
-  return int((color & 0xFF) << 16 | (color & 0xFF00) | (color >> 16 & 0xFF));
+  Arr<int> const found = pick({x, y, x + 1, y + 1});
+  return found.empty() ? 0 : found[0];
+}
+
+Arr<int> ModelPicture::pick(CRect const& area) {
+  auto& [picture, isDrawn] = m_parts->seenNumbers;
+  if (!isDrawn) {
+    m_parts->isPicking = true;
+    isDrawn = m_parts->redraw();
+    m_parts->isPicking = false;
+    picture = m_parts->window.picture;
+  }
+  CRect seen;
+  if (!isDrawn || !seen.IntersectRect(area, m_parts->size)) return {};
+  return m_parts->numbers.findNumbers(picture, seen);
 }
 
 void ModelPicture::highlight(int element) {

@@ -7,6 +7,7 @@ class ARasterImage;
 class Camera;
 class GRep;
 class ViewedModel;
+struct CRect;
 
 // Draws the bodies of a model in depth, on the drawing thread, through the graphics extension. As windows are, these
 // pictures are for the main thread alone.
@@ -21,7 +22,11 @@ public:
   bool draw(ARasterImage* picture);
   // Call it before the next picture when an element has changed: it is recorded anew.
   void invalidate(GRep const* element);
-  int pick(int x, int y);       // the number of the element that is seen at a pixel. 0: none
+  // The number of the element that is seen at a pixel. 0: none. It draws a picture when something was invalidated since
+  // the last question, else it only looks there: ask as often as the mouse moves.
+  int pick(int x, int y);
+  // All that are seen there, each once: for boxes, and for lines that are just missed
+  Arr<int> pick(CRect const& area);
   void highlight(int element);  // from the next picture on. 0: nothing
 
 private:

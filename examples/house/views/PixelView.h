@@ -4,7 +4,7 @@
 // A view whose page counts in pixels. Its upper left corner is the origin, and y points upwards.
 class PixelView : public GView {
 protected:
-  static constexpr double pixelsPerInch = 96, pixelsPerSheetFoot = 12 * pixelsPerInch;
+  static constexpr double pixelsPerInch = 96;
 
   // To be called last. middle: what is shown in the middle of the page, in pixels from the frame's origin
   void setPage(int width, int height, XYZ const& middle, double dpi = pixelsPerInch) {

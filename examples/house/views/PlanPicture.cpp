@@ -4,6 +4,7 @@
 #include "GraphUtil/Drawer/Drawer.h"
 #include "GraphUtil/Drawer/GCanvasAlgo.h"
 #include "GraphUtil/Drawer/GViewportAlgo.h"
+#include "GraphUtil/Picking/Pick.h"
 #include "HiddenCategory.h"
 #include "ModelLayer.h"
 #include "PlanView.h"
@@ -12,6 +13,7 @@
 #include "platform/geometry/Outline.h"
 #include "platform/geometry/Outline2d.h"
 #include <cmath>
+#include <set>
 
 static constexpr Outline2d everywhere{-1e30, -1e30, 1e30, 1e30};
 
@@ -21,7 +23,7 @@ struct PlanPicture::Parts : Canvas, Viewport {
       styles(model.getStyles()),
       canvas(this, /*display=*/nullptr, /*overlays=*/nullptr, /*view=*/nullptr, width, height,
              /*clip=*/CRect(0, 0, width, height), CanvasAlgo_None),
-      viewport(&canvas, API_Gdi, /*view=*/nullptr, this, /*index=*/0), layer(&viewport, model) {
+      viewport(&canvas, API_Gdi, /*view=*/nullptr, this, /*index=*/0), layer(&viewport, model), picked{model, {}} {
     canvas.getCanvasInfoFW()->setBkColor(0xFFFFFF);
   }
   void redraw(CRect const&) override {}  // plans are drawn at once
@@ -34,27 +36,64 @@ struct PlanPicture::Parts : Canvas, Viewport {
   GCanvasAlgo canvas;
   GViewportAlgo viewport;
   ModelLayer layer;
+  std::unique_ptr<ModelLayer> numbers;  // to pick in: from the first question on
+
+  struct {
+    ViewedModel const& model;
+    std::set<int> numbers;
+  } picked;
+
+  CRect getCropRegion() const { return {margin, margin, width - margin, height - margin}; }  // around it is nothing
+  void redrawPlaceOf(GRep const& element) {
+    Outline place;
+    if (element.ignoreBBoxBecauseOfScreenGraphics() || !view.getPageOutline(&element, &place)) {
+      changed = everywhere;  // nobody knows where it is
+      return;
+    }
+    double const reach = view.getPenReach();
+    for (XYZ const& corner : {place[0] - XYZ(reach, reach, 0), place[1] + XYZ(reach, reach, 0)})
+      changed.addPoint(corner.data());
+  }
+  GRenderResults drawLayer(GContext* context, CRect const& visible, ModelLayer& shown) {
+    RefPtr<GContextViewportInfo> const info(
+        new GContextViewportInfo(&canvas.getCanvasInfo(), CRect(0, 0, width, height), &view));
+    info->setViewClipRect(visible);
+    if (&shown == numbers.get()) info->setDrawingAlgorithm(DA_OcclusionCulling);
+    HiddenCategory const ceilings(OST_Ceilings);
+    Drawer drawer(&view, context, info.get(), /*occlusionMgr=*/nullptr, /*gpuOcclusionMgr=*/nullptr,
+                  /*mfcView=*/nullptr, /*drawFilters=*/{&ceilings}, DisplayStyle::Wireframe, /*clipPlanes=*/{},
+                  /*bkColor=*/0xFFFFFF, /*blackTextAndLines=*/false, &styles, &units, /*isVHLR=*/false);
+    drawer.setParallel(isParallel);
+
+    drawer.drawViewportNodeBegin(GViewportRenderNode(info.get()));
+    GRenderResults const result = shown.drawLayer(&drawer, 0, shown.getSiftLayer());
+    drawer.drawViewportNodeEnd(GViewportEndRenderNode());
+    return result;
+  }
 };
 
 PlanPicture::PlanPicture(ViewedModel const& model, int width, int height, double scale, XYZ const& center, double dpi)
   : m_parts(new Parts(model, width, height, scale, center, dpi)) {}
 PlanPicture::PlanPicture(PlanPicture&&) noexcept = default;
 PlanPicture::~PlanPicture() = default;
-void PlanPicture::setPicks(Arr<Pick*> const& picks) { m_parts->layer.setPicks(picks); }
 void PlanPicture::setParallel(bool on) { m_parts->isParallel = on; }
+
+void PlanPicture::setPicks(Arr<Pick*> const& picks) {
+  auto& [model, numbers] = m_parts->picked;
+  std::set<int> next;
+  for (Pick const* pick : picks) next.insert(pick->getElemId().asInteger());
+  for (std::set<int> const& elements : {numbers, next})
+    for (int const number : elements)
+      if (number >= 1 && number <= model.numElements() && model.getElement(number))
+        m_parts->redrawPlaceOf(*model.getElement(number));
+  numbers = next;
+  m_parts->layer.setPicks(picks);
+}
 
 void PlanPicture::invalidate(GRep const* element) {
   m_parts->layer.forget(element);
-  GView const& view = m_parts->view;
-  Outline2d& changed = m_parts->changed;
-  Outline place;
-  if (element->ignoreBBoxBecauseOfScreenGraphics() || !view.getPageOutline(element, &place)) {
-    changed = everywhere;  // nobody knows where it is
-    return;
-  }
-  double const reach = view.getPenReach();
-  for (XYZ const& corner : {place[0] - XYZ(reach, reach, 0), place[1] + XYZ(reach, reach, 0)})
-    changed.addPoint(corner.data());
+  if (m_parts->numbers) m_parts->numbers->forget(element);
+  m_parts->redrawPlaceOf(*element);
 }
 
 GRenderResults PlanPicture::draw(ARasterImage* picture) {
@@ -63,29 +102,30 @@ GRenderResults PlanPicture::draw(ARasterImage* picture) {
 }
 
 GRenderResults PlanPicture::redraw(ARasterImage* picture) {
-  auto& [width, height, margin, isParallel, changed, view, styles, units, canvas, viewport, layer] = *m_parts;
-  CRect const sheet(0, 0, width, height), cropRegion(margin, margin, width - margin, height - margin);
+  Outline2d& changed = m_parts->changed;
   Outline2d onPage;
-  if (!onPage.setToIntersection(changed, {0, -double(height), double(width), 0})) return GRR_GoOn;
+  if (!onPage.setToIntersection(changed, {0, -double(m_parts->height), double(m_parts->width), 0})) return GRR_GoOn;
   CRect const area(int(onPage.xMin), int(-onPage.yMax), int(std::ceil(onPage.xMax)), int(std::ceil(-onPage.yMin)));
   CRect visible;
-  if (!visible.IntersectRect(area, cropRegion)) return GRR_GoOn;  // around the crop region there is nothing
+  if (!visible.IntersectRect(area, m_parts->getCropRegion())) return GRR_GoOn;
   GContextStdGdi context(picture);
   context.drawBegin();
   context.clearBackground(area, 0xFFFFFF);
-
-  RefPtr<GContextViewportInfo> const info(new GContextViewportInfo(&canvas.getCanvasInfo(), sheet, &view));
-  info->setViewClipRect(visible);
-  HiddenCategory const ceilings(OST_Ceilings);
-  Drawer drawer(&view, &context, info.get(), /*occlusionMgr=*/nullptr, /*gpuOcclusionMgr=*/nullptr, /*mfcView=*/nullptr,
-                /*drawFilters=*/{&ceilings}, DisplayStyle::Wireframe, /*clipPlanes=*/{}, /*bkColor=*/0xFFFFFF,
-                /*blackTextAndLines=*/false, &styles, &units, /*isVHLR=*/false);
-  drawer.setParallel(isParallel);
-
-  drawer.drawViewportNodeBegin(GViewportRenderNode(info.get()));
-  GRenderResults const result = layer.drawLayer(&drawer, 0, layer.getSiftLayer());
-  drawer.drawViewportNodeEnd(GViewportEndRenderNode());
+  GRenderResults const result = m_parts->drawLayer(&context, visible, m_parts->layer);
   context.drawEnd();
   if (result == GRR_GoOn) changed = Outline2d();  // not before: an exception may have left the area white
   return result;
+}
+
+Arr<int> PlanPicture::pick(CRect const& area) {
+  CRect seen;
+  if (!seen.IntersectRect(area, m_parts->getCropRegion())) return {};
+  if (!m_parts->numbers) m_parts->numbers = std::make_unique<ModelLayer>(&m_parts->viewport, m_parts->picked.model);
+  ARasterImage picture(m_parts->width, m_parts->height);
+  GContextStdGdi context(&picture);
+  context.drawBegin();
+  context.clearBackground(seen, 0);
+  m_parts->drawLayer(&context, seen, *m_parts->numbers);
+  context.drawEnd();
+  return m_parts->numbers->findNumbers(*picture.getBitmap(), seen);
 }

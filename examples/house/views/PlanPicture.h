@@ -8,6 +8,7 @@ class ARasterImage;
 class GRep;
 class ViewedModel;
 class Pick;
+struct CRect;
 
 // Draws a model as a floor plan. It keeps what it recorded of the elements, so that the next picture costs only what
 // has changed.
@@ -22,8 +23,10 @@ public:
   GRenderResults redraw(ARasterImage* picture);
   // Call it before and after an element changes: it is recorded anew, and drawn where it was and where it is.
   void invalidate(GRep const* element);
-  // Elements, or parts of them, that are highlighted whenever they are drawn from now on. Borrowed
+  // Elements, or parts of them, that are highlighted from the next picture on. Borrowed
   void setPicks(Arr<Pick*> const& picks);
+  // The numbers of all elements that are seen in an area of the page, each once. Texts and images aren't found.
+  Arr<int> pick(CRect const& area);
   void setParallel(bool on);  // many threads record large models. On at first
 
 private:

@@ -16,7 +16,7 @@ namespace {
 
 class Categories : public CategoryTableInterface {
 public:
-  explicit Categories(std::initializer_list<CategoryStyle> rows) {
+  explicit Categories(std::vector<CategoryStyle> const& rows) {
     for (auto const& [category, name, pen, color, linePattern] : rows) {
       m_categories.emplace(category, Category(name, CategoryType::Model, 0));
       m_styles.emplace(styleOf(category),
@@ -53,7 +53,7 @@ private:
 
 class Materials : public MaterialTableInterface {
 public:
-  explicit Materials(std::initializer_list<MaterialStyle> rows) {
+  explicit Materials(std::vector<MaterialStyle> const& rows) {
     for (auto const& [id, name, color, transparency] : rows) {
       m_ids.insert(id);
       m_materials[id] =
@@ -131,8 +131,7 @@ private:
 
 }
 
-StyleSettings makeStyles(std::initializer_list<CategoryStyle> categories,
-                         std::initializer_list<MaterialStyle> materials) {
+StyleSettings makeStyles(std::vector<CategoryStyle> const& categories, std::vector<MaterialStyle> const& materials) {
   return StyleSettings(new Categories(categories), new Materials(materials), new PenWidths, new LinePatterns,
                        /*fonts=*/nullptr, /*fillPatterns=*/nullptr, /*tilePatterns=*/nullptr,
                        /*appearanceAssets=*/nullptr, /*structuralPropertySets=*/nullptr);

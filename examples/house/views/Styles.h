@@ -1,7 +1,7 @@
 #pragma once
 #include "GraphUtil/StyleTables/CategoryIds.h"
 #include "GraphUtil/StyleTables/StyleSettings.h"
-#include <initializer_list>
+#include <vector>
 
 inline constexpr ElementId solidLines, dashDotLines{1}, dashedLines{2};
 
@@ -22,8 +22,7 @@ struct MaterialStyle {
 };
 
 // The tables in which the library looks styles up. The first material is for surfaces that have none.
-StyleSettings makeStyles(std::initializer_list<CategoryStyle> categories,
-                         std::initializer_list<MaterialStyle> materials);
+StyleSettings makeStyles(std::vector<CategoryStyle> const& categories, std::vector<MaterialStyle> const& materials);
 
 // Nodes name the style of their lines. Each category has one.
 constexpr ElementId styleOf(ElementId category) { return ElementId(category.asInteger() + 2000000); }
