@@ -89,7 +89,7 @@ TEST_F(TextMeasuring, SurvivesSizesOfNoUse) {
 }
 
 TEST_F(TextMeasuring, BreaksLinesAtBlanksAndIdeographs) {
-  int const word = getWidth("aaa"), two = getWidth("平面图") * 5 / 6;
+  int const word = getWidth("aaa"), two = getWidth("平面.");  // in any font, or in boxes
   struct Case {
     char const* text;
     int width;

@@ -106,7 +106,9 @@ TEST_F(TilePatterns, ChangedOnesAreTheUsers) {
   Pattern(TilePattern::Zigzag).getMaxTileSize(width, height);
   EXPECT_EQ(width, 2);
   EXPECT_EQ(height, 3);
-  EXPECT_FALSE(Pattern(TilePattern::TriangleFlat).shouldExtendBoundaries());
+  Pattern const flat(TilePattern::TriangleFlat);
+  EXPECT_FALSE(flat.shouldExtendBoundaries());
+  EXPECT_TRUE(flat.copy()->isEqual(&flat));
   EXPECT_TRUE(TilePattern::isNoPattern(nullptr));
   EXPECT_EQ(TilePattern::get64xPatternBitmapResourceId(&copy).id, 0xFFFFFFFFu);
   Pattern const octagon(TilePattern::OctagonRotate);

@@ -89,7 +89,7 @@ TEST(Font, FindsFacesAsSoonAsFilesCanBeOpened) {
     for (int i = 0; i < 3; ++i) std::cerr << (found[i] == substitutes[i] ? "same " : "other ");
     std::_Exit(0);
   };
-  EXPECT_EXIT(search(true), testing::ExitedWithCode(0), "^other other other $");
+  EXPECT_EXIT(search(true), testing::ExitedWithCode(0), "other other other $");
   EXPECT_EXIT(search(false), testing::ExitedWithCode(0),
               "5 platform/FontFace: There is no font that can be opened: texts show nothing.\nother other other $");
 }

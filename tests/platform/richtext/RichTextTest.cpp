@@ -237,13 +237,14 @@ TEST(RichText, IsLaidOutInTheSameLinesEverywhere) {
   EXPECT_EQ(Text("Hello, World   ").getSize(), text.getSize());
   EXPECT_EQ(Text("").getSize().cy, 366);
 
+  int const two = Text("平面.").getSize().cx;  // in any font, or in boxes
   struct Case {
     char const* text;
     int width, lines;
   };
   for (Case const& one :
        {Case{"aaa bbb", 700, 2}, Case{"aaabbbccc", 700, 3}, Case{"aaa\vb\v\vc", 0, 4}, Case{"a\r\rb", 0, 3},
-        Case{"𝄞𝄞𝄞", 1, 3}, Case{"a b c", 1, 3}, Case{"平面图平面图", 900, 3}, Case{"平面，图", 900, 3}})
+        Case{"𝄞𝄞𝄞", 1, 3}, Case{"a b c", 1, 3}, Case{"平面图平面图", two, 3}, Case{"平面，图", two, 3}})
     EXPECT_EQ(std::lround(Text(one.text).getSize(one.width).cy / 365.14), one.lines) << one.text;
 
   Text raised("m2");
@@ -287,6 +288,12 @@ TEST(RichText, AlignsItsLines) {
   CRect const list = getInk(numbered(2));
   EXPECT_NEAR(list.left, 10, 3);
   EXPECT_NEAR(list.right - getInk(aligned(PFA_LEFT)).right, 48, 2);
+  Text fromRight("Hall");
+  fromRight.document->setParagraphFormat(aligned(PFA_RIGHT, true));
+  fromRight.document->setParagraphFormat(numbered(2));
+  CRect const mirrored = fromRight.getInk(width);
+  EXPECT_NEAR(mirrored.right, 10 + pixels, 3);
+  EXPECT_NEAR(mirrored.Width(), list.Width(), 2);
 }
 
 TEST(RichText, IsDrawnAsTheOptionsSay) {

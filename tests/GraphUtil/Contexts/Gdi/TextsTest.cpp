@@ -248,7 +248,7 @@ TEST_F(TextPictures, StandAtTheSideTheyName) {
        {Case{0, TextAlign_Left, 0}, Case{0, TextAlign_Center, 0.5}, Case{0, TextAlign_Right, 1},
         Case{1, TextAlign_Left, 0}, Case{1, TextAlign_Center, 0.5}, Case{1, TextAlign_Right, 1}}) {
     Arr<UniformTextFragment> const lines{UniformTextFragment(rightToLeft ? "חדר מגורים גדול" : "Happy living room"),
-                                         UniformTextFragment(rightToLeft ? "אחד" : "one")};
+                                         UniformTextFragment(rightToLeft ? "אחת" : "one")};
     GText* const plain = textOfPieces(lines, 0, 0);
     plain->setTextAlignAndJustifyDirectlyForImport(TextAlign(align));
     plain->setRightToLeftReadingOrder(rightToLeft);
