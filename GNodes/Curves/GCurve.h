@@ -84,7 +84,8 @@ public:
   virtual Err findAffineSpan(int* dim, double* origin, double (*dirs)[3]) const;
   virtual double getDerivBound(int order) const = 0;  // no derivative of that order is longer, by the raw parameter
 
-  // Lengths, all over a raw range or, without one, over the current ends
+  // Lengths, all over a raw range or, without one, over the current ends. Where *exact comes back false, approxLength
+  // is no more than an estimate, a quarter too long for round ellipses: what users read is measured by the other two.
   virtual double approxLength(bool* exact, double const* range) const = 0;
   virtual double lengthSlowlyComputed(double const* range, double tol) const;
   double exactLengthSlowlyComputed(double const* range = nullptr) const { return lengthSlowlyComputed(range, 1e-6); }

@@ -5,7 +5,7 @@
 class ImageInfoBase;
 struct Trf;
 
-// Shows a raster image. The info object knows which, and where.
+// Shows a raster image. The info object knows which, and where. Flat pictures show it, those in depth only in details.
 class GImage : public GNode {
 public:
   DECLARE_GNODE_CLASS(GImage);

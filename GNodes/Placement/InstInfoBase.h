@@ -15,7 +15,8 @@ class GVisitor;
 class Outline;
 
 // What stands at an instance, array, component reference or linked model: whose graphics, and where. Applications
-// derive from it; each node owns a copy.
+// derive from it; each node owns a copy. To be stored with its node, the class needs DECLARE_RUNTIME_CLASS and
+// DEFINE_STORED_CLASS, as do those for images and point clouds.
 class InstInfoBase : public AObject {
 public:
   DECLARE_RUNTIME_CLASS(InstInfoBase);
@@ -38,6 +39,7 @@ public:
 
   // For linked models. Here they report an assertion and do nothing.
   virtual DBView const* getSourceDBView(bool option) const;
+  // For each of its elements: drawer.getTraversal()->directTraverse(element)
   virtual void drawSource(Drawer& drawer) const;
   // The box of the linked model, in its own frame. False: it has none
   virtual bool computeSourceBBox(Outline* box, ObjectType type, ViewModelSortType sort) const;

@@ -57,7 +57,7 @@ public:
   void setOrient(double const* baseVec, double const* upVec);
   void transform(Trf const& trf);
 
-  // How it lies about its point
+  // How it lies about its point: centered above it at first
   TextAlign getTextAlign() const { return TextAlign(m_textAlign & TextAlign_Placement); }
   TextAlign getTextJustify() const { return TextAlign(m_textAlign & TextAlign_Justification); }
   TextAlign getTextAlignRaw() const { return m_textAlign; }

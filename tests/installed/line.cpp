@@ -15,6 +15,7 @@ int main() {
   ARasterImage picture(200, 100);
   CRect const page(0, 0, 200, 100);
   GContextCanvasInfo canvas(/*view=*/nullptr, 200, 100, page);
+  canvas.setBkColor(0xFFFFFF);  // behind texts
   View view;
   RefPtr<GContextViewportInfo> const viewport(new GContextViewportInfo(&canvas, page, &view));
 
