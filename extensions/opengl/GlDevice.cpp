@@ -365,7 +365,7 @@ void GlFrame::draw(Queue& queue) {
   auto const offset = [](std::size_t bytes) { return reinterpret_cast<void const*>(bytes); };
   glVertexPointer(4, GL_FLOAT, sizeof(GlVertex), offset(offsetof(GlVertex, x)));
   glColorPointer(GL_BGRA, GL_UNSIGNED_BYTE, sizeof(GlVertex), offset(offsetof(GlVertex, color)));
-  glTexCoordPointer(3, GL_FLOAT, sizeof(GlVertex), offset(offsetof(GlVertex, moved)));  // and isArea
+  glTexCoordPointer(2, GL_FLOAT, sizeof(GlVertex), offset(offsetof(GlVertex, moved)));
 
   int clipPlanes = -1;
   std::size_t corner = 0;

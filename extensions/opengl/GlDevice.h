@@ -18,7 +18,6 @@ struct GlVertex {
   float x, y, z, w;     // in clip coordinates: on the screen they lie between -w and w
   std::uint32_t color;  // as a pixel of our images, 0xTTRRGGBB
   float moved[2] = {};  // away from its line or point, in pixels to the right and up
-  float isArea = 0;     // 1: of a filled area among lines. Others in its plane are seen on it
 };
 
 // How triangles are drawn. Neighbours with equal states are drawn in one go.
@@ -26,6 +25,7 @@ struct GlState {
   enum Kind {
     Surface,
     Line,        // or a point: wins where it lies on a surface
+    Area,        // the same, but lines win on it
     ShadowSide,  // changes the count of shadows and nothing else
     Shade        // touches only what lies in shadows that were counted since the last shade
   };
@@ -125,7 +125,7 @@ private:
   void prepareFor(Batch const& batch);
   void saveDepth();
   void drawIntoCopy(bool on);
-  static bool waits(GlState const& state);         // a line, for surfaces
+  static bool waits(GlState const& state);         // a line or an area, for surfaces
   static bool mayPassLines(GlState const& state);  // a surface
   void settleLines();                              // what comes next has to come after them
   std::uint8_t* findPixels(CRect const& rect) { return m_picture->row(rect.bottom - 1) + std::size_t(rect.left) * 4; }

@@ -9,8 +9,9 @@
 
 namespace {
 
-// What is saved of a pixel
+// What is saved of a pixel. Depths of the same place differ by some noise.
 constexpr char findDepth[] = R"(
+const float smallestStep = 6e-8, noise = 4e-7;
 float findDepth(ivec2 pixel) {
   const float outside = 2;
   return pixel == clamp(pixel, ivec2(0), SIZE - 1) ? float(texelFetch(saved, pixel, gl_SampleID).x) : outside;
@@ -22,16 +23,11 @@ float findDepth(ivec2 pixel) {
 // pixel and at the neighbours. It goes on as on that side of the pixel where it has been straight. If it bends on both,
 // it reaches to the next pixel at most, and the farther continuation holds. Round things turn away faster and faster up
 // to their outline.
-// A filled area is drawn among the lines. It leaves the depth that its plane has a pixel farther away, so that lines in
-// that plane are seen on it.
 constexpr char lineTest[] = R"(
 void main() {
   ivec2 pixel = ivec2(gl_FragCoord.xy);
-  vec3 place = interpolateAtSample(gl_TexCoord[0], gl_SampleID).xyz;
-  vec2 toLine = -place.xy, toNext = clamp(toLine, -1, 1);
-  float farther = place.z * fwidth(gl_FragCoord.z);
+  vec2 toLine = -interpolateAtSample(gl_TexCoord[0], gl_SampleID).xy, toNext = clamp(toLine, -1, 1);
   float here = findDepth(pixel), there = here, slope = 0, bend = 0;
-  const float noise = 4e-7, smallestStep = 1.2e-7;
   for (int axis = 0; axis < 2; ++axis) {
     ivec2 next = ivec2(axis == 0, axis == 1);
     float after = findDepth(pixel + next) - here, before = here - findDepth(pixel - next);
@@ -44,7 +40,17 @@ void main() {
     if (isStraight) bend += min(bendAfter, bendBefore);
   }
   if (gl_FragCoord.z > there + 0.03 * slope + 2 * bend + noise) discard;  // lines are a little beside their place
-  gl_FragDepth = min(gl_FragCoord.z + farther, here - smallestStep * (1 - 0.5 * place.z));
+  gl_FragDepth = min(gl_FragCoord.z, here - 3 * smallestStep);
+  gl_FragColor = gl_Color;
+}
+)";
+
+// Areas lie on surfaces and on each other: there the last one is seen, and lines are.
+constexpr char areaTest[] = R"(
+void main() {
+  float here = findDepth(ivec2(gl_FragCoord.xy));
+  if (gl_FragCoord.z > here + 0.03 * fwidth(gl_FragCoord.z) + noise) discard;
+  gl_FragDepth = min(gl_FragCoord.z, here - smallestStep);
   gl_FragColor = gl_Color;
 }
 )";
@@ -84,9 +90,15 @@ void main() {
 }
 )";
 
-unsigned makeProgram(char const* sampler, char const* size, char const* test) {
-  char const* const parts[] = {
-      "#version 400 compatibility\nuniform ", sampler, " saved;\n#define SIZE ", size, findDepth, test};
+constexpr char const* tests[] = {lineTest, areaTest, shadeTest, pixelsTest};
+enum Test { LineTest, AreaTest, ShadeTest, PixelsTest };
+unsigned programs[std::size(tests)][2];  // each without and with antialiasing
+
+unsigned makeProgram(Test test, bool isSmooth) {
+  char const* const parts[] = {"#version 400 compatibility\nuniform ", test == ShadeTest ? "u" : "",
+                               isSmooth ? "sampler2DMS saved;\n#define SIZE textureSize(saved)"
+                                        : "sampler2D saved;\n#define SIZE textureSize(saved, 0)",
+                               findDepth, tests[test]};
   GLuint const shader = glCreateShader(GL_FRAGMENT_SHADER), program = glCreateProgram();
   glShaderSource(shader, std::size(parts), parts, nullptr);
   glCompileShader(shader);
@@ -98,19 +110,12 @@ unsigned makeProgram(char const* sampler, char const* size, char const* test) {
   return isLinked ? program : 0;
 }
 
-unsigned programs[3][2];  // for lines, shades and pixels, each without and with antialiasing
-
 }
 
 bool makePixelTests() {
-  constexpr char const *flatSize = "textureSize(saved, 0)", *smoothSize = "textureSize(saved)";
-  programs[0][0] = makeProgram("sampler2D", flatSize, lineTest);
-  programs[0][1] = makeProgram("sampler2DMS", smoothSize, lineTest);
-  programs[1][0] = makeProgram("usampler2D", flatSize, shadeTest);
-  programs[1][1] = makeProgram("usampler2DMS", smoothSize, shadeTest);
-  programs[2][0] = makeProgram("sampler2D", flatSize, pixelsTest);
-  programs[2][1] = makeProgram("sampler2DMS", smoothSize, pixelsTest);
-  for (unsigned const program : programs[2]) {
+  for (Test const test : {LineTest, AreaTest, ShadeTest, PixelsTest})
+    for (bool const isSmooth : {false, true}) programs[test][isSmooth] = makeProgram(test, isSmooth);
+  for (unsigned const program : programs[PixelsTest]) {
     glUseProgram(program);
     glUniform1i(glGetUniformLocation(program, "pixels"), 1);  // the texture unit
   }
@@ -123,12 +128,13 @@ bool makePixelTests() {
 static bool isHiddenBySurfaces(GlState const& state) {
   return state.attributes.getEnableDepthTest() && state.attributes.getDepthFunction() <= Depth_LessOrEqual;
 }
+static bool liesOnSurfaces(GlState const& state) {
+  return (state.kind == GlState::Line || state.kind == GlState::Area) && isHiddenBySurfaces(state);
+}
 
 // A surface that comes later may cover half of a line that runs along its edge. So lines wait for as long as only such
 // surfaces come that may as well be drawn before them.
-bool GlFrame::waits(GlState const& state) {
-  return state.kind == GlState::Line && isHiddenBySurfaces(state) && !state.attributes.getEnableStencilTest();
-}
+bool GlFrame::waits(GlState const& state) { return liesOnSurfaces(state) && !state.attributes.getEnableStencilTest(); }
 bool GlFrame::mayPassLines(GlState const& state) {
   return isHiddenBySurfaces(state) && state.attributes.getEnableDepthMask() && !state.blends &&
          !state.attributes.getEnableStencilTest();
@@ -184,8 +190,7 @@ void GlFrame::drawIntoCopy(bool on) {
 
 void GlFrame::prepareFor(Batch const& batch) {
   GlState const& state = batch.state;
-  bool const isShade = state.kind == GlState::Shade,
-             looksAtDepth = batch.pixels || (state.kind == GlState::Line && isHiddenBySurfaces(state));
+  bool const isShade = state.kind == GlState::Shade, looksAtDepth = batch.pixels || liesOnSurfaces(state);
   if (isShade && !m_hasShadows) drawIntoCopy(true);  // empty
   drawIntoCopy(state.kind == GlState::ShadowSide);
   if (isShade) m_hasShadows = false;  // later ones are counted anew
@@ -197,5 +202,6 @@ void GlFrame::prepareFor(Batch const& batch) {
   GLenum const target = m_numSamples ? GL_TEXTURE_2D_MULTISAMPLE : GL_TEXTURE_2D;
   glBindTexture(target, m_savedDepth);
   glTexParameteri(target, GL_DEPTH_STENCIL_TEXTURE_MODE, isShade ? GL_STENCIL_INDEX : GL_DEPTH_COMPONENT);
-  glUseProgram(programs[batch.pixels ? 2 : isShade][m_numSamples != 0]);
+  Test const test = batch.pixels ? PixelsTest : isShade ? ShadeTest : state.kind == GlState::Area ? AreaTest : LineTest;
+  glUseProgram(programs[test][m_numSamples != 0]);
 }

@@ -69,8 +69,8 @@ private:
 
 // Surfaces
 
-GlVertex GlOutput::makeVertex(Corner const& p, std::uint32_t color, bool isArea) {
-  return {float(p.x), float(p.y), float(p.z), float(p.w), color, {float(p.moved[0]), float(p.moved[1])}, float(isArea)};
+GlVertex GlOutput::makeVertex(Corner const& p, std::uint32_t color) {
+  return {float(p.x), float(p.y), float(p.z), float(p.w), color, {float(p.moved[0]), float(p.moved[1])}};
 }
 
 bool GlOutput::readMesh(FacetedTopology const& mesh) {
@@ -162,13 +162,25 @@ void GlOutput::drawFlat(Arr<double[3]> const& points, Arr<int[3]> const& triangl
   if (triangles.empty()) return;
   GContext::addNumDrawnTriangles(triangles.size());
   Light const light(*m_context, isSurface);
-  GlFrame::Room const room =
-      m_context->m_frame->add(m_context->makeState(isSurface, light.isTransparent()), points.size(), triangles.size());
   std::uint32_t const color = light.shade(light.isSeenFromBehind(normal, points[0]) ? -normal : normal);
-  for (int i = 0; i < points.size(); ++i) room.vertices[i] = makeVertex(toClip(points[i]), color, !isSurface);
-  std::uint32_t* corner = room.corners;
-  for (auto const& triangle : triangles)
-    for (int const i : triangle) *corner++ = room.first + i;
+  auto const draw = [&](GlState const& state) {
+    GlFrame::Room const room = m_context->m_frame->add(state, points.size(), triangles.size());
+    for (int i = 0; i < points.size(); ++i) room.vertices[i] = makeVertex(toClip(points[i]), color);
+    std::uint32_t* corner = room.corners;
+    for (auto const& triangle : triangles)
+      for (int const i : triangle) *corner++ = room.first + i;
+  };
+  GlState state = m_context->makeState(isSurface, light.isTransparent());
+  if (isSurface) return draw(state);
+  if (!light.isTransparent()) {  // as a surface without colour it hides what lies behind it
+    GlState hiding = m_context->makeState(true, false);
+    hiding.attributes.setEnableColorAndAlphaMask(false);
+    hiding.attributes.setEnableStencilTest(false);
+    draw(hiding);
+  }
+  state.kind = GlState::Area;
+  state.attributes.setEnableDepthMask(false);
+  draw(state);
 }
 
 void GlOutput::drawTriangle(double const* p0, double const* p1, double const* p2) {

@@ -35,10 +35,10 @@ private:
   };
   Corner toClip(double const* p) const;
   Corner move(Corner const& p, double right, double up) const;
-  static GlVertex makeVertex(Corner const& p, std::uint32_t color, bool isArea = false);
+  static GlVertex makeVertex(Corner const& p, std::uint32_t color);
   bool readMesh(FacetedTopology const& mesh);        // false: nothing of it can be seen
   XYZ findFacetNormal(int const (&facet)[3]) const;  // by its winding; as long as the facet is large
-  // isSurface: lines lie in front of it
+  // isSurface: a face. Other areas lie on faces, as lines do
   void fillLoops(Arr<int> const& loopSizes, Arr<double[3]> const& points, bool isSurface);
   void crop(Arr<int>* loopSizes, Arr<double[3]>* points) const;  // to the picture and a margin
   void drawFlat(Arr<double[3]> const& points, Arr<int[3]> const& triangles, XYZ const& normal, bool isSurface);

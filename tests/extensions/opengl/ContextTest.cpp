@@ -209,9 +209,6 @@ TEST_F(GlContextTest, TellsFromAfarWhatLiesOnASurfaceFromWhatLiesUnderIt) {
       DepthPicture other(&far);
       other.prepare = [=](GContextViewportInfo& viewport) { viewport.setAntialiasing(isSmooth); };
       other.draw = [&](GContextZBuffer& context) {
-        GZBufferAttrRenderNode attributes;
-        attributes.setPolygonOffsetFill(PolygonOffset_Back);
-        context.drawRenderNode(attributes);
         fill(context, greenColor, {-15, 0, 0}, {15, 15, 0});
         context.drawRenderNode(GColorRenderNode(0));
         line(context, {-14, 0, 0}, {14, 0, 0});
@@ -248,9 +245,6 @@ TEST_F(GlContextTest, ShowsAllOfTheOutlineOfRoundThings) {
   for (bool const hasSurface : {false, true}) {
     picture.prepare = [](GContextViewportInfo& viewport) { viewport.setAntialiasing(true); };
     picture.draw = [&](GContextZBuffer& context) {
-      GZBufferAttrRenderNode attributes;
-      attributes.setPolygonOffsetFill(PolygonOffset_Back);
-      context.drawRenderNode(attributes);
       context.drawRenderNode(GColorRenderNode(0xFFFFFF));
       auto const at = [&](int i) {
         double const angle = i * std::numbers::pi / numSides;
@@ -278,9 +272,6 @@ TEST_F(GlContextTest, HidesWideLinesAlongTheOutlineOfWhatStandsBeforeThem) {
     WindowView slanted(12, {side, 0.3, 1}, {0, 1, 0}, 60);
     DepthPicture other(&slanted);
     other.draw = [](GContextZBuffer& context) {
-      GZBufferAttrRenderNode attributes;
-      attributes.setPolygonOffsetFill(PolygonOffset_Back);
-      context.drawRenderNode(attributes);
       fill(context, greenColor, {-10, -10, 5}, {10, 10, 5});
       fill(context, blueColor, {-100, -100, 0}, {100, 100, 0});
       context.drawRenderNode(GColorRenderNode(redColor));
@@ -316,9 +307,6 @@ TEST_F(GlContextTest, LetsLinesWinOnTheirSurface) {
   WindowView slanted(12, {1, 1, 1}, {0, 0, 1});
   DepthPicture other(&slanted);
   other.draw = [](GContextZBuffer& context) {
-    GZBufferAttrRenderNode attributes;
-    attributes.setPolygonOffsetFill(GPolygonOffsetFill(1));
-    context.drawRenderNode(attributes);
     context.drawRenderNode(GColorRenderNode(0));
     context.drawRenderNode(GLineWidthRenderNode(3, true, false, false));
     line(context, {-10, 0, 0}, {10, 0, 0});
@@ -337,37 +325,44 @@ TEST_F(GlContextTest, LetsLinesWinOnTheirSurface) {
   }
 }
 
-// On a floor, and where there is none
-TEST_F(GlContextTest, LetsLinesWinOnFilledAreas) {
+// On a floor, close over one, and where there is none
+TEST_F(GlContextTest, ShowsAllThatLiesOnFilledAreas) {
   for (XYZ const& toViewer : {XYZ(1, 1, 1), {3, -1, 0.7}, {0.2, -1, 0.4}, {0, 0, 1}})
     for (double const distance : {0, 60})
-      for (bool const hasFloor : {false, true})
-        for (float const width : {1, 3}) {
-          WindowView slanted(12, toViewer, {0, 1, 0}, distance);
-          DepthPicture other(&slanted);
+      for (double const floor : {0., -0.03, -1e9}) {
+        WindowView slanted(12, toViewer, {0, 1, 0}, distance);
+        DepthPicture other(&slanted);
+        int numRed[2];
+        for (bool const hasArea : {false, true}) {
           other.draw = [=](GContextZBuffer& context) {
-            GZBufferAttrRenderNode attributes;
-            attributes.setPolygonOffsetFill(PolygonOffset_Back);
-            context.drawRenderNode(attributes);
-            if (hasFloor) fill(context, blueColor, {-15, -15, 0}, {15, 15, 0});
+            auto const drawLines = [&](float width, double turn) {
+              setPen(context, redColor, width);
+              for (int i = 0; i < 8; ++i)
+                line(context, {0, 0, 0}, {7 * std::cos(i * 0.8 + turn), 7 * std::sin(i * 0.8 + turn), 0});
+            };
+            if (floor > -1e9) fill(context, blueColor, {-15, -15, floor}, {15, 15, floor});
+            drawLines(1, 0);
             setPen(context, greenColor, 1);
-            context.output()->drawPolyline(rectangle({-10, -10, 0}, {10, 10, 0}), nullptr, nullptr, true);
-            setPen(context, redColor, width);
-            for (int i = 0; i < 8; ++i) line(context, {0, 0, 0}, {9 * std::cos(i * 0.8), 9 * std::sin(i * 0.8), 0});
+            if (hasArea) context.output()->drawPolyline(rectangle({-9, -9, 0}, {9, 9, 0}), nullptr, nullptr, true);
+            drawLines(9, 0.4);
+            context.output()->drawPolyline(rectangle({-8, -6, 0}, {-3, 7, 0}), nullptr, nullptr, true);
           };
           other.update();
-          int numGaps = 0;
-          for (int i = 0; i < 8; ++i)
-            for (double r = 1; r < 8.9; r += 0.1) {
-              double page[3];
-              slanted.localToPage(XYZ(r * std::cos(i * 0.8), r * std::sin(i * 0.8), 0).data(), page);
-              int const x = int(page[0]), y = int(-page[1]);
-              bool isSeen = false;
-              for (int k = -1; k <= 1; ++k) isSeen |= other.pixel(x + k, y) == red || other.pixel(x, y + k) == red;
-              numGaps += !isSeen;
-            }
-          EXPECT_EQ(numGaps, 0) << toViewer.x << " " << distance << " " << hasFloor << " " << width;
+          numRed[hasArea] = other.count(red);
         }
+        EXPECT_EQ(numRed[true], numRed[false]) << toViewer.x << " " << distance << " " << floor;
+      }
+}
+
+TEST_F(GlContextTest, ShowsLinesBehindSeeThroughAreas) {
+  draw = [](GContextZBuffer& context) {
+    setPen(context, greenColor, 1, 128);
+    context.output()->drawPolyline(rectangle({-10, -10, 0}, {10, 10, 0}), nullptr, nullptr, true);
+    setPen(context, redColor, 1);
+    line(context, {-5, 0, -1}, {5, 0, -1});
+  };
+  picture.update();
+  EXPECT_EQ(picture.count(red), 121);
 }
 
 TEST_F(GlContextTest, LeavesHolesInRegions) {
@@ -835,7 +830,6 @@ TEST_F(GlContextTest, ShadesScansAsRaysDo) {
   other.prepare = [&](GContextViewportInfo& viewport) { setSun(viewport, -toSun); };
   other.draw = [&](GContextZBuffer& context) {
     GZBufferAttrRenderNode attributes;
-    attributes.setPolygonOffsetFill(PolygonOffset_Back);
     attributes.setPolygonMode(PolygonMode_Fill, FaceSide_Both);
     context.drawRenderNode(attributes);
     context.drawRenderNode(GColorRenderNode(greenColor));
@@ -875,7 +869,6 @@ TEST_F(GlContextTest, BallsTurnSmoothlyFromTheSun) {
     other.draw = [&](GContextZBuffer& context) {
       GZBufferAttrRenderNode attributes;
       attributes.setEnableLighting(true);
-      attributes.setPolygonOffsetFill(PolygonOffset_Back);
       context.drawRenderNode(attributes);
       context.drawRenderNode(GMaterialRenderNode(nullptr, ElementId(), 0xC8C8C8, nullptr));
       context.setClipPlanes(ClipPlanes::box({-50, -50, -50}, {50, 1.3, 50}));
@@ -920,7 +913,6 @@ TEST_F(GlContextTest, LowSunLeavesLevelGroundBright) {
     draw = [&](GContextZBuffer& context) {
       GZBufferAttrRenderNode attributes;
       attributes.setEnableLighting(true);
-      attributes.setPolygonOffsetFill(PolygonOffset_Back);
       context.drawRenderNode(attributes);
       context.drawRenderNode(GMaterialRenderNode(nullptr, ElementId(), 0xC8C8C8, nullptr));
       drawMesh(context, *ground);
