@@ -52,7 +52,7 @@ struct TaskRunHandle::Run {
   };
   static Pool& pool() {
     static Pool* pool = new Pool;  // never destroyed: static destructors end tasks too
-    // A child has none of the threads, and waking them would wait forever.
+    // A child process has none of the threads, and whoever held the lock may be one of them. It begins a new pool.
     [[maybe_unused]] static int const registered = pthread_atfork(nullptr, nullptr, [] { pool = new Pool; });
     return *pool;
   }
@@ -108,7 +108,7 @@ struct TaskRunHandle::Run {
   }
 
   Task* const task;
-  Pool& ownPool = pool();  // a child process has another one
+  Pool& ownPool = pool();  // a child process that drops the run has another one
   std::mutex lock;
   std::condition_variable ended;
   enum { Waiting, Running, Ended } state = Waiting;

@@ -10,8 +10,10 @@
 #include <latch>
 #include <optional>
 #include <stdexcept>
+#include <sys/wait.h>
 #include <tbb/global_control.h>
 #include <tbb/parallel_for.h>
+#include <unistd.h>
 
 namespace {
 
@@ -88,6 +90,19 @@ TEST_F(Tasks, AreRefusedWhenTheSystemGivesNoThreads) {
     std::exit(isRefused && isAccepted && numInLoops == 1 ? 0 : 1);
   };
   EXPECT_EXIT(tryOnce(), testing::ExitedWithCode(0), "");
+}
+
+// Nobody but a worker does the task here, and the parent's workers aren't there.
+TEST_F(Tasks, AreDoneInAChildProcess) {
+  ManageThreadPool::tryInhabitWorker(job([](Job&) {})).wait();
+  pid_t const child = fork();
+  if (child == 0) {
+    TaskRunHandle run = ManageThreadPool::tryInhabitWorker(job([](Job&) {}));
+    std::_Exit(run && run.wait(std::chrono::seconds(10)) ? 0 : 1);
+  }
+  int status = -1;
+  waitpid(child, &status, 0);
+  EXPECT_EQ(status, 0);
 }
 
 TEST_F(Tasks, DroppedHandlesCancelAndDestroyTheTaskHere) {
