@@ -12,11 +12,13 @@ constexpr int longestFontName = 100;  // every style has a copy
 
 constexpr char16_t unreadable = 0xFFFD;
 
+iconv_t openConverter(int codePage) { return iconv_open("UTF-16LE", ("CP" + std::to_string(codePage)).c_str()); }
+
 // The letters of one or two bytes that begin with 0x80 or more
 class CodePage {
 public:
   explicit CodePage(int number) {
-    iconv_t const converter = iconv_open("UTF-16LE", ("CP" + std::to_string(number)).c_str());
+    iconv_t const converter = openConverter(number);
     auto const convert = [=](std::string bytes) {
       char16_t letter = 0;
       char *in = bytes.data(), *out = reinterpret_cast<char*>(&letter);
@@ -61,6 +63,12 @@ constexpr KnownCodePage codePages[] = {
     {1254, 162, getCodePage<1254>}, {1255, 177, getCodePage<1255>}, {1256, 178, getCodePage<1256>},
     {1257, 186, getCodePage<1257>}, {1258, 163, getCodePage<1258>},
 };
+
+// One of each stays open from the start: opening the first takes a file handle, and when none is left, the C library
+// never tries again.
+iconv_t s_openFromTheStart[std::size(codePages)];
+[[maybe_unused]] auto const s_areOpen =
+    std::ranges::transform(codePages, s_openFromTheStart, openConverter, &KnownCodePage::number);
 
 CodePage const* findCodePage(int KnownCodePage::*key, int value) {  // null: none that we know
   auto const found = std::ranges::find(codePages, value, key);

@@ -3,7 +3,9 @@
 #include <cmath>
 #include <cstring>
 #include <gtest/gtest.h>
+#include <iostream>
 #include <numbers>
+#include <sys/resource.h>
 
 namespace {
 
@@ -173,6 +175,18 @@ TEST(RichText, ReadsLettersOfEveryCodePage) {
         EXPECT_EQ(text.getPlain(), std::string(wanted) + " 1\r") << start << letters;
       }
   }
+}
+
+// In a process of its own, where no other test has read such letters.
+TEST(RichText, ReadsLettersWithoutAFileHandle) {
+  GTEST_FLAG_SET(death_test_style, "threadsafe");
+  auto const read = [] {
+    rlimit const none{0, 0};
+    setrlimit(RLIMIT_NOFILE, &none);
+    std::cerr << Text(std::string("{\\rtf1\\ansicpg936 \\'c6\\'bd\\'c3\\'e6}")).getPlain();
+    std::_Exit(0);
+  };
+  EXPECT_EXIT(read(), testing::ExitedWithCode(0), "平面\r$");
 }
 
 TEST(RichText, SurvivesDamagedFiles) {
