@@ -3,11 +3,13 @@
 #include "platform/gdi/DeviceContext.h"
 #include "platform/gdi/Font.h"
 #include "platform/services/TestHost.h"
+#include "tests/support/Allocations.h"
 #include <array>
 #include <cmath>
 #include <gtest/gtest.h>
 #include <iostream>
 #include <limits>
+#include <set>
 #include <sys/resource.h>
 #include <thread>
 
@@ -172,6 +174,54 @@ TEST(Font, DrawsLettersTurnedAndMirrored) {
   EXPECT_EQ(getPainted(u'L', {scale, 0, 0, -scale}, 50, std::numeric_limits<double>::quiet_NaN()), nothing);
   EXPECT_EQ(getPainted(u'L', {scale * 500, 0, 0, -scale * 500}, -left * scale * 500 - 10, 5000),
             (CRect{0, 0, 100, 100}));  // much larger than the bitmap
+}
+
+TEST(Font, TellsTheLettersApartThatItRemembers) {
+  struct Letter {
+    char16_t const *letter = u"H", *face = u"Arial";
+    bool bold = false;
+    double x = 50, y = 50, width = 0.02, height = 0.02;
+  };
+  std::set<std::vector<std::uint8_t>> pictures;
+  for (int round = 0; round < 2; ++round)
+    for (Letter const& one : {Letter(),
+                              {.letter = u"N"},
+                              {.face = u"Times"},
+                              {.bold = true},
+                              {.x = 50.5},
+                              {.y = 50.5},
+                              {.width = 0.025},
+                              {.height = 0.025}}) {
+      CBitmap bitmap;
+      bitmap.CreateDIBSection(100, 100, 24);
+      CDC dc;
+      dc.SelectObject(&bitmap);
+      double const matrix[] = {one.width, 0, 0, -one.height};
+      gfx::FontFace::find(one.face, one.bold, false).draw(&dc, *one.letter, one.x, one.y, matrix, 0xFFFFFF);
+      pictures.insert(bitmap.bits);
+    }
+  EXPECT_EQ(pictures.size(), 8u);
+}
+
+// Those that are remembered are painted without an allocation.
+TEST(Font, RemembersTheLettersThatItDrewLast) {
+  CBitmap bitmap;
+  bitmap.CreateDIBSection(100, 100, 24);
+  CDC dc;
+  dc.SelectObject(&bitmap);
+  gfx::FontFace const& face = gfx::FontFace::find(u"Arial", false, false);
+  auto const countAllocations = [&](int size) {
+    double const scale = 0.1 + size * 1e-5;
+    return gfx::countAllocations([&] {
+      for (char16_t c = u'A'; c <= u'z'; ++c) face.draw(&dc, c, 0, 100, {scale, 0, 0, -scale}, 0);
+    });
+  };
+  constexpr int last = 100;
+  for (int size = 0; size <= last; ++size) countAllocations(size);
+  countAllocations(last);  // the others may have been forgotten in the middle of them
+  EXPECT_EQ(countAllocations(last), 0u);
+  if (gfx::numAllocations() == 0) return;  // nobody counts them
+  EXPECT_GT(countAllocations(0), 0u) << "all sizes together would fill the memory";
 }
 
 TEST(Font, WorksOnAllThreads) {
