@@ -118,7 +118,9 @@ TEST_F(GlContextTest, DrawsRectanglesToThePixelAsFlatContexts) {
   for (float const width : {1, 2, 3}) {
     auto const drawAll = [=](GContext& context) {
       context.drawRenderNode(GLineWidthRenderNode(width, true, false, false));
-      line(context, {-50, 22, 0}, {50, 22, 0});  // beyond the borders
+      line(context, {-50, 22, 0}, {50, 22, 0});            // beyond the borders
+      line(context, {-30, -25.025, 0}, {30, -25.025, 0});  // half of them, if they are wide
+      line(context, {33.358, -20, 0}, {33.358, 20, 0});
       Arr<double[3]> const hair = rectangle({-30, 23, 0}, {30, 23.01, 0});
       context.output()->drawPolyline(hair, nullptr, nullptr, true);
       for (int i = 0; i < 100; ++i) {
@@ -430,6 +432,21 @@ TEST_F(GlContextTest, MixesWhatIsTransparent) {
   EXPECT_EQ(onWhite >> 24, 0u);  // opaque again
 }
 
+// As what lights up under the mouse
+TEST_F(GlContextTest, ShowsGlassyLinesAfterTextsWhereNothingHidesThem) {
+  Owner<GText> const text = makeLargeText();
+  draw = [&](GContextZBuffer& context) {
+    GZBufferAttrRenderNode attributes;
+    attributes.setEnableDepthTest(false);
+    context.drawRenderNode(attributes);
+    drawText(context, *text);
+    setPen(context, redColor, 1, 128);
+    line(context, {-20, -10, 0}, {20, -10, 0});
+  };
+  picture.update();
+  EXPECT_NE(pixel(400, 419), white);
+}
+
 TEST_F(GlContextTest, LetsLinesShineThroughOnceHoweverManyPiecesTheyHave) {
   draw = [](GContextZBuffer& context) {
     setPen(context, redColor, 9, 128);
@@ -501,28 +518,26 @@ TEST_F(GlContextTest, HighlightsLinesAndTextsMoreThanSurfaces) {
   TestPointCloudInfo info;
   info.access = &points;
   GPointCloud const scan(&info, Outline({-20, -20, 0}, {-10, -10, 0}));
-  draw = [&](GContextZBuffer& context) {
-    context.setHilited(true);
-    context.drawRenderNode(GPointCloudRenderNode(&scan, true));
-    fill(context, 0xFFFFFF, {-10, -10, 0}, {10, 10, 0});
-    context.drawRenderNode(GColorRenderNode(redColor));
-    line(context, {-20, 0, 1}, {20, 0, 1});
-    drawText(context, *text);
-    context.drawRenderNode(GRichTextRenderNode(rich.get(), HiliteCode_Hilite));
-    context.setHilited(false);
-    context.setPrehilited(true);
-    line(context, {-20, 5, 1}, {20, 5, 1});
-    context.setPrehilited(false);
-  };
-  picture.update();
-  Options const& options = getOptions();
-  auto const toPixel = [](COLORREF color) { return gfx::swapRedAndBlue(color); };
-  EXPECT_EQ(pixel(400, 299), toPixel(options.hiliteColor));
-  EXPECT_EQ(pixel(220, 479), toPixel(options.hiliteColor));
-  EXPECT_EQ(pixel(400, 239), toPixel(options.preHiliteColor));
-  EXPECT_EQ(pixel(400, 350), 0x4C93FFu);
-  EXPECT_GT(picture.count(toPixel(options.hiliteColor), {0, 0, 400, 170}), 20);
-  EXPECT_GT(picture.count(toPixel(options.hiliteColor), {400, 0, 800, 170}), 5);
+  for (bool const isUnderMouse : {false, true}) {
+    draw = [&](GContextZBuffer& context) {
+      context.setHilited(!isUnderMouse);
+      context.setPrehilited(isUnderMouse);
+      context.drawRenderNode(GPointCloudRenderNode(&scan, true));
+      fill(context, 0xFFFFFF, {-10, -10, 0}, {10, 10, 0});
+      context.drawRenderNode(GColorRenderNode(redColor));
+      line(context, {-20, 0, 1}, {20, 0, 1});
+      drawText(context, *text);
+      context.drawRenderNode(GRichTextRenderNode(rich.get(), HiliteCode_Hilite));
+    };
+    picture.update();
+    std::uint32_t const color =
+        gfx::swapRedAndBlue(isUnderMouse ? getOptions().preHiliteColor : getOptions().hiliteColor);
+    EXPECT_EQ(pixel(400, 299), color);
+    EXPECT_EQ(pixel(220, 479), color);
+    EXPECT_TRUE(pixel(400, 350) != color && pixel(400, 350) != white);
+    EXPECT_GT(picture.count(color, {0, 0, 400, 170}), 20);
+    EXPECT_GT(picture.count(color, {400, 0, 800, 170}), 5);
+  }
 }
 
 TEST_F(GlContextTest, ShowsTheColorsOfMeshes) {
@@ -636,6 +651,16 @@ TEST_F(GlContextTest, CropsToTheRegionOfTheViewport) {
   };
   picture.update();
   EXPECT_EQ(pixel(290, 300), green);
+}
+
+TEST_F(GlContextTest, KeepsToTheRangeOfDepth) {
+  draw = [](GContextZBuffer& context) {
+    fill(context, greenColor, {-10, -10, 5}, {10, 10, 5});
+    context.setDepthRange(0, 0.1);
+    fill(context, redColor, {-5, -5, -5}, {5, 5, -5});  // behind the other one
+  };
+  picture.update();
+  EXPECT_EQ(picture.count(red), 120 * 120);
 }
 
 TEST_F(GlContextTest, BeginsEachViewportWithFreshAttributes) {
