@@ -70,6 +70,9 @@ TEST_F(TextMeasuring, GivesOneLineAndFragmentsTheSameWidth) {
   EXPECT_EQ(wrapped.fragments.size(), 2);
   EXPECT_NEAR(wrapped.multiLineHeight, 2 * given.multiLineHeight, 1e-9);
   EXPECT_NEAR(wrapped.width, std::max(wrapped.first, wrapped.last) * 100, 1e-9);
+  Sizes const again = measure("", 0, true, wrapped.fragments);
+  EXPECT_NEAR(again.first, wrapped.first, 1e-9);
+  EXPECT_NEAR(again.last, wrapped.last, 1e-9);
   EXPECT_NEAR(measure("Hello, World", 0, false, {}, 1. / 128, 0.5).width, line.width / 2, 0.01);
 
   measure("a", 0, false, line.fragments);

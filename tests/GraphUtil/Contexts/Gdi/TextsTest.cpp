@@ -485,21 +485,24 @@ TEST_F(TextPictures, OfTheSystemStandWhereOthersWould) {
   TextSettings const settings;
   AString const now = GSystem::getConstantDateTimeStamp();
   double const along[3] = {0.8, 0.6, 0}, up[3] = {-0.6, 0.8, 0}, width = 1. / 12;
-  GText* const texts[] = {
-      new GText(now, &settings, ElementId(1), viewScale, 0, along, up, width, true, true, true, 1, 1, nullptr),
-      new GSystem(SystemParameter_DateAndTime, "?", &settings, ElementId(1), viewScale, 0, along, up, width, true, true,
-                  true, 1)};
-  std::vector<std::uint8_t> pictures[2];
   g_dbgUseConstantDateTimeStamp = true;
-  for (int i : {0, 1}) {
-    texts[i]->setTextAlign(TextAlign(TextAlign_Right | TextAlign_Bottom));
-    texts[i]->setTextJustify(TextAlign_JustifyCenter);
-    texts[i]->setCoord(middle.data());
-    EXPECT_FALSE(draw(texts[i]).IsRectEmpty());
-    pictures[i] = m_plan.image.getBitmap()->bits;
+  for (int const style : {0, 1, 2}) {
+    bool const bold = style == 0, italic = style == 1, underline = style == 2;
+    GText* const texts[] = {
+        new GText(now, &settings, ElementId(1), viewScale, 0, along, up, width, bold, italic, underline, 1, 1, nullptr),
+        new GSystem(SystemParameter_DateAndTime, "?", &settings, ElementId(1), viewScale, 0, along, up, width, bold,
+                    italic, underline, 1)};
+    std::vector<std::uint8_t> pictures[2];
+    for (int i : {0, 1}) {
+      texts[i]->setTextAlign(TextAlign(TextAlign_Right | TextAlign_Bottom));
+      texts[i]->setTextJustify(TextAlign_JustifyCenter);
+      texts[i]->setCoord(middle.data());
+      EXPECT_FALSE(draw(texts[i]).IsRectEmpty());
+      pictures[i] = m_plan.image.getBitmap()->bits;
+    }
+    EXPECT_EQ(pictures[0], pictures[1]) << style;
   }
   g_dbgUseConstantDateTimeStamp = false;
-  EXPECT_EQ(pictures[0], pictures[1]);
 }
 
 TEST_F(TextPictures, LeaveTheDeviceAsItWas) {

@@ -101,6 +101,8 @@ TEST_F(DashedLines, StretchUntilAClosedLineFits) {
   std::string const dashes = draw({{0, 0, 0}, {2.6, 0, 0}, {2.6, 2.6, 0}, {0, 2.6, 0}, {0, 0, 0}}, {1, 1});
   EXPECT_EQ(dashes.substr(0, 19), "0-1.04 2.08-2.6 2.6");
   EXPECT_TRUE(dashes.ends_with("0,2.08-0,1.04")) << dashes;  // the last gap ends at the start
+  std::string const shrunk = draw({{0, 0, 0}, {3.36, 0, 0}, {3.36, 3.36, 0}, {0, 3.36, 0}, {0, 0, 0}}, {1, 1});
+  EXPECT_TRUE(shrunk.starts_with("0-0.96 ")) << shrunk;  // whichever is less
   DebugModes::DontStretchPatternOnClosedCurves.set(true);
   EXPECT_EQ(draw({{0, 0, 0}, {2.6, 0, 0}, {0, 0, 0}}, {1, 1}).substr(0, 5), "0-1.1");
 }
