@@ -5,7 +5,8 @@
 class ImageInfoBase;
 struct Trf;
 
-// Shows a raster image. The info object knows which, and where. Flat pictures show it, those in depth only in details.
+// Shows a raster image. The info object knows which, and where. In depth it only shows in
+// elements that are marked as details (setDetail).
 class GImage : public GNode {
 public:
   DECLARE_GNODE_CLASS(GImage);

@@ -56,8 +56,8 @@ public:
   GNode* getSubNode(int index) override { return m_subNodes[index].get(); }
   GNode const* getSubNode(int index) const override { return m_subNodes[index].get(); }
 
-  // Takes the node over. index -1: its place follows from its kind, and all but texts and controls go before what is
-  // there: flat pictures draw them first, below the others. numSubNodes(): above. Null: nothing
+  // Takes the node over. Flat pictures draw sub-nodes in their order, each over those before. index -1: texts and
+  // controls go to the end of their kind, all others to the very front, and so below what is there. Null: nothing
   void attachSubNode(GNode* node, int index);
   void attachSubNodes(OwnerArr<GNode>& nodes);    // moves them to the end of the list
   void attachSubNodes(Arr<GNode*> const& nodes);  // takes them over

@@ -5,8 +5,8 @@ class Drawer;
 
 // Changes what a drawer sends, for as long as it lives. It puts itself in front of the drawer's context and passes
 // everything on; classes derived from it change a few commands on the way. Of several on one drawer, the last one made
-// is the first one destroyed. Not while an element is recorded (GLayerAlgo::recordGRep): what they pass on to a
-// recording is lost. They belong round the replay, between GLayerAlgo::drawGRepBegin and drawGRepEnd.
+// is the first one destroyed. A layer makes it in drawGRepBegin and destroys it in drawGRepEnd (see GLayerAlgo), not in
+// recordGRep: recordings lack what it passes on.
 class GOverrider : public gfx::ForwardingContext {
 public:
   explicit GOverrider(Drawer* drawer);  // which is borrowed, and has a context

@@ -24,6 +24,6 @@ struct MaterialStyle {
 // The tables in which the library looks styles up. The first material is for surfaces that have none.
 StyleSettings makeStyles(std::vector<CategoryStyle> const& categories, std::vector<MaterialStyle> const& materials);
 
-// Nodes name the style of their lines. Each category has one.
+// Each category has a style for lines. Nodes name it: setGStyleId(styleOf(category)).
 constexpr ElementId styleOf(ElementId category) { return ElementId(category.asInteger() + 2000000); }
 constexpr ElementId categoryOf(ElementId style) { return ElementId(style.asInteger() - 2000000); }

@@ -13,7 +13,7 @@ public:
   // From 1. Its tag is its number, too. Null: the pictures leave it out
   virtual GRep const* getElement(int number) const = 0;
   virtual StyleSettings const& getStyles() const = 0;
-  virtual COLORREF getColor(GRep const*) const { return gfx::noColor; }  // of its own, in place of its category's
+  virtual COLORREF getColor(GRep const*) const { return gfx::noColor; }  // of its lines, in place of their category's
 
 protected:
   ~ViewedModel() = default;
