@@ -95,11 +95,12 @@ CRect GlContext::getDrawnRect() const {
   rect.IntersectRect(rect, whole);
   return rect;
 }
-// Lines are tested against what lies up to two pixels beside them, too: surfaces, and texts in front.
+// Lines are tested against what lies beside them, too: surfaces, and texts in front. Wide ones look farther.
 CRect GlContext::getTestedRect() const {
+  constexpr int reach = 10;
   auto const [left, top, right, bottom] = getDrawnRect();
-  return {std::max(left - 2, 0), std::max(top - 2, 0), std::min(right + 2, m_frame->getWidth()),
-          std::min(bottom + 2, m_frame->getHeight())};
+  return {std::max(left - reach, 0), std::max(top - reach, 0), std::min(right + reach, m_frame->getWidth()),
+          std::min(bottom + reach, m_frame->getHeight())};
 }
 
 GlState GlContext::makeState(bool isSurface, bool isTransparent) {

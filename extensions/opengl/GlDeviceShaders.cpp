@@ -21,26 +21,36 @@ float findDepth(ivec2 pixel) {
 // Lines lie on surfaces: edges, hatches. A line is some pixels wide, and on one side of it the surface comes nearer to
 // the eye. So each pixel is tested as if it were where its line runs: the surface there follows from its depth at the
 // pixel and at the neighbours. It goes on as on that side of the pixel where it has been straight. If it bends on both,
-// it reaches to the next pixel at most, and the farther continuation holds. Round things turn away faster and faster up
-// to their outline.
+// it reaches to the next pixel at most, and the farther continuation holds.
+// Round things turn away faster and faster up to their outline. Where that may have hidden a wide line, we look again
+// from the pixel on which it runs.
 constexpr char lineTest[] = R"(
 void main() {
-  ivec2 pixel = ivec2(gl_FragCoord.xy);
-  vec2 toLine = -interpolateAtSample(gl_TexCoord[0], gl_SampleID).xy, toNext = clamp(toLine, -1, 1);
-  float here = findDepth(pixel), there = here, slope = 0, bend = 0;
-  for (int axis = 0; axis < 2; ++axis) {
-    ivec2 next = ivec2(axis == 0, axis == 1);
-    float after = findDepth(pixel + next) - here, before = here - findDepth(pixel - next);
-    float bendAfter = abs(findDepth(pixel + 2 * next) - here - 2 * after);
-    float bendBefore = abs(here - findDepth(pixel - 2 * next) - 2 * before);
-    float step = bendAfter < bendBefore ? after : before;
-    bool isStraight = min(bendAfter, bendBefore) < 0.5 * abs(step) + noise;
-    there += isStraight ? toLine[axis] * step : max(toNext[axis] * after, toNext[axis] * before);
-    slope += abs(step);
-    if (isStraight) bend += min(bendAfter, bendBefore);
-  }
-  if (gl_FragCoord.z > there + 0.03 * slope + 2 * bend + noise) discard;  // lines are a little beside their place
-  gl_FragDepth = min(gl_FragCoord.z, here - 3 * smallestStep);
+  ivec2 pixel = ivec2(gl_FragCoord.xy), from, nextFrom = pixel;
+  vec2 pixelToLine = -interpolateAtSample(gl_TexCoord[0], gl_SampleID).xy;
+  ivec2 linePixel = pixel + ivec2(round(0.95 * pixelToLine));  // of thin lines always the pixel itself
+  bool isHidden;
+  do {
+    from = nextFrom;
+    vec2 toLine = pixelToLine - (from - pixel), toNext = clamp(toLine, -1, 1);
+    float here = findDepth(from), there = here, slope = 0, bend = 0, reach = 0;
+    for (int axis = 0; axis < 2; ++axis) {
+      ivec2 next = ivec2(axis == 0, axis == 1);
+      float after = findDepth(from + next) - here, before = here - findDepth(from - next);
+      float bendAfter = abs(findDepth(from + 2 * next) - here - 2 * after);
+      float bendBefore = abs(here - findDepth(from - 2 * next) - 2 * before);
+      float step = bendAfter < bendBefore ? after : before;
+      bool isStraight = min(bendAfter, bendBefore) < 0.5 * abs(step) + noise;
+      there += isStraight ? toLine[axis] * step : max(toNext[axis] * after, toNext[axis] * before);
+      slope += abs(step);
+      reach += abs(toLine[axis] * step);
+      if (isStraight) bend += min(bendAfter, bendBefore);
+    }
+    isHidden = gl_FragCoord.z > there + 0.03 * slope + 3 * bend + noise;  // lines are a little beside their place
+    if (isHidden && gl_FragCoord.z < here + 4 * reach) nextFrom = linePixel;
+  } while (nextFrom != from);
+  if (isHidden) discard;
+  gl_FragDepth = min(gl_FragCoord.z, findDepth(pixel) - 3 * smallestStep);
   gl_FragColor = gl_Color;
 }
 )";

@@ -241,31 +241,33 @@ TEST_F(GlContextTest, TellsFromAfarWhatLiesOnASurfaceFromWhatLiesUnderIt) {
 
 TEST_F(GlContextTest, ShowsAllOfTheOutlineOfRoundThings) {
   constexpr int numSides = 32;  // of half a column
-  constexpr double radius = 4;
   XYZ const across(0.8, 0.6, 0), length(-12, 16, 0);
-  int numWhite[2];
-  for (bool const hasSurface : {false, true}) {
-    picture.prepare = [](GContextViewportInfo& viewport) { viewport.setAntialiasing(true); };
-    picture.draw = [&](GContextZBuffer& context) {
-      context.drawRenderNode(GColorRenderNode(0xFFFFFF));
-      auto const at = [&](int i) {
-        double const angle = i * std::numbers::pi / numSides;
-        return radius * (std::cos(angle) * across + std::sin(angle) * XYZ(0, 0, 1)) - 0.5 * length;
-      };
-      for (int i = 0; hasSurface && i < numSides; ++i) {
-        Arr<double[3]> side;
-        for (XYZ const& p : {at(i), at(i + 1), at(i + 1) + length, at(i) + length})
-          std::copy_n(p.data(), 3, *side.extend());
-        context.output()->drawRegion({4}, side);
+  picture.prepare = [](GContextViewportInfo& viewport) { viewport.setAntialiasing(true); };
+  for (float const width : {1, 3, 5})
+    for (double const radius : {0.5, 4.0}) {
+      int numWhite[2];
+      for (bool const hasSurface : {false, true}) {
+        picture.draw = [&](GContextZBuffer& context) {
+          context.drawRenderNode(GColorRenderNode(0xFFFFFF));
+          auto const at = [&](int i) {
+            double const angle = i * std::numbers::pi / numSides;
+            return radius * (std::cos(angle) * across + std::sin(angle) * XYZ(0, 0, 1)) - 0.5 * length;
+          };
+          for (int i = 0; hasSurface && i < numSides; ++i) {
+            Arr<double[3]> side;
+            for (XYZ const& p : {at(i), at(i + 1), at(i + 1) + length, at(i) + length})
+              std::copy_n(p.data(), 3, *side.extend());
+            context.output()->drawRegion({4}, side);
+          }
+          setPen(context, 0, width);
+          for (int const i : {0, numSides}) line(context, at(i), at(i) + length);
+        };
+        picture.update();
+        numWhite[hasSurface] = picture.count(white);
       }
-      setPen(context, 0, 1);
-      for (int const i : {0, numSides}) line(context, at(i), at(i) + length);
-    };
-    picture.update();
-    numWhite[hasSurface] = picture.count(white);
-  }
-  EXPECT_LT(numWhite[false], 800 * 600 - 400);
-  EXPECT_EQ(numWhite[true], numWhite[false]);
+      EXPECT_LT(numWhite[false], 800 * 600 - 400);
+      EXPECT_EQ(numWhite[true], numWhite[false]) << width << " " << radius;
+    }
 }
 
 // A table before a wall, and lines behind it
