@@ -1,7 +1,6 @@
 #include "GraphUtil/Contexts/GContextTextDrawInfo.h"
 #include "GraphUtil/Text/TextPlacement.h"
 #include "GraphUtil/Views/GView.h"
-#include "platform/geometry/Outline2d.h"
 #include "platform/geometry/Vec.h"
 #include "platform/services/Options.h"
 
@@ -28,16 +27,19 @@ bool GContextTextDrawInfo::layOut(GText const& text, GView const& view) {
   m_dims.emplace(const_cast<GText*>(&text), text.isControl(), text.getTextFixedScreenSize(), &view, *fontName,
                  getOptions().tempDimTextFontSizeInPoints);
   text.computeLayout(&view, origin.data(), baseVec.data(), upVec.data());
-  // an empty one stands for none in copied views
-  if (Outline2d const* clip = view.getCurPageClipRect(); clip && clip->isNonEmpty()) {
-    Outline2d box;
-    computeTextPageOutline(&view, origin.data(), baseVec.data(), upVec.data(), &box, gfx::textBoxMargin);
-    if (box.xMax < clip->xMin || box.xMin > clip->xMax || box.yMax < clip->yMin || box.yMin > clip->yMax) return false;
-  }
   if (almostEqual(baseVec.length(), 0) || almostEqual(upVec.length(), 0)) return false;
   bool const isPerspective = view.isPerspective();
-  XYZ pagePoint;
+  XYZ corner, pagePoint;
   getTextPageDirection(&view, baseVec.data(), pageDirection.data(), isPerspective ? origin.data() : nullptr,
                        pagePoint.data());
-  return true;
+
+  // Letters aren't shortened where their lines run towards the viewer.
+  view.localToPage(origin.data(), corner.data());
+  double const lineHeight = modelToPage * text.getHeight();
+  XYZ const along = modelToPage * baseVec.length() * pageDirection,
+            down = modelToPage * upVec.length() * XYZ(pageDirection.y, -pageDirection.x, 0);
+  for (XYZ const& p : {corner, corner + along, corner + along + down, corner + down}) pageBox.addPoint(p.data());
+  pageBox.addMargin(lineHeight / 4 + 2);  // some reach out of their line
+  Outline2d const* const clip = view.getCurPageClipRect();
+  return !clip || !clip->isNonEmpty() || clip->overlaps(pageBox);  // an empty one stands for none in copied views
 }

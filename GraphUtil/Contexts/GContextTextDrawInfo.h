@@ -1,6 +1,7 @@
 #pragma once
 #include "GNodes/Text/GText.h"
 #include "GNodes/Text/GTextDimsScope.h"
+#include "platform/geometry/Outline2d.h"
 #include <optional>
 
 // A text laid out for a view. A text that keeps its size on the screen has it while this lives. Lives on the stack.
@@ -13,6 +14,7 @@ public:
   AString const* fontName;                              // of the face to draw with
   XYZ origin, upVec, baseVec;                           // of its box
   XYZ pageDirection;                                    // of its lines: a unit vector
+  Outline2d pageBox;                                    // round its letters
   double modelToPage = 0;                               // the view's scale where the text stands
   double modelWidth = 0, widthScale = 1, height = 0, descent = 0;
   double sheetTabSize = 0;

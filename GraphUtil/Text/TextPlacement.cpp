@@ -1,4 +1,5 @@
 #include "GraphUtil/Text/TextPlacement.h"
+#include "GNodes/Text/GRichText.h"
 #include "GNodes/Text/GText.h"
 #include "GraphUtil/Views/GView.h"
 #include "platform/diagnostics/Diagnostics.h"
@@ -250,6 +251,31 @@ void computeTextPageOutline(GView const* view, double const* origin, double cons
     double const p[] = {double(points[i].x), double(points[i].y)};
     outline->addPoint(p);
   }
+}
+
+Outline2d gfx::findPageBox(GView const& view, std::span<XYZ const, 4> corners) {
+  Outline2d box;
+  Trf4 const toPage = view.getLocalToPageTrf();
+  auto const findDistance = [&](XYZ const& p) { return XYZ(toPage.m[3]).dot(p) + toPage.m[3][3]; };
+  auto const add = [&](XYZ const& p) { box.addPoint(toPage.transformPoint(p).data()); };
+  XYZ const middle = 0.5 * (corners[0] + corners[2]);
+  for (int i = 0; i < 4; ++i) {
+    XYZ const from = 2 * corners[i] - middle, to = 2 * corners[(i + 1) % 4] - middle;
+    double const before = findDistance(from), after = findDistance(to), closest = 1e-6 * std::max(before, after);
+    if (before > 0) add(from);
+    if ((before > 0) != (after > 0)) add(from + (before - closest) / (before - after) * (to - from));
+  }
+  return box;
+}
+
+Outline2d gfx::findPageBox(GView const& view, GRichText const& text) {
+  FixedArr<XYZ, 4> corners;
+  text.getBBoxVertices(&view, &corners);
+  XYZ const along = corners[1] - corners[0], up = corners[0] - corners[3];
+  Outline2d box;
+  computeTextPageOutline(&view, corners[0].data(), along.data(), up.data(), &box, textBoxMargin);
+  if (view.isPerspective()) box.setToIntersection(box, findPageBox(view, corners));
+  return box;
 }
 
 void getTextPageDirection(GView const* view, double const* baseVec, double* direction, double const* point,

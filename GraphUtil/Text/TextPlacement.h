@@ -1,12 +1,14 @@
 #pragma once
 #include "GraphUtil/Text/TextAlign.h"
 #include "platform/foundation/Arr.h"
+#include "platform/geometry/Outline2d.h"
+#include <span>
 
+class GRichText;
 class GText;
 class GView;
 class Outline;
 struct CPoint;
-struct Outline2d;
 
 // Places the boxes of texts for views, in which they may turn to be read. Points and vectors are three doubles. A box
 // is its top left corner, its width x and its height y, both as vectors: it reaches from the origin along x and against
@@ -46,6 +48,10 @@ inline constexpr double textBoxMargin = 0.05;  // letters may reach a little bey
 // Texts are drawn at their full length, however they lie. So they may reach out of their box in the model by that part
 // of its length that isn't seen from here.
 double findReachOfTexts(GView const& view, Outline const& box);
+// Round a rectangle of the model on the page, as far as it lies before the eye. There is room on all sides: devices
+// draw all of it as it is seen in the middle, so the far end comes out larger than it is.
+Outline2d findPageBox(GView const& view, std::span<XYZ const, 4> corners);
+Outline2d findPageBox(GView const& view, GRichText const& text);  // round its letters
 int getEscapement(double x, double y);  // a direction on the page as device fonts want it: tenths of a degree
 }
 

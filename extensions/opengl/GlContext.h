@@ -3,9 +3,11 @@
 #include "extensions/opengl/GlDevice.h"
 #include "platform/geometry/Trf4.h"
 #include <functional>
+#include <span>
 
 class GContextBitmapDrawInfo;
 class GContextStdGdi;
+struct Outline2d;
 
 // Draws into an image through OpenGL. Begins with what the image shows when a viewport begins, and brings it up to date
 // when that ends, or when it is to be presented.
@@ -84,8 +86,9 @@ private:
   static GlState makeStateForClearing(CRect const& rect);  // writes colours, and nothing else
 
   using DrawPatch = std::function<void(GContextStdGdi&)>;
-  void drawPatch(GNode const& node, XYZ const& normal, DrawPatch const& draw);  // normal: of the surface it lies on
-  GlFrame::PixelDepth findDepth(Outline const& box, XYZ const& normal) const;
+  // corners: of the rectangle in the model where it lies. pageBox: round what is drawn
+  void drawPatch(std::span<XYZ const, 4> corners, Outline2d const& pageBox, DrawPatch const& draw);
+  GlFrame::PixelDepth findDepth(std::span<XYZ const, 4> corners) const;
   void drawBitmap(GContextBitmapDrawInfo const& info);
   void drawPatch(CRect const& rect, GlFrame::PixelDepth const& depth, DrawPatch const& draw);
   enum Paper : std::uint8_t { Black = 0, ClearWhite = 0xFF };  // all bytes of its pixels

@@ -3,17 +3,16 @@
 #include "GNodes/Text/GRichText.h"
 #include "GNodes/Text/GText.h"
 #include "GraphUtil/Contexts/GContextBitmapDrawInfo.h"
+#include "GraphUtil/Contexts/GContextTextDrawInfo.h"
 #include "GraphUtil/Contexts/GContextViewportInfo.h"
 #include "GraphUtil/Contexts/GOutput.h"
 #include "GraphUtil/Contexts/Gdi/GContextStdGdi.h"
-#include "GraphUtil/Outlines/GOutliner.h"
 #include "GraphUtil/RenderNodes/RenderNodes.h"
 #include "GraphUtil/Text/TextPlacement.h"
 #include "GraphUtil/Views/GView.h"
 #include "extensions/opengl/GlContext.h"
 #include "platform/gdi/RasterImage.h"
-#include "platform/geometry/Outline.h"
-#include "platform/geometry/Vec.h"
+#include "platform/geometry/Outline2d.h"
 #include "platform/numerics/Numbers.h"
 #include <algorithm>
 #include <cmath>
@@ -21,22 +20,36 @@
 // What has no triangles: texts and images
 
 GRenderResults GlContext::drawTextNode(GTextRenderNode const& node) {
-  XYZ base, up;
-  node.getText().getOrient(base.data(), up.data());
-  drawPatch(*node.getGNode(), base.cross(up), [&](GContextStdGdi& gdi) { gdi.drawTextNode(node); });
+  GView const* const view = getGView();
+  if (!view) return GRR_GoOn;
+  GText const& text = node.getText();
+  XYZ corners[4];
+  Outline2d pageBox;
+  {  // while the text has the size that it is drawn in
+    AString fontName;
+    GContextTextDrawInfo const info(text, &node.getFontName(&fontName), view);
+    if (!info.fragments) return GRR_GoOn;
+    getTextBoundingPoints(text, gfx::toArrays(corners));
+    pageBox = info.pageBox;
+  }
+  drawPatch(corners, pageBox, [&](GContextStdGdi& gdi) { gdi.drawTextNode(node); });
   return GRR_GoOn;
 }
 GRenderResults GlContext::drawRichTextNode(GRichTextRenderNode const& node) {
-  GRichText const& text = node.getRichText();
-  drawPatch(text, text.getXUnitVec().cross(text.getYUnitVec()),
+  GView const* const view = getGView();
+  if (!view) return GRR_GoOn;
+  FixedArr<XYZ, 4> corners;
+  node.getRichText().getBBoxVertices(&corners);
+  drawPatch(corners, gfx::findPageBox(*view, node.getRichText()),
             [&](GContextStdGdi& gdi) { gdi.drawRichTextNode(node); });
   return GRR_GoOn;
 }
 GRenderResults GlContext::drawImageNode(GImageRenderNode const& node) {
+  GView const* const view = getGView();
+  if (!view || !node.getImage().hasImageInfo()) return GRR_GoOn;
   XYZ corners[4];
-  if (node.getImage().hasImageInfo()) node.getImage().getImageInfo().getCorners(corners);
-  drawPatch(*node.getGNode(), (corners[1] - corners[0]).cross(corners[2] - corners[1]),
-            [&](GContextStdGdi& gdi) { gdi.drawImageNode(node); });
+  node.getImage().getImageInfo().getCorners(corners);
+  drawPatch(corners, gfx::findPageBox(*view, corners), [&](GContextStdGdi& gdi) { gdi.drawImageNode(node); });
   return GRR_GoOn;
 }
 void GlContext::drawBackground(ARasterImage* image, CRect const& source, CRect const& destination,
@@ -51,76 +64,37 @@ void GlContext::drawBackground(ARasterImage* image, CRect const& source, CRect c
 // Far beyond any picture they are all the same.
 static int toPixel(double page) { return gfx::truncToInt(std::clamp(page, -1e6, 1e6)); }
 
-// The pixels that a text or an image in this box may touch. Texts are drawn upright, however they lie. So there is room
-// on all sides for their height, too: they are longer than high, and flat.
-static CRect findPixels(GView const& view, Outline box) {
-  XYZ size = box[1] - box[0];
-  std::sort(size.data(), size.data() + 3);
-  box.addMargin(size.y + gfx::findReachOfTexts(view, box));
-  // Only what lies before the eye has a place on the page: the edges of the box end there.
-  Outline page;
-  Trf4 const toPage = view.getLocalToPageTrf();
-  auto const findDistance = [&](XYZ const& p) { return XYZ(toPage.m[3]).dot(p) + toPage.m[3][3]; };
-  for (int i = 0; i < 8; ++i) {
-    XYZ const corner = box.getCorner(i);
-    double const distance = findDistance(corner);
-    if (distance <= 0) continue;
-    page.addPoint(toPage.transformPoint(corner).data());
-    for (int const axis : {1, 2, 4}) {
-      XYZ const neighbour = box.getCorner(i ^ axis);
-      double const behind = findDistance(neighbour);
-      if (behind > 0) continue;
-      constexpr double nearlyAll = 1 - 1e-6;
-      double const part = nearlyAll * distance / (distance - behind);
-      page.addPoint(toPage.transformPoint(corner + part * (neighbour - corner)).data());
-    }
-  }
-  if (!page.isNonEmpty()) return {};
-  constexpr double margin = 4;
-  return {toPixel(page[0].x - margin), toPixel(-page[1].y - margin), toPixel(page[1].x + margin) + 1,
-          toPixel(-page[0].y + margin) + 1};
+static CRect toPixels(Outline2d const& page) {
+  return {toPixel(page.xMin), toPixel(-page.yMax), toPixel(page.xMax) + 1, toPixel(-page.yMin) + 1};
 }
 
-// Texts and images stand upright in the middle of their box. Where the floor or the wall that carries them is nearer,
-// it would hide them: there they lie on it.
-GlFrame::PixelDepth GlContext::findDepth(Outline const& box, XYZ const& normal) const {
-  GView const& view = *getGView();
+GlFrame::PixelDepth GlContext::findDepth(std::span<XYZ const, 4> corners) const {
   auto const findDepthAt = [&](XYZ const& point) { return (m_localToClip.transformPoint(point).z + 1) / 2; };
-  XYZ const middle = 0.5 * (box[0] + box[1]);
-  GlFrame::PixelDepth depth{findDepthAt(middle)};
-
-  // Two directions on the surface, as they are seen
-  XYZ const along = getOrientedOrthoVecFrom(normal), across = normal.cross(along);
-  XYZ toEye, onPage, inClip, alongInClip, acrossInClip;
-  if (m_localToClip.transformPointAndAttachedVector(middle.data(), along.data(), inClip.data(), alongInClip.data()) ||
-      m_localToClip.transformPointAndAttachedVector(middle.data(), across.data(), inClip.data(), acrossInClip.data()))
-    return depth;
-  XYZ const normalInClip = alongInClip.cross(acrossInClip);
-  if (normalInClip.z == 0) return depth;  // seen from the edge, or nobody knows the surface
-  depth.slope = {-normalInClip.x / normalInClip.z / m_frame->getWidth(),
-                 normalInClip.y / normalInClip.z / m_frame->getHeight()};
-  view.localToPage(middle.data(), onPage.data());
-  depth.center = {onPage.x, -onPage.y};
-
-  // A surface seen nearly from the edge is soon anywhere, but they are only so long.
-  view.getViewDirThruPointInLocalCoords(middle.data(), toEye.data());
-  double const nearest = findDepthAt(middle + (box[1] - box[0]).length() * toEye);
-  depth.nearest = nearest < depth.farthest ? std::max(nearest, 0.0) : 0;  // else that is behind the eye
+  GlFrame::PixelDepth depth{findDepthAt(0.5 * (corners[0] + corners[2]))};
+  XYZ onScreen[4];   // x, y and w in clip coordinates
+  double depths[4];  // times w
+  for (int i = 0; i < 4; ++i) {
+    auto const find = [&](double const* row) { return XYZ(row).dot(corners[i]) + row[3]; };
+    auto const& [x, y, z, w] = m_localToClip.m;
+    onScreen[i] = {find(x), find(y), find(w)};
+    depths[i] = (find(z) + find(w)) / 2;
+    bool const isBehindEye = find(w) <= 0;
+    depth.nearest = std::min(depth.nearest, isBehindEye ? 0 : findDepthAt(corners[i]));
+  }
+  // In a plane they follow from the place on the screen: depths[i] = plane . onScreen[i]. This solves it for three.
+  XYZ const sides[3] = {onScreen[1].cross(onScreen[2]), onScreen[2].cross(onScreen[0]), onScreen[0].cross(onScreen[1])};
+  double const volume = onScreen[0].dot(sides[0]);
+  bool const isSeenFromEdge = volume == 0;
+  if (!isSeenFromEdge)
+    depth.plane = (1 / volume) * (depths[0] * sides[0] + depths[1] * sides[1] + depths[2] * sides[2]);
   return depth;
 }
 
-void GlContext::drawPatch(GNode const& node, XYZ const& normal, DrawPatch const& draw) {
-  GView const* const view = getGView();
-  if (!view || !m_frame) return;
-  CRect rect = getTestedRect();
-  GlFrame::PixelDepth depth;
-  Outline box;
-  bool hasPlaceOnScreen = false;
-  if (GOutliner::computeOutline(&node, getViewportInfo().getDBView(), &box, nullptr, &hasPlaceOnScreen)) {
-    if (!hasPlaceOnScreen && !rect.IntersectRect(rect, findPixels(*view, box))) return;
-    depth = findDepth(box, normal);
-  }
-  if (depth.farthest >= 0 && depth.farthest <= 1) drawPatch(rect, depth, draw);
+void GlContext::drawPatch(std::span<XYZ const, 4> corners, Outline2d const& pageBox, DrawPatch const& draw) {
+  CRect rect;
+  if (!m_frame || !rect.IntersectRect(toPixels(pageBox), getTestedRect())) return;
+  GlFrame::PixelDepth const depth = findDepth(corners);
+  if (depth.middle >= 0 && depth.middle <= 1) drawPatch(rect, depth, draw);
 }
 
 void GlContext::drawBitmap(GContextBitmapDrawInfo const& info) {

@@ -262,7 +262,7 @@ GlFrame::Room GlFrame::Queue::add(GlState const& state, int numVertices, int num
 
 void GlFrame::Queue::putPixelsLast() {
   auto const pixels = std::ranges::stable_partition(batches, std::not_fn(hasPixels));
-  std::ranges::stable_sort(pixels, std::greater(), [](Batch const& batch) { return batch.pixels->depth.farthest; });
+  std::ranges::stable_sort(pixels, std::greater(), [](Batch const& batch) { return batch.pixels->depth.middle; });
 }
 
 void GlFrame::Queue::clear() {
@@ -463,8 +463,8 @@ void GlFrame::storeUnfinished(CRect const& rect) {
   m_unfinishedDuration = m_unfinishedEnd - begin;
 }
 
-// As a texture on a slanted surface, between its nearest and farthest depth. That surface fills the picture: where only
-// a part of it is drawn anew, depth is the same to the last bit.
+// As a texture on a plane that fills the picture: where only a part of it is drawn anew, depth is the same to the last
+// bit.
 void GlFrame::drawPixels(Pixels const& pixels, GlState const& state) {
   auto const& [place, depth, colors] = pixels;
   CRect visible = place;
@@ -486,15 +486,15 @@ void GlFrame::drawPixels(Pixels const& pixels, GlState const& state) {
 
   glDisable(GL_CULL_FACE);
   auto const toRange = [&](double z) { return std::lerp(double(state.depthRange[0]), double(state.depthRange[1]), z); };
-  glMultiTexCoord2d(GL_TEXTURE1, toRange(depth.nearest), toRange(depth.farthest));
+  glMultiTexCoord2d(GL_TEXTURE1, toRange(depth.nearest), toRange(depth.middle));
   glBegin(GL_TRIANGLE_STRIP);
-  for (int const i : {0, 1, 2, 3}) {
-    int const x = i % 2 * getWidth(), y = i / 2 * getHeight();
-    double const behind = depth.slope.u * (x - depth.center.u) + depth.slope.v * (y - depth.center.v);  // the farthest
-    glTexCoord3d(double(x - place.left) / place.Width(), double(place.bottom - y) / place.Height(),
-                 toRange(depth.farthest + behind));
-    glVertex2d(i % 2 * 2 - 1, 1 - i / 2 * 2);
-  }
+  for (int const x : {-1, 1})
+    for (int const y : {-1, 1}) {
+      double const column = (x + 1) / 2 * getWidth(), row = (1 - y) / 2 * getHeight();
+      glTexCoord3d((column - place.left) / place.Width(), (place.bottom - row) / place.Height(),
+                   toRange(depth.plane.dot(XYZ(x, y, 1))));
+      glVertex2i(x, y);
+    }
   glEnd();
   glDeleteTextures(1, &texture);
   glActiveTexture(GL_TEXTURE0);

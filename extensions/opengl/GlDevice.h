@@ -70,11 +70,11 @@ public:
     std::uint32_t first;
   };
   Room add(GlState const& state, int numVertices, int numTriangles);
-  // How far away pixels are, between 0 and 1: all the same, or as the slanted surface on which they lie
+  // How far away a text or an image is, between 0 and 1
   struct PixelDepth {
-    double farthest = 0, nearest = farthest;
-    UV center = {},
-       slope = {};  // the pixel where the surface is farthest away, and how depth grows to the right and down
+    double middle = 0, nearest = middle;
+    XYZ plane = {0, 0, middle};  // where it lies. z: in the middle of the picture; x and y: how much farther away the
+                                 // right and the upper border are
   };
   // Their colours are what they add to what shines through them.
   void add(GlState const& state, CBitmap pixels, CRect const& place, PixelDepth const& depth);

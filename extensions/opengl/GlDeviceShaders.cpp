@@ -65,30 +65,30 @@ void main() {
 }
 )";
 
-// Texts and images lie on a floor or a wall, but they are drawn as long as if they stood before it. So they reach to
-// parts of it that are nearer to the eye, or farther away: there they lie on it, too, in the same shade and before the
-// lines on it. What covers it hides them: a rug, the other side of the wall. Before anything else they stand as far
-// away as their own length allows.
+// Texts and images lie on a floor or a wall, their carrier. But letters are drawn upright and at their full length, so
+// they reach over more of it than they cover. They are seen there, too, in the same shade and before the lines on it,
+// and so they are over what lies below. What lies on the carrier hides them: a rug, the other side of a wall. What runs
+// in another direction stands before them or behind: there they are as far away as their plane, but no nearer than
+// their nearest corner, and no farther than their middle.
 constexpr char pixelsTest[] = R"(
 uniform sampler2D pixels;
 void main() {
   ivec2 pixel = ivec2(gl_FragCoord.xy);
   float carrier = interpolateAtSample(gl_TexCoord[0], gl_SampleID).z;
-  vec2 reach = gl_TexCoord[1].xy, slope = vec2(dFdx(carrier), dFdy(carrier));
+  vec2 slope = vec2(dFdx(carrier), dFdy(carrier));
   gl_FragColor = texture(pixels, gl_TexCoord[0].xy);
   if (gl_FragColor.a == 1) discard;  // it holds the transparency
-  const float noise = 4e-6, smallestStep = 1.2e-7;
+  const float noise = 4e-7, smallestStep = 1.2e-7;
   float here = findDepth(pixel), step = abs(slope.x) + abs(slope.y);
-  bool isParallel = true;  // what stands on the carrier slopes otherwise, however near it is
+  bool isParallel = true;  // nearly: in perspective, what is farther away slopes less
   for (int axis = 0; axis < 2; ++axis) {
     ivec2 next = ivec2(axis == 0, axis == 1);
     float after = findDepth(pixel + next) - here, before = here - findDepth(pixel - next);
-    isParallel = isParallel && min(abs(after - slope[axis]), abs(before - slope[axis])) < 0.2 * step + noise;
+    isParallel = isParallel && min(abs(after - slope[axis]), abs(before - slope[axis])) < 0.4 * step + noise;
   }
-  bool isOnCarrier = isParallel && abs(here - carrier) < 2 * step + noise, isCovered = isParallel && here < carrier;
-  gl_FragDepth = isOnCarrier ? here - 2 * step - 2 * smallestStep
-                 : isCovered ? carrier
-                             : clamp(carrier - step, reach.x, reach.y);
+  float nearest = gl_TexCoord[1].x, middle = gl_TexCoord[1].y, own = clamp(carrier, nearest, middle);
+  bool isCovered = here < carrier - 0.25 * step - noise;
+  gl_FragDepth = !isParallel ? own : isCovered ? carrier : min(own, here - 2 * step - 2 * smallestStep);
 }
 )";
 

@@ -28,15 +28,10 @@ GRenderResults GContextStdGdi::drawRichTextNode(GRichTextRenderNode const& node)
   XYZ point;
   view->localToPage(origin.data(), point.data());
 
-  FixedArr<XYZ, 4> box;
-  text.getBBoxVertices(view, &box);
-  XYZ const along = box[1] - box[0], up = box[0] - box[3];
-  CPoint corners[4];
-  computeTextBBoxCPoints(view, box[0].data(), along.data(), up.data(), corners, gfx::textBoxMargin);
-  auto const [left, right] = std::minmax({corners[0].x, corners[1].x, corners[2].x, corners[3].x});
-  auto const [bottom, top] = std::minmax({corners[0].y, corners[1].y, corners[2].y, corners[3].y});
-  auto const turnDown = [](int y) { return gfx::truncToInt(-double(y)); };  // the least int has no negative
-  CRect clip{left, turnDown(top), right, turnDown(bottom)};
+  Outline2d const box = gfx::findPageBox(*view, text);
+  if (!box.isNonEmpty()) return GRR_GoOn;
+  CRect clip{gfx::truncToInt(box.xMin), gfx::truncToInt(-box.yMax), gfx::truncToInt(box.xMax),
+             gfx::truncToInt(-box.yMin)};
   if (!getViewRect().IsRectEmpty()) clip.IntersectRect(clip, getViewRect());  // empty: nobody has set it
   GContextUtil::drawRichText(node, *this, view, m_dc, gfx::findPixel(point.x, point.y), clip);
   return GRR_GoOn;

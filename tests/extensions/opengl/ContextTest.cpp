@@ -1186,11 +1186,12 @@ TEST_F(GlContextTest, ShowsAllOfATextToWhoStandsOnTheFloorThatCarriesIt) {
   Owner<GText> const text = makeLargeText();
   WindowView low(12, {-1, -0.6, 0.1}, {0, 0, 1}, 60);
   DepthPicture other(&low);
-  int numWhite[3];
-  for (int const i : {0, 1, 2}) {  // without a floor, on it, and with soft edges
+  int numWhite[4];
+  for (int const i : {0, 1, 2, 3}) {  // without a floor, on it, with soft edges, and a little above it
     other.prepare = [&](GContextViewportInfo& viewport) { viewport.setAntialiasing(i == 2); };
     other.draw = [&](GContextZBuffer& context) {
-      if (i > 0) fill(context, 0xFFFFFF, {-50, -50, 0}, {50, 50, 0});
+      double const floor = i == 3 ? -0.3 : 0;
+      if (i > 0) fill(context, 0xFFFFFF, {-50, -50, floor}, {50, 50, floor});
       context.drawRenderNode(GColorRenderNode(0));
       drawText(context, *text);
     };
@@ -1198,8 +1199,7 @@ TEST_F(GlContextTest, ShowsAllOfATextToWhoStandsOnTheFloorThatCarriesIt) {
     numWhite[i] = other.count(white);
   }
   EXPECT_LT(numWhite[0], 800 * 600 - 1000);
-  EXPECT_EQ(numWhite[1], numWhite[0]);
-  EXPECT_EQ(numWhite[2], numWhite[0]);
+  for (int const i : {1, 2, 3}) EXPECT_EQ(numWhite[i], numWhite[0]) << i;
 }
 
 TEST_F(GlContextTest, HidesTextsBehindAWallAlsoWhereTheirFloorIsSeenNearlyFromItsEdge) {
@@ -1223,17 +1223,18 @@ TEST_F(GlContextTest, HidesTextsBehindAWallAlsoWhereTheirFloorIsSeenNearlyFromIt
 
 TEST_F(GlContextTest, HidesTextsOnTheOtherSideOfAFloor) {
   Owner<GText> const text = makeLargeText();
-  for (double const eyeDistance : {0, 60}) {
-    WindowView slanted(12, {-1, -0.6, 0.5}, {0, 0, 1}, eyeDistance);
-    DepthPicture other(&slanted);
-    other.draw = [&](GContextZBuffer& context) {
-      fill(context, 0xFFFFFF, {-50, -50, 0.6}, {50, 50, 0.6});
-      context.drawRenderNode(GColorRenderNode(0));
-      drawText(context, *text);
-    };
-    other.update();
-    EXPECT_EQ(other.count(white), 800 * 600) << eyeDistance;
-  }
+  for (double const thickness : {0.6, 0.13})
+    for (double const eyeDistance : {0, 60}) {
+      WindowView slanted(12, {-1, -0.6, 0.5}, {0, 0, 1}, eyeDistance);
+      DepthPicture other(&slanted);
+      other.draw = [&](GContextZBuffer& context) {
+        fill(context, 0xFFFFFF, {-50, -50, thickness}, {50, 50, thickness});
+        context.drawRenderNode(GColorRenderNode(0));
+        drawText(context, *text);
+      };
+      other.update();
+      EXPECT_EQ(other.count(white), 800 * 600) << thickness << " " << eyeDistance;
+    }
 }
 
 TEST_F(GlContextTest, ShowsTextsBeforeLinesOnTheFloorThatCarriesBoth) {
@@ -1257,6 +1258,60 @@ TEST_F(GlContextTest, ShowsTextsBeforeLinesOnTheFloorThatCarriesBoth) {
   }
   EXPECT_LT(numWhite[0], 800 * 600 - 1000);
   EXPECT_EQ(numWhite[1], numWhite[0]);
+}
+
+// Texts, notes and images on a floor, in all directions
+TEST_F(GlContextTest, ShowsTheSameWhereAPartIsDrawnAnew) {
+  RtfData const rtf = makeRtf("HHHH");
+  ARasterImage pixels(4, 4);
+  pixels.clean({0, 0, 4, 4}, false, blueColor);
+  for (double const eyeDistance : {0, 40}) {
+    WindowView low(12, {-1, -0.6, 0.3}, {0, 0, 1}, eyeDistance);
+    DepthPicture other(&low);
+    other.draw = [&](GContextZBuffer& context) {
+      fill(context, 0xC0C0C0, {-50, -50, 0}, {50, 50, 0});
+      context.drawRenderNode(GColorRenderNode(0));
+      for (int i = 0; i < 12; ++i) {
+        XYZ const x(std::cos(i), std::sin(i), 0), y(-x.y, x.x, 0), place = (2. + i) * x;
+        Owner<GText> const text = makeLargeText();
+        text->setOrient(x.data(), y.data());
+        text->setCoord(place.data());
+        drawText(context, *text);
+        Owner<GRichText> const note = makeRichText(rtf, 0, {x, y});
+        note->transform(Trf({192, 0, 0}, {0, 192, 0}, {0, 0, 192}, -place));
+        context.drawRenderNode(GRichTextRenderNode(note.get(), HiliteCode_None));
+        TestImageInfo info;
+        info.image = &pixels;
+        info.setWidth(3);
+        info.setHeight(1);
+        *info.getTrfForWrite() = Trf(x, y, {0, 0, 1}, 15 * y);
+        GImage const image(&info);
+        context.drawRenderNode(GImageRenderNode(&image));
+      }
+    };
+    other.update();
+    std::vector<std::uint8_t> const whole = other.window.picture.bits;
+    for (int x = 0; x < 800; x += 133)
+      for (int y = 0; y < 600; y += 99) {
+        other.overlays->invalidate();
+        other.drawInvalid({x, y, x + 133, y + 99});
+        EXPECT_TRUE(other.window.picture.bits == whole) << eyeDistance << " " << x << " " << y;
+      }
+  }
+}
+
+// The eye is close to the plane through its middle, where things look endlessly large.
+TEST_F(GlContextTest, KeepsANoteAtTheViewersFeetOutOfTheSky) {
+  WindowView level(12, {-1, 0, 0}, {0, 0, 1}, 5);
+  DepthPicture other(&level);
+  Owner<GRichText> const note = makeRichText("HHHHHHHH");
+  note->transform(Trf({192, 0, 0}, {0, 192, 0}, {0, 0, 192}, {-9, 3, -5}));
+  other.draw = [&](GContextZBuffer& context) {
+    context.drawRenderNode(GColorRenderNode(0));
+    context.drawRenderNode(GRichTextRenderNode(note.get(), HiliteCode_None));
+  };
+  other.update();
+  EXPECT_EQ(other.count(white, {0, 0, 800, 300}), 800 * 300);
 }
 
 TEST_F(GlContextTest, DrawsNothingOfTextsBesideThem) {
