@@ -41,7 +41,7 @@ bool computeNormVecsIn3DView(ViewVectors const& view, XYZ const& base, XYZ const
   *out = TextVectors();
   base.unit(&out->x);
   up.unit(&out->y);
-  XYZ seen = acrossTo(out->x, view.dir);
+  XYZ seen = out->x - out->x.dot(view.dir) / view.toEye.dot(view.dir) * view.toEye;  // as it runs on the screen
   if (seen.isZero()) return true;
   double const facing = out->x.cross(out->y).dot(view.toEye);
   bool reverseBase = facing <= 0, reverseUp = false;

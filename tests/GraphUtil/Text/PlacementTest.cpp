@@ -14,8 +14,9 @@ using TextPlacement = HostTest;
 constexpr XYZ x(1, 0, 0), y(0, 1, 0), z(0, 0, 1), none;
 
 struct View : TestView {
-  View(ViewType type, XYZ const& toViewer, XYZ const& up, ViewportRotation::Enum turn = ViewportRotation::None)
-    : TestView(12, toViewer, up) {
+  View(ViewType type, XYZ const& toViewer, XYZ const& up, ViewportRotation::Enum turn = ViewportRotation::None,
+       double eyeDistance = 0)
+    : TestView(12, toViewer, up, eyeDistance) {
     setViewType(type);
     setViewportOrientation(turn);
   }
@@ -171,12 +172,22 @@ TEST_F(TextPlacement, FindsBoxesOnThePage) {
 }
 
 TEST_F(TextPlacement, TurnsTextsByTheEyeInPerspectives) {
-  TestView const upwards(12, {0, -1, -0.2}, z, 20);  // the eye is 4 feet below the origin
+  TestView const fromBelow(12, {0, -1, -0.2}, z, 20);  // the eye is 4 feet below the origin
   for (double const height : {-10, 10}) {
     XYZ origin, along, up;
-    computeLayout(&upwards, TextAlign(0), TextAlign(0), XYZ(0, 0, height).data(), x.data(), y.data(), false, 2, 1, 0,
+    computeLayout(&fromBelow, TextAlign(0), TextAlign(0), XYZ(0, 0, height).data(), x.data(), y.data(), false, 2, 1, 0,
                   origin.data(), along.data(), up.data(), false);
     EXPECT_TRUE(isNear(along, height < 0 ? 2 * x : -2 * x)) << height;
+  }
+
+  // Lines that run away from the viewer come together: on the screen this one runs to the left on one side.
+  View const fromAbove(VT_3d, {0, -1, 0.2}, z, ViewportRotation::None, 20);
+  XYZ const away(0.1, std::sqrt(0.99), 0), upwards(-away.y, away.x, 0);
+  for (double const side : {-8, 8}) {
+    XYZ origin, along, up;
+    computeLayout(&fromAbove, TextAlign(0), TextAlign(0), XYZ(side, 0, 0).data(), away.data(), upwards.data(), true, 2,
+                  1, 0, origin.data(), along.data(), up.data(), true);
+    EXPECT_TRUE(isNear(along, side < 0 ? 2 * away : -2 * away)) << side;
   }
 }
 
