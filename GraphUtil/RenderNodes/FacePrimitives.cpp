@@ -48,17 +48,15 @@ static void drawInColorOfFilling(GFace const& face, GRenderOutput* output) {
   if (filling && !(hasBackground && !context.getOverScaled()))
     color = filling->getSolidFaceColor(output->getGView(), context.getRealPageLineWidth(), group.getLnColor(), color);
 
-  // Overriders in front of the output change this colour, too: faded elements have faded fillings.
-  GContext const* const own = dynamic_cast<GContext*>(output);
-  GRenderOutput* const first = own && own->getTopContext() ? own->getTopContext() : output;
-  GColorRenderNode const colorBefore = first->getColorNode();
-  GMaterialRenderNode const materialBefore = first->getMaterialNode();
-  first->drawColorNode(GColorRenderNode(color, colorBefore.getTransparency()));
-  first->drawMaterialNode(GMaterialRenderNode(materialBefore, color));
+  GContext* const top = context.getContext()->getTopContext();  // overriders fade this colour, too
+  GColorRenderNode const colorBefore = top->getColorNode();
+  GMaterialRenderNode const materialBefore = top->getMaterialNode();
+  top->drawColorNode(GColorRenderNode(color, colorBefore.getTransparency()));
+  top->drawMaterialNode(GMaterialRenderNode(materialBefore, color));
   if (context.getLod().getDrawType() == LodDraw_Region) gfx::drawFaceRegion(face, output->output());
   else gfx::drawFaceMesh(face, filling, output);
-  first->drawMaterialNode(materialBefore);
-  first->drawColorNode(colorBefore);
+  top->drawMaterialNode(materialBefore);
+  top->drawColorNode(colorBefore);
 }
 
 void gfx::getPrimitives(GFaceRenderNode const& node, GRenderOutput* output) {

@@ -43,5 +43,5 @@ GRenderResults GOverriderFading::drawCommAttrNode(GCommAttrRenderNode const& nod
 GRenderResults GOverriderFading::drawMaterialNode(GMaterialRenderNode const& node) {
   m_material = node;
   COLORREF const color = node.getMaterialColor(), transparency = color & 0xFF000000;
-  return getOwnerContext()->drawMaterialNode(GMaterialRenderNode(node, (fade(color) & 0xFFFFFF) | transparency));
+  return getOwnerContext()->drawMaterialNode(GMaterialRenderNode(node, fade(color) | transparency));
 }
