@@ -23,34 +23,44 @@
 
 namespace {
 
+// The one that draws without a graphics card
+EGLDisplay findSoftwareDisplay() {
+  auto const queryDevices = reinterpret_cast<PFNEGLQUERYDEVICESEXTPROC>(eglGetProcAddress("eglQueryDevicesEXT"));
+  auto const queryString =
+      reinterpret_cast<PFNEGLQUERYDEVICESTRINGEXTPROC>(eglGetProcAddress("eglQueryDeviceStringEXT"));
+  EGLDeviceEXT devices[16];
+  EGLint numDevices = 0;
+  if (queryDevices && queryString) queryDevices(std::size(devices), devices, &numDevices);
+  for (EGLDeviceEXT const device : std::span(devices, numDevices))
+    if (char const* const extensions = queryString(device, EGL_EXTENSIONS))
+      if (std::strstr(extensions, "EGL_MESA_device_software"))
+        return eglGetPlatformDisplay(EGL_PLATFORM_DEVICE_EXT, device, nullptr);
+  return EGL_NO_DISPLAY;
+}
+
 struct Device {
   EGLDisplay display = EGL_NO_DISPLAY;
   EGLContext context = EGL_NO_CONTEXT;
-  std::mutex lock;  // held by who draws
+  std::recursive_mutex lock;  // held by who draws, also when that ends the program
 
   Device() {
-    if (DebugModes::GfxUseSoftwareRasterizer.isOn() || GDisplayManager::getUseSoftwareRasterizer())
-      setenv("LIBGL_ALWAYS_SOFTWARE", "1", 0);
-    std::string problem = open();
-    if (!problem.empty() && !std::getenv("LIBGL_ALWAYS_SOFTWARE")) {  // an old card does less than none
-      eglTerminate(display);
-      setenv("LIBGL_ALWAYS_SOFTWARE", "1", 0);
-      problem = open();
-      unsetenv("LIBGL_ALWAYS_SOFTWARE");
-    }
+    std::string problem;
+    if (!DebugModes::GfxUseSoftwareRasterizer.isOn() && !GDisplayManager::getUseSoftwareRasterizer())
+      problem = open(eglGetPlatformDisplay(EGL_PLATFORM_SURFACELESS_MESA, EGL_DEFAULT_DISPLAY, nullptr));
+    if (context == EGL_NO_CONTEXT) problem = open(findSoftwareDisplay());  // an old card does less than none
     if (!problem.empty()) dbgWarn(5, "extensions/GlDevice", "%s: views with depth can't be drawn.", problem.c_str());
   }
 
   // Answers what is wrong with the driver. Then there is no context.
-  std::string open() {
-    display = eglGetPlatformDisplay(EGL_PLATFORM_SURFACELESS_MESA, EGL_DEFAULT_DISPLAY, nullptr);
+  std::string open(EGLDisplay newDisplay) {
+    display = newDisplay;
     if (eglInitialize(display, nullptr, nullptr) && eglBindAPI(EGL_OPENGL_API))
       context = eglCreateContext(display, EGL_NO_CONFIG_KHR, EGL_NO_CONTEXT, nullptr);
     if (context == EGL_NO_CONTEXT) return "There is no OpenGL driver";
     eglMakeCurrent(display, EGL_NO_SURFACE, EGL_NO_SURFACE, context);
     std::string const problem = findProblem();
     eglReleaseThread();
-    if (!problem.empty()) context = EGL_NO_CONTEXT;
+    if (!problem.empty()) eglDestroyContext(display, std::exchange(context, EGL_NO_CONTEXT));
     return problem;
   }
 
@@ -81,7 +91,7 @@ public:
   }
   ~Held() { eglReleaseThread(); }
 private:
-  std::lock_guard<std::mutex> m_guard;
+  std::lock_guard<std::recursive_mutex> m_guard;
 };
 
 }
