@@ -6,6 +6,7 @@
 #include "platform/foundation/Owner.h"
 #include "platform/threads/MessageLoop.h"
 #include <algorithm>
+#include <cstdlib>
 #include <exception>
 #include <pthread.h>
 #include <utility>
@@ -20,15 +21,10 @@ class TaskHolder {
 public:
   Owner<GIncrementalDrawTask> task;
   std::atomic<bool> isMissed{false};  // somebody was told that there is none
-  ~TaskHolder() { clear(); }
   // The thread ends first: it works with what the application's class adds. What it has called on the main thread may
-  // throw, and then the end has to be asked for again. When the program ends inside the drawing, or inside a function
-  // that the drawing waits for, the thread can't end first: it keeps the task then.
+  // throw, and then the end has to be asked for again. Inside the drawing, or inside a function that it waits for, the
+  // thread can't end first: it keeps the task then.
   void clear() {
-    if (task && MainThreadInfo::isInDrawingThread()) {
-      task.release();
-      return;
-    }
     for (bool hasEnded = !task; !hasEnded;) {
       try {
         task->abortTask();
@@ -43,8 +39,12 @@ public:
 };
 
 TaskHolder& holder() {
-  static TaskHolder holder;
-  [[maybe_unused]] static int const registered = pthread_atfork(nullptr, nullptr, [] {
+  static TaskHolder& holder = *new TaskHolder;
+  // At the end of the program a drawing stands still for good: what it draws, and what it draws with, may be gone.
+  [[maybe_unused]] static int const atExit = std::atexit([] {
+    if (MainThreadInfo::isInMainThread() && holder.task && !holder.task->isDrawing()) holder.clear();
+  });
+  [[maybe_unused]] static int const atFork = pthread_atfork(nullptr, nullptr, [] {
     if (holder.task && holder.task->isLaunched()) holder.task.release();  // a child has no thread that it could end
   });
   return holder;

@@ -25,8 +25,8 @@ public:
   };
   using ProgressTarget = std::pair<int, int>;  // number of the drawing, and how many increments it had been offered
 
-  // Takes the task over; there can be one. It goes at the end of the program, or earlier by deleteGIncrementalDrawTask.
-  // Both end a drawing that is under way.
+  // Takes the task over; there can be one. It goes at the end of the program, or earlier by deleteGIncrementalDrawTask,
+  // which ends a drawing that is under way.
   static void setGIncrementalDrawTask(GIncrementalDrawTask* task);
   static void deleteGIncrementalDrawTask();
   static GIncrementalDrawTask* getGIncrementalDrawTask();  // null: there is none, which is reported once

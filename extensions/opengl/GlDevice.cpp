@@ -76,9 +76,12 @@ struct Device {
 
 Device& device() {
   static Device& device = *new Device;  // for as long as the process lives: drivers report leaks when they are closed
-  // A drawing that is under way then ends afterwards, when the driver's own data is gone: without a context, its
-  // commands do nothing.
-  [[maybe_unused]] static int const registered = std::atexit([] { device.context = EGL_NO_CONTEXT; });
+  // At its end drivers clear up, though a picture may be half drawn. Without a context the commands for the rest do
+  // nothing.
+  [[maybe_unused]] static int const registered = std::atexit([] {
+    std::lock_guard const guard(device.lock);
+    device.context = EGL_NO_CONTEXT;
+  });
   return device;
 }
 

@@ -322,7 +322,7 @@ TEST_F(DrawTaskTest, EndsWithTheProgram) {
     request(0, 100);
     std::exit(0);
   };
-  EXPECT_EXIT(endInTheMiddle(), testing::ExitedWithCode(0), "^The drawing has ended.$");
+  EXPECT_EXIT(endInTheMiddle(), testing::ExitedWithCode(0), "^$") << "what it draws may be gone";
 
   auto const endInside = [this](bool onMainThread) {
     drawThing = [=] {

@@ -1472,6 +1472,34 @@ TEST_F(GlContextTest, SmoothsEdgesWhenAskedTo) {
   EXPECT_GT(countShades(), 0);
 }
 
+// The drawing thread waits for its next turn, which comes only when a window that closes asks for the end of its
+// picture.
+TEST_F(HostTest, LetsTheProgramEndInTheMiddleOfAPicture) {
+  GTEST_FLAG_SET(death_test_style, "threadsafe");
+  auto const quit = [](bool asksForTheEnd) {
+    TestDrawTask* const task = new TestDrawTask;
+    GIncrementalDrawTask::setGIncrementalDrawTask(task);
+    if (asksForTheEnd)
+      std::atexit([] { GIncrementalDrawTask::getGIncrementalDrawTask()->GIncrementalDrawTask::abortAllDrawings(); });
+    WindowView view;
+    DepthPicture picture(&view);
+    picture.draw = [&](GContextZBuffer& context) {
+      for (int i = 0; i < 2; ++i) {
+        fill(context, redColor, {-10, -10, 0}, {10, 10, 0});
+        context.present({});
+        task->switchToMainThreadAndBack();
+      }
+    };
+    task->draw = [&](Canvas*, CRect const&) {
+      for (int i = 0; i < 2; ++i) picture.update();
+    };
+    task->requestDrawingInBackgroundThread(testCanvas, {0, 0, 1, 1}, false);
+    std::exit(0);
+  };
+  for (bool const asksForTheEnd : {false, true})
+    EXPECT_EXIT(quit(asksForTheEnd), testing::ExitedWithCode(0), "^$") << asksForTheEnd;
+}
+
 // The device is opened once in a process, so this needs one of its own.
 TEST_F(HostTest, SaysWhatDriverIsMissing) {
   GTEST_FLAG_SET(death_test_style, "threadsafe");
