@@ -174,37 +174,35 @@ static void letGoOfBuffers() {
 }
 
 void GlFrame::makeBuffers() {
-  if (tryBuffers()) return;
-  if (m_numSamples) {  // there is no room for so many: a picture as large as that does without
-    deleteBuffers();
-    m_numSamples = 0;
+  for (int const numSamples : {m_numSamples, 0}) {  // pictures too large for smooth edges do without them
+    m_numSamples = numSamples;
     if (tryBuffers()) return;
+    deleteBuffers();
   }
-  deleteBuffers();
   dbgWarn(8, "extensions/GlDevice", "No picture of %d x %d pixels can be drawn.", getWidth(), getHeight());
   throw std::length_error("The picture is too large.");
 }
 
-// False: the driver can't
-bool GlFrame::tryBuffers() {
-  glGenFramebuffers(m_numSamples ? 2 : 1, m_framebuffers);
-  glGenRenderbuffers(m_numSamples ? 3 : 2, m_buffers);
-  glBindFramebuffer(GL_FRAMEBUFFER, m_framebuffers[0]);
-  auto const attach = [&](GLenum place, unsigned buffer, GLenum format, int numSamples) {
-    glBindRenderbuffer(GL_RENDERBUFFER, buffer);
-    glRenderbufferStorageMultisample(GL_RENDERBUFFER, numSamples, format, getWidth(), getHeight());
-    glFramebufferRenderbuffer(GL_FRAMEBUFFER, place, GL_RENDERBUFFER, buffer);
-  };
-  attach(GL_COLOR_ATTACHMENT0, m_buffers[0], GL_RGBA8, m_numSamples);
-  attach(GL_DEPTH_STENCIL_ATTACHMENT, m_buffers[1], GL_DEPTH24_STENCIL8, m_numSamples);
-  bool const isComplete = glCheckFramebufferStatus(GL_FRAMEBUFFER) == GL_FRAMEBUFFER_COMPLETE;
-  if (m_numSamples) {
-    glBindFramebuffer(GL_FRAMEBUFFER, m_framebuffers[1]);
-    attach(GL_COLOR_ATTACHMENT0, m_buffers[2], GL_RGBA8, 0);
-  } else {
-    m_framebuffers[1] = m_framebuffers[0];
+// Makes buffers for colours, and for depth and stencil, and attaches them. False: the driver has no room
+static bool attachBuffers(unsigned framebuffer, std::span<unsigned> buffers, CSize size, int numSamples) {
+  glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
+  glGenRenderbuffers(GLsizei(buffers.size()), buffers.data());
+  for (std::size_t i = 0; i < buffers.size(); ++i) {
+    glBindRenderbuffer(GL_RENDERBUFFER, buffers[i]);
+    glRenderbufferStorageMultisample(GL_RENDERBUFFER, numSamples, i ? GL_DEPTH24_STENCIL8 : GL_RGBA8, size.cx, size.cy);
+    glFramebufferRenderbuffer(GL_FRAMEBUFFER, i ? GL_DEPTH_STENCIL_ATTACHMENT : GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER,
+                              buffers[i]);
   }
-  return isComplete && glCheckFramebufferStatus(GL_FRAMEBUFFER) == GL_FRAMEBUFFER_COMPLETE;
+  return glCheckFramebufferStatus(GL_FRAMEBUFFER) == GL_FRAMEBUFFER_COMPLETE;
+}
+
+bool GlFrame::tryBuffers() {
+  std::span const buffers(m_buffers);
+  glGenFramebuffers(m_numSamples ? 2 : 1, m_framebuffers);
+  if (!attachBuffers(m_framebuffers[0], buffers.first(2), m_size, m_numSamples) || !makeSavedDepth()) return false;
+  if (m_numSamples) return attachBuffers(m_framebuffers[1], buffers.last(1), m_size, 0);
+  m_framebuffers[1] = m_framebuffers[0];
+  return true;
 }
 
 void GlFrame::deleteBuffers() {
@@ -451,24 +449,24 @@ void GlFrame::storeUnfinished(CRect const& rect) {
   if (begin - m_unfinishedEnd < 9 * m_unfinishedDuration) return;
   std::vector<Queue> lines = m_lines;
   bool const hasGlassyLines = m_hasGlassyLines;
-  unsigned kept[2];
-  auto const copy = [this](unsigned from, unsigned to) {
-    glCopyImageSubData(from, GL_RENDERBUFFER, 0, 0, 0, 0, to, GL_RENDERBUFFER, 0, 0, 0, 0, getWidth(), getHeight(), 1);
+  unsigned framebuffer, kept[2];
+  auto const copy = [this](unsigned const* from, unsigned const* to) {
+    for (int i = 0; i < 2; ++i)
+      glCopyImageSubData(from[i], GL_RENDERBUFFER, 0, 0, 0, 0, to[i], GL_RENDERBUFFER, 0, 0, 0, 0, getWidth(),
+                         getHeight(), 1);
   };
+  bool hasRoom;
   {
     Held const held;
     draw(m_queue);
-    glGenRenderbuffers(2, kept);
-    for (int i = 0; i < 2; ++i) {
-      glBindRenderbuffer(GL_RENDERBUFFER, kept[i]);
-      glRenderbufferStorageMultisample(GL_RENDERBUFFER, m_numSamples, i ? GL_DEPTH24_STENCIL8 : GL_RGBA8, getWidth(),
-                                       getHeight());
-      copy(m_buffers[i], kept[i]);
-    }
+    glGenFramebuffers(1, &framebuffer);
+    hasRoom = attachBuffers(framebuffer, kept, m_size, m_numSamples);
+    if (hasRoom) copy(m_buffers, kept);
   }
-  store(rect);
+  if (hasRoom) store(rect);
   Held const held;
-  for (int i = 0; i < 2; ++i) copy(kept[i], m_buffers[i]);
+  if (hasRoom) copy(kept, m_buffers);
+  glDeleteFramebuffers(1, &framebuffer);
   glDeleteRenderbuffers(2, kept);
   m_lines = std::move(lines);
   m_hasGlassyLines = hasGlassyLines;

@@ -50,7 +50,7 @@ struct GlBuffers {
   int m_numSamples = 0;             // of a pixel; 0: no antialiasing
   unsigned m_framebuffers[2] = {};  // that is drawn into, and that is read: the same without antialiasing
   unsigned m_buffers[3] = {};       // colour, depth and stencil; colour to be read
-  unsigned m_savedDepth = 0;        // that of the surfaces, for what lies on them to be tested against. 0: none yet
+  unsigned m_savedDepth = 0;        // that of the surfaces, for what lies on them to be tested against
 };
 
 // A picture that is being drawn: colours, depth, stencil, and a queue of triangles.
@@ -118,6 +118,7 @@ private:
   };
   void makeBuffers();  // throws when the driver can't
   bool tryBuffers();
+  bool makeSavedDepth();
   void deleteBuffers();
   void draw(Queue& queue);
   void useClipPlanes(int set);

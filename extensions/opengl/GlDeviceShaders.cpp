@@ -163,20 +163,26 @@ void GlFrame::settleLines() {
 
 // The copy
 
+bool GlFrame::makeSavedDepth() {
+  GLenum const target = m_numSamples ? GL_TEXTURE_2D_MULTISAMPLE : GL_TEXTURE_2D;
+  glGenTextures(1, &m_savedDepth);
+  glBindTexture(target, m_savedDepth);
+  constexpr GLenum format = GL_DEPTH24_STENCIL8;
+  if (m_numSamples) {
+    glTexStorage2DMultisample(target, m_numSamples, format, getWidth(), getHeight(), true);
+  } else {
+    glTexStorage2D(target, 1, format, getWidth(), getHeight());
+    for (GLenum const filter : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER})
+      glTexParameteri(target, filter, GL_NEAREST);  // whole numbers can't be read otherwise
+  }
+  glFramebufferTexture(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, m_savedDepth, 0);
+  bool const hasRoom = glCheckFramebufferStatus(GL_FRAMEBUFFER) == GL_FRAMEBUFFER_COMPLETE;
+  glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER, m_buffers[1]);
+  return hasRoom;
+}
+
 void GlFrame::saveDepth() {
   GLenum const target = m_numSamples ? GL_TEXTURE_2D_MULTISAMPLE : GL_TEXTURE_2D;
-  if (!m_savedDepth) {
-    glGenTextures(1, &m_savedDepth);
-    glBindTexture(target, m_savedDepth);
-    constexpr GLenum format = GL_DEPTH24_STENCIL8;
-    if (m_numSamples) {
-      glTexStorage2DMultisample(target, m_numSamples, format, getWidth(), getHeight(), true);
-    } else {
-      glTexStorage2D(target, 1, format, getWidth(), getHeight());
-      for (GLenum const filter : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER})
-        glTexParameteri(target, filter, GL_NEAREST);  // whole numbers can't be read otherwise
-    }
-  }
   glCopyImageSubData(m_buffers[1], GL_RENDERBUFFER, 0, 0, 0, 0, m_savedDepth, target, 0, 0, 0, 0, getWidth(),
                      getHeight(), 1);
   m_hasNewSurfaces = false;

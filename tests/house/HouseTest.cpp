@@ -397,6 +397,9 @@ TEST_F(HouseTest, IsDrawnAgainAfterAnException) {
   EXPECT_FALSE(view.draw(&m_picture));
   bodies.fails = false;
   EXPECT_TRUE(draw(view) == expected);
+  EXPECT_FALSE(ModelPicture(bodies, camera, 100'000, 1, ModelPicture::Shaded).draw(&m_picture));
+  EXPECT_NE(host.takeReports(), "") << "it is too large";
+  EXPECT_TRUE(draw(view) == expected);
 }
 
 TEST_F(HouseTest, IsCompleteAlsoWhileOtherWindowsAreHalfDrawn) {

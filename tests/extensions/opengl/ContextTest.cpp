@@ -13,6 +13,7 @@
 #include "platform/gdi/RasterImage.h"
 #include "platform/geometry/Outline.h"
 #include "platform/pointclouds/PointClouds.h"
+#include "platform/services/HostState.h"
 #include "platform/services/Options.h"
 #include "tests/extensions/opengl/Drawing.h"
 #include "tests/support/DepthPicture.h"
@@ -1454,6 +1455,24 @@ TEST_F(GlContextTest, ShowsOnlyWhatItDrawsMeanwhile) {
   GDisplayManager::releaseOverlayImages();
   picture.drawInvalid({380, 280, 420, 320});
   EXPECT_EQ(pixel(300, 300), green);
+}
+
+// The stage asks for it every few elements.
+TEST_F(GlContextTest, ShowsUnfinishedPicturesOnlyNowAndThen) {
+  gfx::host::stoppedClock() = -1;  // it runs
+  picture.prepare = [](GContextViewportInfo& viewport) { viewport.setAntialiasing(true); };
+  int numShown = 0;
+  draw = [&](GContextZBuffer& context) {
+    ARasterImage& image = *picture.overlays->getOverlay(ElementId(1))->getOverlayImage()->getImage();
+    for (unsigned color = 0x100; color <= 0x6400; color += 0x100) {
+      fill(context, color, {-10, -10, 0}, {10, 10, 0});
+      context.present({});
+      numShown += image.getBitmap()->pixel(400, 300) == color;
+    }
+  };
+  picture.update();
+  EXPECT_GT(numShown, 0);
+  EXPECT_LT(numShown, 50) << "of 100";
 }
 
 TEST_F(GlContextTest, SmoothsEdgesWhenAskedTo) {
