@@ -201,11 +201,15 @@ int GlContext::findClipPlanes() {
     XYZ const normal(planes[i + 1]);
     Arr<double> const plane{normal.x, normal.y, normal.z, normal.dot(XYZ(middle.data()) - XYZ(planes[i]))};
     Arr<double> result;
-    if (lsqCompleteQR(transposed, plane, &result, nullptr) != ErrNone) continue;
-    // Planes that only bound the picture cut nothing off. Devices have few, and others may need them.
-    double const reach = std::abs(result[0]) + std::abs(result[1]) + std::abs(result[2]);
-    if (result[3] < reach * (1 - 1e-6)) inClip.push_back({result[0], result[1], result[2], result[3]});
+    if (lsqCompleteQR(transposed, plane, &result, nullptr) == ErrNone)
+      inClip.push_back({result[0], result[1], result[2], result[3]});
   }
+  // Devices have few. Planes that only bound the picture cut nothing off, or next to nothing: others come first.
+  auto const findKept = [](GlFrame::Plane const& plane) {  // 1: the whole picture
+    return plane[3] / (std::abs(plane[0]) + std::abs(plane[1]) + std::abs(plane[2]));
+  };
+  std::erase_if(inClip, [&](GlFrame::Plane const& plane) { return !(findKept(plane) < 1 - 1e-6); });
+  std::ranges::sort(inClip, {}, findKept);
   m_clipPlaneSet = inClip.empty() ? -1 : m_frame->addClipPlanes(std::move(inClip));
   return m_clipPlaneSet;
 }

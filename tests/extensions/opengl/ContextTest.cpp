@@ -592,8 +592,8 @@ TEST_F(GlContextTest, ShowsTheColorsOfMeshes) {
 }
 
 TEST_F(GlContextTest, KeepsToTheViewportAndTheClipPlanes) {
-  // a device may have room for six planes: those round the picture don't count
-  Arr<double[3]> planes = ClipPlanes::box({-34, -26, -100}, {34, 26, 100});
+  // a device may have room for six planes: those round the picture don't count, though they lie a little within it
+  Arr<double[3]> planes = ClipPlanes::box({-33.3, -24.96, -99}, {33.3, 24.96, 99});
   for (auto const& point : ClipPlanes::box({-5, -50, -50}, {50, 50, 50})) std::copy_n(point, 3, *planes.extend());
   view.setModelClipper(new GViewModelClipper({}, new ClipPlanes(planes)));
   bool isClipping = false, hasOtherPlanes = false;
