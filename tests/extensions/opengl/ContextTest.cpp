@@ -370,6 +370,29 @@ TEST_F(GlContextTest, ShowsLinesBehindSeeThroughAreas) {
   EXPECT_EQ(picture.count(red), 121);
 }
 
+// Glass hides nothing, so it leaves no depth.
+TEST_F(GlContextTest, LetsLinesWinOnASurfaceAlsoWhenGlassFollowsIt) {
+  WindowView slanted(12, {1, 1, 1}, {0, 0, 1});
+  DepthPicture other(&slanted);
+  int numBlack[2];
+  for (bool const hasSurface : {false, true}) {
+    other.draw = [=](GContextZBuffer& context) {
+      GZBufferAttrRenderNode const solid = context.getZBufferAttrNode();
+      GZBufferAttrRenderNode glassy = solid;
+      glassy.setEnableDepthMask(false);
+      if (hasSurface) fill(context, greenColor, {-10, -10, 0}, {10, 10, 0});
+      context.drawRenderNode(glassy);
+      fill(context, greenColor, {12, -10, 0}, {13, 10, 0}, 128);
+      context.drawRenderNode(solid);
+      setPen(context, 0, 1);
+      for (int y = -9; y < 10; ++y) line(context, {-9, double(y), 0}, {9, double(y), 0});
+    };
+    other.update();
+    numBlack[hasSurface] = other.count(0);
+  }
+  EXPECT_EQ(numBlack[true], numBlack[false]);
+}
+
 TEST_F(GlContextTest, LeavesHolesInRegions) {
   draw = [](GContextZBuffer& context) {
     context.drawRenderNode(GColorRenderNode(greenColor));
@@ -829,6 +852,30 @@ static Owner<FacetedTopology> makeBall(int rings, int sectors, NormalsFlag norma
 }
 
 // A bumpy ball throws shadows on itself. Rays through a mesh of single triangles tell where.
+// So many that their shadows are counted in several rounds
+TEST_F(GlContextTest, DarkensWhatLiesUnderThousandsOfTiles) {
+  constexpr int numTiles = 120;  // along each side
+  Owner<FacetedTopology> const tiles(FacetedTopology::createFacetedTopology(0));
+  double const up[3] = {0, 0, 1};
+  for (int i = 0; i < numTiles * numTiles; ++i) {
+    double const x = i % numTiles, y = i / numTiles, size = 20.0 / numTiles;
+    for (XYZ const& p : {XYZ(x, y, 0), {x + 1, y, 0}, {x + 1, y + 1, 0}, {x, y + 1, 0}})
+      tiles->addPoint({p.x * size - 10, p.y * size - 10, 20}, up, false, nullptr, 1);
+    int const facets[2][3] = {{4 * i, 4 * i + 1, 4 * i + 2}, {4 * i, 4 * i + 2, 4 * i + 3}};
+    for (auto const& facet : facets) tiles->addFacet(facet, nullptr, nullptr);
+  }
+  picture.prepare = [](GContextViewportInfo& viewport) { setSun(viewport, {1, 0, -1}); };
+  draw = [&](GContextZBuffer& context) {
+    fill(context, 0xFFFFFF, {-33, -25, 0}, {33, 25, 0});
+    drawMesh(context, *tiles);
+    drawShadows(context, [&] {
+      for (int i = 0; i < 2; ++i) drawMesh(context, *tiles);
+    });
+  };
+  picture.update();
+  EXPECT_EQ(picture.count(white), 800 * 600 - 240 * 240);
+}
+
 TEST_F(GlContextTest, ShadesScansAsRaysDo) {
   Owner<FacetedTopology> const mesh = makeBall(40, 60, NF_OneForAll, [](double a, double b) {
     return 16 * (1 + 0.25 * std::sin(a) * std::sin(5 * a) * std::sin(4 * b));
@@ -909,6 +956,7 @@ TEST_F(GlContextTest, BallsTurnSmoothlyFromTheSun) {
         drawMesh(context, *ball);
         context.drawRenderNode(GClippingRenderNode());  // nothing else is cut
       });
+      drawShadows(context, [] {});  // no further ones
     };
     other.update();
     int steepest = 0, darkest = 255, brightest = 0;
@@ -1398,6 +1446,7 @@ TEST_F(GlContextTest, HidesImagesAndPointsLikeAnythingElse) {
     }
   };
   picture.update();
+  EXPECT_EQ(picture.count(blue), 48 * 48 + 96 * 48);
   EXPECT_TRUE(pixel(370, 420) == blue && pixel(430, 420) == green);
   EXPECT_TRUE(pixel(370, 180) == blue && pixel(430, 180) == blue);
   EXPECT_TRUE(pixel(280, 359) == red && pixel(520, 359) == green);

@@ -130,11 +130,13 @@ TEST_F(GlDirectContext3DTest, DrawsAllKindsOfVerticesWhereNothingHidesThem) {
 }
 
 TEST_F(GlDirectContext3DTest, ShowsWhatLiesBehindGlass) {
-  show([] {
-    for (double height : {10, 0})  // the nearer one first
-      drawOne(Bits::Position, Type::TriangleList, {0, 0, height}, 0.5);
-  });
-  EXPECT_NEAR(int(pixel(400, 300) >> 8 & 0xFF), 64, 2);  // a quarter of the white ground is left
+  for (Bits::Enum const bits : {Bits::Position, Bits::PositionColored}) {
+    show([bits] {
+      for (double height : {10, 0})  // the nearer one first
+        drawOne(bits, Type::TriangleList, {0, 0, height}, 0.5);
+    });
+    EXPECT_NEAR(int(pixel(400, 300) >> 8 & 0xFF), 64, 2) << bits;  // a quarter of the white ground is left
+  }
 }
 
 TEST_F(GlDirectContext3DTest, HighlightsAllThatIsSelected) {
@@ -260,6 +262,12 @@ TEST_F(GlDirectContext3DTest, ShowsOutsideCodeHowItIsSeen) {
   DirectContext3DCamera camera;
   ScreenRectangle window;
   Trf const place(XYZ(10, 0, 0));
+  before = [](GContextZBuffer& context) {
+    GContextViewportInfo viewport = context.getViewportInfo();
+    double const low[2] = {-10, -5}, high[2] = {50, 25};
+    viewport.setFrustum(low, high, -100, 100);
+    context.setViewportInfo(viewport);
+  };
   show(
       [&] {
         camera = DirectContext3D::getCamera();
@@ -274,7 +282,8 @@ TEST_F(GlDirectContext3DTest, ShowsOutsideCodeHowItIsSeen) {
   EXPECT_EQ(window.right, 800);
   EXPECT_NEAR(camera.getViewDirection().z, -1, 1e-9);
   EXPECT_NEAR(camera.getUpDirection().y, 1, 1e-9);
-  EXPECT_EQ(camera.getHorizontalExtent(), 100);
+  EXPECT_TRUE(camera.getHorizontalExtent() == 60 && camera.getHorizontalOffset() == 20);
+  EXPECT_TRUE(camera.getVerticalExtent() == 30 && camera.getVerticalOffset() == 10);
   EXPECT_FALSE(DirectContext3D::isAvailable());
   EXPECT_THROW(show([] { throw std::runtime_error("outside"); }), std::runtime_error);
   EXPECT_FALSE(DirectContext3D::isAvailable());
