@@ -269,10 +269,17 @@ TEST_F(Fillings, DraftingPatternsLieAsOnThePage) {
 // ... unless they are placed on the face. Then they are like model patterns.
 TEST_F(Fillings, PlacedDraftingPatternsLieOnTheFace) {
   double const start[3] = {0, 0, 0}, dir[3] = {1, 0, 0};
+  auto const dashed = [](Target::Enum target, double offset) {
+    FillPattern lines = pattern(target, offset);
+    FillGrid grid = lines.getFillGridByRef(0);
+    grid.setSegments({29 * offset, offset});
+    lines.setFillGrid(0, grid);
+    return lines;
+  };
   for (double const eyeDistance : {0, 40}) {
     TestView const view(12, {0, 0, 1}, {0, 1, 0}, eyeDistance);
-    for (double const offset : {0.01, 0.0016}) {
-      FillPattern const drafting = pattern(Target::Drafting, offset), model = pattern(Target::Model, offset * 96);
+    for (double const offset : {0.01, 0.0015}) {
+      FillPattern const drafting = dashed(Target::Drafting, offset), model = dashed(Target::Model, offset * 96);
       GFilling placed(&square), other(&square);
       placed.placeFaceHatching(start, dir, 96, false, &drafting, ElementId(7), 0, true);
       other.placeFaceHatching(start, dir, 1, false, &model, ElementId(7), 0, false);

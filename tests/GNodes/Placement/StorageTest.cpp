@@ -60,8 +60,8 @@ TEST_F(Stored, EveryKindComesBack) {
   imposter->setAsset(&oak);
   imposter->setTrf(info.getTrf());
   add(new GPoint(place))->setDrawCircle(true);
-  add(new GPointCloud(&points, box))
-      ->setHiliteFilter(MultiPlaneFilter::createMultiPlaneFilter({SimplePlane{{0, 0, 1}, {0, 0, 1}}}).release());
+  GPointCloud* const cloud = add(new GPointCloud(&points, box));
+  cloud->setHiliteFilter(MultiPlaneFilter::createMultiPlaneFilter({SimplePlane{{0, 0, 1}, {0, 0, 1}}}).release());
   add(new GARPlant("Ash", 12, 2));
   add(new GARRpc("file", ""));
   add(new GDirectContext3D("application", "source", box, &info.getTrf()));
@@ -78,6 +78,7 @@ TEST_F(Stored, EveryKindComesBack) {
     EXPECT_EQ(back->getGNodeType(), node->getGNodeType());
   }
 
+  EXPECT_EQ(gfx::storeObject(*cloud->copy()), gfx::storeObject(*cloud));
   Owner<GLink> const link = read<GLink>(gfx::storeObject(*nodes[4]));
   EXPECT_TRUE(link->getViewportId() == ElementId(1) && link->getTargetDBViewId() == ElementId(2) &&
               link->getTargetSheetId() == ElementId(3));

@@ -113,6 +113,7 @@ TEST_F(Texts, HaveABoxAboutTheirPoint) {
 
 TEST_F(Texts, StayReadableWhenTheyAreMirrored) {
   Owner<GText> const text = makeText("Hall", TextAlign_JustifyCenter);
+  text->setTextAlign(TextAlign_Middle);
   double const width = text->getModelWidth();
   text->transform(Trf({-1, 0, 0}, {0, 1, 0}, {0, 0, 1}, {10, 0, 0}));
   XYZ base, up, point;
@@ -120,7 +121,7 @@ TEST_F(Texts, StayReadableWhenTheyAreMirrored) {
   text->getCoord(point.data());
   EXPECT_EQ(base, XYZ(1, 0, 0));
   EXPECT_EQ(point, XYZ(10, 0, 0));
-  EXPECT_EQ(text->getTextAlign(), TextAlign_Right);
+  EXPECT_EQ(text->getTextAlign(), TextAlign_Right | TextAlign_Middle);
   text->transform(Trf({2, 0, 0}, {0, 2, 0}, {0, 0, 2}, {}));
   EXPECT_EQ(host.takeReports(), "5 GNodes/GText: Scaling GText\n");
   EXPECT_NEAR(text->getModelWidth(), 2 * width, 1e-12);

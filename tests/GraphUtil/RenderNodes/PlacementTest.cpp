@@ -265,14 +265,24 @@ TEST_F(PlacementTest, WhatLiesOffThePageIsLeftOut) {
   GArray row(&post);
   *row.getStepTrfForWrite() = Trf(XYZ(85, 0, 0));  // the second one stands just outside: its pens may be wide
   row.setNumInstances(3);
-  for (DrawingAlgorithm const algorithm : {DA_Default, DA_GroundAndSun, DA_AllVisible}) {
+  auto const drawRow = [&](DrawingAlgorithm algorithm) {
     viewport.setDrawingAlgorithm(algorithm);
     context.setViewportInfo(viewport);
     Trf const none;
-    std::string const log = draw(GMatrixGroupRenderNode(&none, 1, false), GArrayRenderNode(&row), line(),
-                                 GArrayEndRenderNode(), GMatrixGroupEndRenderNode(false));
+    return draw(GMatrixGroupRenderNode(&none, 1, false), GArrayRenderNode(&row), line(), GArrayEndRenderNode(),
+                GMatrixGroupEndRenderNode(false));
+  };
+  for (DrawingAlgorithm const algorithm : {DA_Default, DA_GroundAndSun, DA_AllVisible}) {
+    std::string const log = drawRow(algorithm);
     for (int x : {0, 85}) EXPECT_NE(log.find(lineAt(x, 0)), std::string::npos) << x;
     EXPECT_EQ(log.find(lineAt(170, 0)) == std::string::npos, algorithm == DA_Default) << "its shadow may be seen";
+  }
+  double const tall[2][3] = {{-50, -50, 0}, {50, 50, 200}};
+  graphics.setBBox(tall);
+  for (ObjectType const type : {ObjType_Model, ObjType_Drafting}) {
+    graphics.setObjectType(type);
+    EXPECT_EQ(drawRow(DA_Default).find(lineAt(170, 0)) == std::string::npos, type == ObjType_Model)
+        << "texts that run towards the eye have their full length";
   }
 }
 

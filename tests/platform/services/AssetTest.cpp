@@ -120,4 +120,17 @@ TEST_F(PointClouds, IteratorsReadInBatchesAndOutliveTheCloud) {
   EXPECT_EQ(iterator->readPoints(read, 5), 0);
 }
 
+TEST_F(PointClouds, LargeOnesComeInRoundsThroughAllOfThem) {
+  constexpr int size = 100'000;
+  Arr<GColoredPoint> points;
+  for (int i = 0; i < size; ++i) points.append({float(i), 0, 0, 0});
+  Arr<GColoredPoint> read(points);
+  gfx::PointCloudInMemory(points).createPointSetIterator(MultiPlaneFilter())->readPoints(read.data(), size);
+  auto const getPlace = [](GColoredPoint const& point) { return int(point.x); };
+  std::ranges::sort(read.begin(), read.begin() + size / 10, {}, getPlace);
+  for (int i = 1; i < size / 10; ++i) ASSERT_LT(getPlace(read[i]) - getPlace(read[i - 1]), 50);
+  std::ranges::sort(read, {}, getPlace);
+  for (int i = 0; i < size; ++i) ASSERT_EQ(getPlace(read[i]), i);
+}
+
 }
