@@ -86,9 +86,9 @@ private:
   static GlState makeStateForClearing(CRect const& rect);  // writes colours, and nothing else
 
   using DrawPatch = std::function<void(GContextStdGdi&)>;
-  // corners: of the rectangle in the model where it lies. pageBox: round what is drawn
-  void drawPatch(std::span<XYZ const, 4> corners, Outline2d const& pageBox, DrawPatch const& draw);
+  // corners: of the rectangle in the model where it lies
   GlFrame::PixelDepth findDepth(std::span<XYZ const, 4> corners) const;
+  void drawPatch(Outline2d const& pageBox, GlFrame::PixelDepth depth, DrawPatch const& draw);
   void drawBitmap(GContextBitmapDrawInfo const& info);
   void drawPatch(CRect const& rect, GlFrame::PixelDepth const& depth, DrawPatch const& draw);
   enum Paper : std::uint8_t { Black = 0, ClearWhite = 0xFF };  // all bytes of its pixels

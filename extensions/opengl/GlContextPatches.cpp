@@ -32,7 +32,9 @@ GRenderResults GlContext::drawTextNode(GTextRenderNode const& node) {
     getTextBoundingPoints(text, gfx::toArrays(corners));
     pageBox = info.pageBox;
   }
-  drawPatch(corners, pageBox, [&](GContextStdGdi& gdi) { gdi.drawTextNode(node); });
+  GlFrame::PixelDepth depth = findDepth(corners);
+  depth.farthest = depth.middle;  // they stand upright there
+  drawPatch(pageBox, depth, [&](GContextStdGdi& gdi) { gdi.drawTextNode(node); });
   return GRR_GoOn;
 }
 GRenderResults GlContext::drawRichTextNode(GRichTextRenderNode const& node) {
@@ -40,7 +42,7 @@ GRenderResults GlContext::drawRichTextNode(GRichTextRenderNode const& node) {
   if (!view) return GRR_GoOn;
   FixedArr<XYZ, 4> corners;
   node.getRichText().getBBoxVertices(&corners);
-  drawPatch(corners, gfx::findPageBox(*view, node.getRichText()),
+  drawPatch(gfx::findPageBox(*view, node.getRichText()), findDepth(corners),
             [&](GContextStdGdi& gdi) { gdi.drawRichTextNode(node); });
   return GRR_GoOn;
 }
@@ -49,7 +51,8 @@ GRenderResults GlContext::drawImageNode(GImageRenderNode const& node) {
   if (!view || !node.getImage().hasImageInfo()) return GRR_GoOn;
   XYZ corners[4];
   node.getImage().getImageInfo().getCorners(corners);
-  drawPatch(corners, gfx::findPageBox(*view, corners), [&](GContextStdGdi& gdi) { gdi.drawImageNode(node); });
+  drawPatch(gfx::findPageBox(*view, corners), findDepth(corners),
+            [&](GContextStdGdi& gdi) { gdi.drawImageNode(node); });
   return GRR_GoOn;
 }
 void GlContext::drawBackground(ARasterImage* image, CRect const& source, CRect const& destination,
@@ -71,6 +74,7 @@ static CRect toPixels(Outline2d const& page) {
 GlFrame::PixelDepth GlContext::findDepth(std::span<XYZ const, 4> corners) const {
   auto const findDepthAt = [&](XYZ const& point) { return (m_localToClip.transformPoint(point).z + 1) / 2; };
   GlFrame::PixelDepth depth{findDepthAt(0.5 * (corners[0] + corners[2]))};
+  depth.farthest = 1;
   XYZ onScreen[4];   // x, y and w in clip coordinates
   double depths[4];  // times w
   for (int i = 0; i < 4; ++i) {
@@ -90,11 +94,11 @@ GlFrame::PixelDepth GlContext::findDepth(std::span<XYZ const, 4> corners) const 
   return depth;
 }
 
-void GlContext::drawPatch(std::span<XYZ const, 4> corners, Outline2d const& pageBox, DrawPatch const& draw) {
+void GlContext::drawPatch(Outline2d const& pageBox, GlFrame::PixelDepth depth, DrawPatch const& draw) {
+  depth.box = toPixels(pageBox);
   CRect rect;
-  if (!m_frame || !rect.IntersectRect(toPixels(pageBox), getTestedRect())) return;
-  GlFrame::PixelDepth const depth = findDepth(corners);
-  if (depth.middle >= 0 && depth.middle <= 1) drawPatch(rect, depth, draw);
+  if (m_frame && depth.middle >= 0 && depth.middle <= 1 && rect.IntersectRect(depth.box, getTestedRect()))
+    drawPatch(rect, depth, draw);
 }
 
 void GlContext::drawBitmap(GContextBitmapDrawInfo const& info) {

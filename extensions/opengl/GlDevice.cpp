@@ -273,7 +273,7 @@ GlFrame::Room GlFrame::Queue::add(GlState const& state, int numVertices, int num
 
 void GlFrame::Queue::putPixelsLast() {
   auto const pixels = std::ranges::stable_partition(batches, std::not_fn(hasPixels));
-  std::ranges::stable_sort(pixels, std::greater(), [](Batch const& batch) { return batch.pixels->depth.middle; });
+  std::ranges::stable_sort(pixels, std::greater(), [](Batch const& batch) { return batch.pixels->order; });
 }
 
 void GlFrame::Queue::clear() {
@@ -320,11 +320,28 @@ void GlFrame::add(GlState const& state, CBitmap pixels, CRect const& place, Pixe
         part = {std::min(part.left, x), std::min(part.top, y), std::max(part.right, x + 1), y + 1};
   }
   if (part.IsRectEmpty()) return;
-  auto const patch = std::make_shared<Pixels>(Pixels{part, depth, {}});
+  auto const patch = std::make_shared<Pixels>(Pixels{part, depth, depth.middle, {}});
   patch->place.OffsetRect(place.left, place.top);
   pixels.forEachPixel(part, [&](std::uint32_t pixel) { patch->colors.push_back(pixel); });
   if (!waits(state)) settleLines();
-  (waits(state) ? m_lines.back() : m_queue).batches.push_back({state, 0, patch});
+  std::vector<Batch>& batches = (waits(state) ? m_lines.back() : m_queue).batches;
+  for (Batch const& batch : batches)
+    if (hasPixels(batch) && liesOn(depth, batch.pixels->depth))
+      patch->order = std::min(patch->order, batch.pixels->order);
+  batches.push_back({state, 0, patch});
+}
+
+bool GlFrame::liesOn(PixelDepth const& text, PixelDepth const& image) const {
+  CRect common;
+  if (!common.IntersectRect(text.box, image.box) || common != text.box) return false;
+  UV const pixel{2. / getWidth(), 2. / getHeight()};
+  double const step = std::abs(image.plane.x) * pixel.u + std::abs(image.plane.y) * pixel.v, noise = 1e-6;
+  auto const isInBoth = [&](int column, int row) {
+    double const x = column * pixel.u - 1, y = 1 - row * pixel.v;
+    return std::abs(text.find(x, y) - image.find(x, y)) < step + noise;
+  };
+  return isInBoth(common.left, common.top) && isInBoth(common.right, common.top) &&
+         isInBoth(common.left, common.bottom);
 }
 
 int GlFrame::addClipPlanes(std::vector<Plane> planes) {
@@ -477,7 +494,7 @@ void GlFrame::storeUnfinished(CRect const& rect) {
 // As a texture on a plane that fills the picture: where only a part of it is drawn anew, depth is the same to the last
 // bit.
 void GlFrame::drawPixels(Pixels const& pixels, GlState const& state) {
-  auto const& [place, depth, colors] = pixels;
+  auto const& [place, depth, order, colors] = pixels;
   CRect visible = place;
   if (!state.clip.IsRectEmpty() && !visible.IntersectRect(place, state.clip)) return;
   glEnable(GL_SCISSOR_TEST);
@@ -497,13 +514,13 @@ void GlFrame::drawPixels(Pixels const& pixels, GlState const& state) {
 
   glDisable(GL_CULL_FACE);
   auto const toRange = [&](double z) { return std::lerp(double(state.depthRange[0]), double(state.depthRange[1]), z); };
-  glMultiTexCoord2d(GL_TEXTURE1, toRange(depth.nearest), toRange(depth.middle));
+  glMultiTexCoord2d(GL_TEXTURE1, toRange(depth.nearest), toRange(depth.farthest));
   glBegin(GL_TRIANGLE_STRIP);
   for (int const x : {-1, 1})
     for (int const y : {-1, 1}) {
       double const column = (x + 1) / 2 * getWidth(), row = (1 - y) / 2 * getHeight();
       glTexCoord3d((column - place.left) / place.Width(), (place.bottom - row) / place.Height(),
-                   toRange(depth.plane.dot(XYZ(x, y, 1))));
+                   toRange(depth.find(x, y)));
       glVertex2i(x, y);
     }
   glEnd();

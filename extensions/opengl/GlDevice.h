@@ -72,9 +72,11 @@ public:
   Room add(GlState const& state, int numVertices, int numTriangles);
   // How far away a text or an image is, between 0 and 1
   struct PixelDepth {
-    double middle = 0, nearest = middle;
+    double middle = 0, nearest = middle, farthest = middle;
     XYZ plane = {0, 0, middle};  // where it lies. z: in the middle of the picture; x and y: how much farther away the
                                  // right and the upper border are
+    double find(double x, double y) const { return plane.dot(XYZ(x, y, 1)); }  // there. The borders are at -1 and 1
+    CRect box = {};  // the pixels round all of it, also where they aren't drawn now
   };
   // Their colours are what they add to what shines through them.
   void add(GlState const& state, CBitmap pixels, CRect const& place, PixelDepth const& depth);
@@ -100,6 +102,7 @@ private:
   struct Pixels {
     CRect place;
     PixelDepth depth;
+    double order;                       // the farthest are drawn first
     std::vector<std::uint32_t> colors;  // as OpenGL has them: from the lowest row on
   };
   struct Batch {
@@ -107,6 +110,7 @@ private:
     std::uint32_t numCorners = 0;
     std::shared_ptr<Pixels const> pixels = {};  // in place of triangles
   };
+  bool liesOn(PixelDepth const& text, PixelDepth const& image) const;  // within its box, in the same plane
   static bool hasPixels(Batch const& batch) { return batch.pixels != nullptr; }
   struct Queue {
     std::vector<GlVertex> vertices;

@@ -86,7 +86,7 @@ void main() {
     float after = findDepth(pixel + next) - here, before = here - findDepth(pixel - next);
     isParallel = isParallel && min(abs(after - slope[axis]), abs(before - slope[axis])) < 0.4 * step + noise;
   }
-  float nearest = gl_TexCoord[1].x, middle = gl_TexCoord[1].y, own = clamp(carrier, nearest, middle);
+  float nearest = gl_TexCoord[1].x, farthest = gl_TexCoord[1].y, own = clamp(carrier, nearest, farthest);
   bool isCovered = here < carrier - 0.25 * step - noise;
   gl_FragDepth = !isParallel ? own : isCovered ? carrier : min(own, here - 2 * step - 2 * smallestStep);
 }

@@ -1349,6 +1349,37 @@ TEST_F(GlContextTest, ShowsTheSameWhereAPartIsDrawnAnew) {
   }
 }
 
+// Also where the middle of the image is nearer to the eye
+TEST_F(GlContextTest, ShowsAllOfATextOnAnImage) {
+  ARasterImage pixels(4, 4);
+  pixels.clean({0, 0, 4, 4}, false, 0xFFFFFF);
+  TestImageInfo info;
+  info.image = &pixels;
+  info.setWidth(40);
+  info.setHeight(40);
+  GImage const image(&info);
+  Owner<GText> const text = makeLargeText("HHHH");
+  for (XYZ const& toViewer : {XYZ(0.6, -1, 0.7), {-0.6, -1, 0.7}, {1, 1, 0.7}})
+    for (XYZ const& place : {XYZ(-8, -8, 0), {-8, 8, 0}, {8, 8, 0}}) {
+      WindowView slanted(8, toViewer, {0, 0, 1}, 80);
+      DepthPicture other(&slanted);
+      text->setCoord(place.data());
+      int numWhite[2];
+      for (bool const hasImage : {false, true}) {
+        other.draw = [&](GContextZBuffer& context) {
+          fill(context, 0xFFFFFF, {-50, -50, 0}, {50, 50, 0});
+          if (hasImage) context.drawRenderNode(GImageRenderNode(&image));
+          context.drawRenderNode(GColorRenderNode(0));
+          drawText(context, *text);
+        };
+        other.update();
+        numWhite[hasImage] = other.count(white);
+      }
+      EXPECT_LT(numWhite[0], 800 * 600 - 100);
+      EXPECT_EQ(numWhite[1], numWhite[0]) << toViewer.x << " " << place.x << " " << place.y;
+    }
+}
+
 // The eye is close to the plane through its middle, where things look endlessly large.
 TEST_F(GlContextTest, KeepsANoteAtTheViewersFeetOutOfTheSky) {
   WindowView level(12, {-1, 0, 0}, {0, 0, 1}, 5);
