@@ -51,7 +51,7 @@ void redraw(benchmark::State& state, void (*change)(HousePlan&)) {
 
 BENCHMARK_CAPTURE(redraw, nothingChanged, [](HousePlan&) {})->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(redraw, oneElementChanged, [](HousePlan& plan) {
-  plan.layer.ModelLayer::forget(plan.model.getElement(1));
+  plan.layer.update(1);
 })->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(redraw, allChanged, [](HousePlan& plan) { plan.layer.forget(); })->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(redraw, anotherScale, [](HousePlan& plan) {

@@ -59,9 +59,8 @@ BENCHMARK(select)->ArgName("all")->Arg(1)->Arg(0)->Unit(benchmark::kMillisecond)
 static void redrawChanges(benchmark::State& state) {
   PlanPicture plan = town().makePlan();
   plan.draw(&town().picture);
-  Arr<GElement const*> const elements = town().model.getElements();
   for (auto _ : state) {
-    for (int i = 0; i < state.range(0); ++i) plan.invalidate(elements[i]);
+    for (int i = 1; i <= state.range(0); ++i) plan.invalidate(i);
     plan.redraw(&town().picture);
   }
 }

@@ -60,7 +60,7 @@ TEST_F(HouseTest, LooksTheSameHoweverItIsDrawn) {
   EXPECT_TRUE(picture == draw(parallel)) << "with many threads";
   m_picture.clean({0, 0, width, height}, false, 0);
   EXPECT_TRUE(picture == draw(parallel)) << "from recordings";
-  parallel.invalidate(town.getElements()[1]);
+  parallel.invalidate(2);
   EXPECT_TRUE(picture == draw(parallel)) << "with one element recorded anew";
 }
 
@@ -98,10 +98,10 @@ TEST_F(HouseTest, RedrawsWhatHasChanged) {
   EXPECT_TRUE(m_picture.getBitmap()->bits == before);
   for (GElement const* element : house.getElements()) {
     house.setColor(element, 0x8000FF);
-    plan.invalidate(element);
+    plan.invalidate(element->getTag());
     EXPECT_EQ(plan.redraw(&m_picture), GRR_GoOn);
     auto const redrawn = m_picture.getBitmap()->bits;
-    other.invalidate(element);
+    other.invalidate(element->getTag());
     EXPECT_TRUE(redrawn == draw(other)) << "element " << element->getTag();
   }
   EXPECT_FALSE(m_picture.getBitmap()->bits == before);
@@ -122,10 +122,9 @@ TEST_F(HouseTest, RedrawsWhereAnElementWasAndWhereItIs) {
   draw(plan);
   for (int i : {0, 1}) {
     GElement* const element = const_cast<GElement*>(model.getElement(i + 1));
-    plan.invalidate(element);
     moved[i]->transform(Trf(XYZ(-8, 5, 0)), nullptr);
     measure(element);
-    plan.invalidate(element);
+    plan.invalidate(i + 1);
     EXPECT_EQ(plan.redraw(&m_picture), GRR_GoOn);
     auto const redrawn = m_picture.getBitmap()->bits;
     EXPECT_TRUE(redrawn == draw(plan)) << i;
@@ -232,7 +231,7 @@ TEST_F(HouseTest, ShowsBodiesThatHaveChanged) {
     Triangle const triangles[] = {{0, 1, 2}};
     element->attachSubNode(makeMesh(points, triangles), -1);
     measure(element);
-    kept.invalidate(element);
+    kept.invalidate(number);
     EXPECT_TRUE(draw(kept) == drawShaded(house, camera)) << "element " << number;
     XYZ page;
     camera.localToPage((corner + XYZ(1, 0, 2)).data(), page.data());
@@ -449,8 +448,7 @@ TEST_F(HouseTest, LeavesOutElementsWithoutTheirNumber) {
   for (int const tag : {-1, 1234567}) {
     const_cast<GElement*>(house.getElement(1))->setTag(tag);
     PlanPicture plan(house, width, height, 60, {23, 13, 0});
-    EXPECT_EQ(host.takeReports(),
-              "8 views/ModelLayer: 1 elements aren't drawn: their tags have to be their numbers.\n");
+    EXPECT_EQ(host.takeReports(), "8 views/ModelLayer: Element 1 isn't drawn: its tag has to be its number.\n");
     draw(plan);
   }
 }
@@ -491,18 +489,23 @@ TEST_F(HouseTest, KeepsTheSunFromWhatStandsRightBeforeTheEyeInADarkRoom) {
     }
 }
 
+// The eye stands within the box of the hilly one.
 TEST_F(HouseTest, HidesWhatStandsBehindAWallAlsoFarAwayOverALargeTerrain) {
-  Model models[2];
-  for (bool const hasMore : {false, true}) {
-    auto const addMesh = [&](std::array<XYZ, 4> const& corners) {
-      models[hasMore].addElement(makeMesh(corners, std::array{Triangle{0, 1, 2}, Triangle{0, 2, 3}}));
-    };
-    addMesh({{{-2e4, -2e4, 0}, {2e4, -2e4, 0}, {2e4, 2e4, 0}, {-2e4, 2e4, 0}}});
-    addMesh({{{-20, 0, 0}, {20, 0, 0}, {20, 0, 20}, {-20, 0, 20}}});
-    if (hasMore) addMesh({{{-10, 0.5, 5}, {10, 0.5, 5}, {10, 0.5, 15}, {-10, 0.5, 15}}});
+  for (double const hill : {0, 2000}) {
+    Model models[2];
+    for (bool const hasMore : {false, true}) {
+      auto const addWall = [&](double width, double low, double high, double y) {
+        XYZ const corners[] = {{-width, y, low}, {width, y, low}, {width, y, high}, {-width, y, high}};
+        models[hasMore].addElement(makeMesh(corners, std::array{Triangle{0, 1, 2}, Triangle{0, 2, 3}}));
+      };
+      XYZ const ground[] = {{-2e4, -2e4, 0}, {2e4, -2e4, 0}, {2e4, 2e4, 0}, {-2e4, 2e4, 0}, {0, 1.9e4, hill}};
+      models[hasMore].addElement(makeMesh(ground, std::array{Triangle{0, 1, 2}, Triangle{0, 2, 3}, Triangle{2, 3, 4}}));
+      addWall(20, 0, 20, 0);
+      if (hasMore) addWall(10, 5, 15, 0.5);
+    }
+    Camera const camera(width, height, {0, -2000, 600}, {0, 0, 10}, 11, true);
+    EXPECT_EQ(countDifferent(drawShaded(models[0], camera), drawShaded(models[1], camera)), 0) << hill;
   }
-  Camera const camera(width, height, {0, -2000, 600}, {0, 0, 10}, 11, true);
-  EXPECT_EQ(countDifferent(drawShaded(models[0], camera), drawShaded(models[1], camera)), 0);
 }
 
 TEST_F(HouseTest, LooksTheSameInParallelViewsHoweverFarAwayTheEyeIs) {

@@ -69,7 +69,7 @@ int main(int argc, char**) {
 
   expect(plan.draw(&before), "there is a driver");
   room.put(Room::Sofa, {2, 4, 0}, {5, 11, 3});
-  plan.invalidate(room.getElement(Room::Sofa));
+  plan.invalidate(Room::Sofa);
   expect(plan.draw(&after), "it is drawn again");
   ModelPicture newPlan(room, fromAbove, width, height, ModelPicture::Shaded);
   expect(newPlan.draw(&fresh), "and in another picture");

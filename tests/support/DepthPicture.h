@@ -28,7 +28,8 @@ public:
 class DepthWindow : GOverlayDrawer {
 public:
   explicit DepthWindow(CSize size = {800, 600}) : window(size.cx, size.cy) {
-    if (TestDrawTask::numAlive == 0) GIncrementalDrawTask::setGIncrementalDrawTask(new TestDrawTask);
+    if (!GIncrementalDrawTask::hasGIncrementalDrawTask())
+      GIncrementalDrawTask::setGIncrementalDrawTask(new TestDrawTask);
     display = GraphicService::getGraphicService()->createDisplayManager(DisplayManager_ZBuffer);
     overlays = display->createOverlayManager(getRect(), &window);
     overlays->addModelStaticOverlay(API_ZBuffer, nullptr);

@@ -38,8 +38,10 @@ public:
   bool isStageLeftBound = false;
 
   void forget() {
-    for (GRepHolder const& record : records)
-      if (record.getGRep()) ModelLayer::forget(record.getGRep());
+    Arr<GRepHolder> const shown = records;  // tests put them together themselves
+    for (GRepHolder const& record : shown)
+      if (record.getGRep()) update(int(record.getGRep()->getTag()));
+    records = shown;
   }
 
   GRenderResults drawLayerImpl(Drawer* drawer, int n, SiftLayer layer) override {

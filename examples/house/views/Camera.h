@@ -1,6 +1,7 @@
 #pragma once
 #include "GraphUtil/Contexts/GContext.h"
 #include "PixelView.h"
+#include "platform/geometry/Outline.h"
 #include "platform/geometry/Trf4.h"
 
 // Looks at a point of the model, with z upwards; straight down with y upwards.
@@ -19,7 +20,6 @@ public:
 
     setViewType(VT_3d);  // others show no transparent materials
     setProjectionMethodType(isPerspective ? Projection_Perspective : Projection_Parallel);
-    m_eye = eye;
     m_distance = distance.length();
     m_corner = {width / 2 / pixelsPerFoot, height / 2 / pixelsPerFoot};
     if (isPerspective) {
@@ -34,25 +34,22 @@ public:
     setPage(width, height, XYZ(), dpi);
   }
 
-  // A box round all that may be seen, in the frame of the view. Perspectives widen without end.
-  Outline getSight() const {
-    bool const isPerspective = getProjectionMethodType() == Projection_Perspective;
-    XYZ const corner = isPerspective ? XYZ(1e30, 1e30, 0) : XYZ(m_corner.u, m_corner.v, 0);
-    return {{-corner.x, -corner.y, -1e30}, corner};
+  // The part of a box that may be seen, in the frame of the view: the eye looks along -z. Perspectives widen without
+  // end.
+  Outline findSeen(Outline box) const {
+    XYZ const corner = isPerspective() ? XYZ(1e30, 1e30, 0) : XYZ(m_corner.u, m_corner.v, 0);
+    box.transform(getGlobalToViewFrameTrf());
+    box.setToIntersection(box, {{-corner.x, -corner.y, -1e30}, corner});
+    return box;
   }
-
-  // How far along the view things lie at least that are so far away from the eye
-  double findDepth(double distance) const {
-    bool const isPerspective = getProjectionMethodType() == Projection_Perspective;
-    return isPerspective ? distance * m_distance / XYZ(m_corner.u, m_corner.v, m_distance).length() : 0;
-  }
-  XYZ const& getEye() const { return m_eye; }
-  double getDistance() const { return m_distance; }  // from the eye to the target
+  // Closer to the eye than where a perspective shows a single foot, nobody can make anything out.
+  double getLeastDepth() const { return isPerspective() ? 0.5 * m_distance / m_corner.u : 0; }
+  double getDistance() const { return m_distance; }
 
   // The planes round what is seen between two distances from the eye, as a model clipper wants them
   Arr<double[3]> findPlanes(GContext const& context, double nearDist, double farDist) const {
     Trf4 projection;
-    if (getProjectionMethodType() == Projection_Perspective) {
+    if (isPerspective()) {
       double const length = farDist - nearDist, x = m_distance / m_corner.u, y = m_distance / m_corner.v;
       double const toUnitCube[16] = {
           x, 0, 0, 0, 0, y, 0, 0, 0, 0, -(farDist + nearDist) / length, -2 * farDist * nearDist / length, 0, 0, -1, 0};
@@ -67,7 +64,6 @@ public:
   }
 
 private:
-  XYZ m_eye;
-  double m_distance;
-  UV m_corner;  // of the picture at the target, in feet from its middle
+  double m_distance;  // from the eye to the target
+  UV m_corner;        // of the picture at the target, in feet from its middle
 };

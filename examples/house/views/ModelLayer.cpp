@@ -30,6 +30,14 @@ double findDistance(GView const& view, GRep const& element) {
   return box ? -view.getGlobalToViewFrameTrf().transformPoint(0.5 * (XYZ(box[0]) + XYZ(box[1]))).z : 0;
 }
 
+ModelLayer::Place measure(GRep const& element) {
+  Outline box;
+  bool isOnScreen = element.ignoreBBoxBecauseOfScreenGraphics();
+  if (auto const corners = element.findBBox()) box = {XYZ(corners[0]), XYZ(corners[1])};
+  else GOutliner::computeOutline(&element, nullptr, &box, nullptr, &isOnScreen);  // nobody has measured it
+  return {box, isOnScreen || !box.isNonEmpty()};
+}
+
 }
 
 ModelLayer::ModelLayer(GViewportAlgo* viewport, ViewedModel const& model, SiftLayer layer)
@@ -37,67 +45,36 @@ ModelLayer::ModelLayer(GViewportAlgo* viewport, ViewedModel const& model, SiftLa
   setStageFactory(new Stages);
   setTraversalFactory(new Traversals);
   m_records.reserve(model.numElements());
-  m_places.resize(std::size_t(model.numElements()) + 1, -1);
-  int numLost = 0;
-  for (int i = 1; i <= model.numElements(); ++i) {
-    GRep const* const element = model.getElement(i);
-    if (!element) continue;
-    if (element->getTag() != i) {
-      ++numLost;
-      continue;
-    }
-    m_places[std::size_t(i)] = m_records.size();
-    m_records.append(GRepHolder(element, getSiftLayer()));
+  m_places.reserve(std::size_t(model.numElements()));
+  for (int i = 1; i <= model.numElements(); ++i) update(i);
+}
+
+void ModelLayer::update(int number) {
+  if (number < 1) return;
+  GRep const* element = number <= m_model.numElements() ? m_model.getElement(number) : nullptr;
+  if (element && element->getTag() != number) {
+    dbgWarn(8, "views/ModelLayer", "Element %d isn't drawn: its tag has to be its number.", number);
+    element = nullptr;
   }
-  if (numLost)
-    dbgWarn(8, "views/ModelLayer", "%d elements aren't drawn: their tags have to be their numbers.", numLost);
+  std::size_t const place = std::size_t(number) - 1;
+  if (number > m_records.size()) m_records.extend(number - m_records.size());
+  if (place >= m_places.size()) m_places.resize(place + 1);
+  m_records[number - 1] = GRepHolder(element, getSiftLayer());
+  m_places[place] = element ? measure(*element) : Place();
+  if (place + 1 < m_recorded.size()) m_recorded[place + 1] = Recorded();
+  m_hasNewPicks = true;  // it may have been picked before it came
 }
 
-void ModelLayer::forget(GRep const* element) {
-  std::size_t const number = std::size_t(element->getTag());
-  if (number < m_recorded.size()) m_recorded[number] = Recorded();
-  // Its graphics may be others now, and the former ones gone.
-  if (number < m_places.size() && m_places[number] >= 0)
-    m_records[m_places[number]] = GRepHolder(element, getSiftLayer());
-}
-
-static Outline measure(GRep const* element) {
-  Outline box;
-  if (auto const corners = element->findBBox()) box = {XYZ(corners[0]), XYZ(corners[1])};
-  else GOutliner::computeOutline(element, nullptr, &box);  // nobody has measured it
-  return box;
-}
-
-Arr<int> ModelLayer::findNumbers(CBitmap const& picture, CRect const& area) const {
-  std::set<std::uint32_t> ids;  // the lowest byte in red. 0: the background
-  for (int y = area.top; y < area.bottom; ++y)
-    for (int x = area.left; x < area.right; ++x) ids.insert(gfx::swapRedAndBlue(picture.pixel(x, y) & 0xFFFFFF));
+Arr<int> ModelLayer::findNumbers(CBitmap const& picture, CRect const& area) {
+  CRect seen;
+  if (!seen.IntersectRect(area, {0, 0, picture.width, picture.height})) return {};
+  std::set<std::uint32_t> colors;
+  for (int y = seen.top; y < seen.bottom; ++y)
+    for (int x = seen.left; x < seen.right; ++x) colors.insert(picture.pixel(x, y) & 0xFFFFFF);
+  colors.erase(0);  // the background
   Arr<int> numbers;
-  for (GRepHolder const& record : m_records)
-    if (record.getId() && ids.contains(record.getId())) numbers.append(record.getGRep()->getTag());
+  for (std::uint32_t const color : colors) numbers.append(int(gfx::swapRedAndBlue(color)));
   return numbers;
-}
-
-Outline ModelLayer::findBox(Trf const& trf, Outline const& within) const {
-  Outline all;
-  for (GRepHolder const& record : m_records) {
-    Outline box = measure(record.getGRep());
-    box.transform(trf);
-    if (box.setToIntersection(box, within)) all.addOutline(box);
-  }
-  return all;
-}
-
-double ModelLayer::findLeastDistance(XYZ const& point) const {
-  double least = 1e30;
-  for (GRepHolder const& record : m_records) {
-    Outline const box = measure(record.getGRep());
-    XYZ away;
-    for (int i = 0; i < 3; ++i)
-      away.data()[i] = std::max({box[0].data()[i] - point.data()[i], point.data()[i] - box[1].data()[i], 0.0});
-    if (box.isNonEmpty()) least = std::min(least, away.length());
-  }
-  return least;
 }
 
 void ModelLayer::setPicks(Arr<Pick*> const& picks) {

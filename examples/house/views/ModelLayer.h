@@ -3,6 +3,7 @@
 #include "GraphUtil/Contexts/Recording/GRenderNodeStorageElement.h"
 #include "GraphUtil/Contexts/Recording/GRenderNodeStorageSymbol.h"
 #include "GraphUtil/Drawer/GLayerAlgo.h"
+#include "platform/geometry/Outline.h"
 #include <array>
 #include <vector>
 
@@ -17,12 +18,14 @@ struct CRect;
 class ModelLayer : public GLayerAlgo {
 public:
   ModelLayer(GViewportAlgo* viewport, ViewedModel const& model, SiftLayer layer = SL_ModelDefault | SL_AllKinds);
-  void forget(GRep const* element);  // it is recorded anew. It may have taken the place of the one with its number
-  // Of the elements that are seen in an area of the last picture, where that showed them in the colours of their ids
-  Arr<int> findNumbers(CBitmap const& picture, CRect const& area) const;
-  // Round what the elements have within a box, as they lie after the transform
-  Outline findBox(Trf const& trf, Outline const& within) const;
-  double findLeastDistance(XYZ const& point) const;  // to the nearest element's box. 1e30: there is none
+  void update(int number);  // the element has changed, come or gone
+  struct Place {
+    Outline box;
+    bool isVague = false;  // nobody can measure it, or parts of it keep their size on the screen
+  };
+  std::vector<Place> const& getPlaces() const { return m_places; }  // by number less 1, as at their last update
+  // The elements that are seen in an area of a picture, which shows each in the colour of its number
+  static Arr<int> findNumbers(CBitmap const& picture, CRect const& area);
   // What is highlighted from the next picture on: elements, or parts of them. Borrowed until no picture with them is
   // half drawn. In depth, parts need a layer whose getLayerAlgoType is LayerAlgo_WithPicks6: else all of the element
   // lights up.
@@ -40,7 +43,7 @@ public:
 
 protected:
   void drawElement(Drawer* drawer, GRep const* element) const;
-  Arr<GRepHolder> m_records;
+  Arr<GRepHolder> m_records;  // in the order of their numbers: where an element is missing, its place is empty
 
 private:
   void findPicked();
@@ -49,9 +52,9 @@ private:
   ViewedModel const& m_model;
   Arr<Pick*> m_picks;
   bool m_hasNewPicks = false;
-  std::vector<int> m_places;               // in m_records, by the elements' numbers, from 1. -1: it isn't drawn
-  std::vector<Picked> m_picked;            // by their numbers, too
+  std::vector<Place> m_places;             // in the same order as m_records
+  std::vector<Picked> m_picked;            // by the elements' numbers, from 1
   GRenderNodeStorageSymbolMap m_symbols;   // outlives the recordings
-  std::vector<Recorded> m_recorded;        // by the elements' numbers, too
+  std::vector<Recorded> m_recorded;        // by their numbers, too
   std::array<double, 17> m_recordedFor{};  // the view: its transform to the page, and its scale
 };

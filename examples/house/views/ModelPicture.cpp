@@ -69,15 +69,17 @@ struct ModelPicture::Parts : GOverlayDrawer, Canvas, Viewport {
   // What validateRect asks for. The overlay's context is between drawBegin and drawEnd.
   void drawOverlayContent(GOverlay*, GContext* context, CRect const& area, SiftLayer) override {
     RefPtr<GContextViewportInfo> const info(new GContextViewportInfo(&canvas.getCanvasInfo(), area, &view));
-    // All that may be seen by the eye, which looks along -z. Where depth begins too close, far lines shine through
-    // walls; where it begins too far away, walls hide their own edges.
-    Outline const everywhere({-1e30, -1e30, -1e30}, {1e30, 1e30, 1e30}), box = opaque.findBox(Trf(), everywhere);
-    Outline const seen = opaque.findBox(view.getGlobalToViewFrameTrf(), view.getSight());
-    constexpr double mostDepth = 1e5;  // behind the target. One stray point would make everything see-through
+    // Depth is the finer, the farther away it begins. In parallel views it is as fine as it is short: one stray point
+    // far away would make everything see-through.
+    constexpr double mostDepth = 1e5;  // behind the target
+    Outline all, seen;
+    for (ModelLayer::Place const& place : opaque.getPlaces()) {
+      all.addOutline(place.box);
+      seen.addOutline(view.findSeen(place.box));
+    }
     double const farthest = std::clamp(-1.01 * seen[0].z, 1.0, view.getDistance() + mostDepth);
-    double const nearestBox = std::max(-seen[1].z, view.findDepth(opaque.findLeastDistance(view.getEye())));
     double const nearest =
-        std::clamp(0.99 * nearestBox, std::min(farthest / 300, 1.0), std::max(farthest / 10, farthest - 1000));
+        std::clamp(-0.99 * seen[1].z, std::min(farthest / 300, view.getLeastDepth()), 0.98 * farthest);
     double const low[2] = {-1, -1}, high[2] = {1, 1};
     info->setFrustum(low, high, nearest, farthest);
     // The view's own planes come first: shadows need them.
@@ -90,8 +92,8 @@ struct ModelPicture::Parts : GOverlayDrawer, Canvas, Viewport {
     sun.setSunDirection(sunlight);
     info->setSolarInformation(sun);
     info->setShadows(style == Shaded);
-    info->setGroundHeight(box[0].z);
-    info->setLightExtrusionRatio((1 + box[1].z - box[0].z) / -sunlight.z);  // to a foot below the ground
+    info->setGroundHeight(all[0].z);
+    info->setLightExtrusionRatio((1 + all[1].z - all[0].z) / -sunlight.z);  // to a foot below the ground
 
     Drawer drawer(&view, context, info.get(), /*occlusionMgr=*/nullptr, /*gpuOcclusionMgr=*/nullptr,
                   /*mfcView=*/nullptr, /*drawFilters=*/{},
@@ -147,10 +149,7 @@ struct ModelPicture::Parts : GOverlayDrawer, Canvas, Viewport {
   GViewportAlgo viewport;
   ModelLayer opaque, shadows, transparent, numbers;
   bool isPicking = false, isComplete = false;
-  struct {
-    CBitmap picture;  // each element in the colour of its id
-    bool isDrawn = false;
-  } seenNumbers;
+  CBitmap seenNumbers;  // each element in the colour of its number. Empty: something has changed since
   Pick highlighted;
 };
 
@@ -181,10 +180,10 @@ bool ModelPicture::draw(ARasterImage* picture) {
   return true;
 }
 
-void ModelPicture::invalidate(GRep const* element) {
+void ModelPicture::invalidate(int element) {
   for (ModelLayer* const layer : {&m_parts->opaque, &m_parts->shadows, &m_parts->transparent, &m_parts->numbers})
-    layer->forget(element);
-  m_parts->seenNumbers.isDrawn = false;
+    layer->update(element);
+  m_parts->seenNumbers = CBitmap();
 }
 
 int ModelPicture::pick(int x, int y) {
@@ -193,16 +192,13 @@ int ModelPicture::pick(int x, int y) {
 }
 
 Arr<int> ModelPicture::pick(CRect const& area) {
-  auto& [picture, isDrawn] = m_parts->seenNumbers;
-  if (!isDrawn) {
+  CBitmap& seen = m_parts->seenNumbers;
+  if (seen.bits.empty()) {
     m_parts->isPicking = true;
-    isDrawn = m_parts->redraw();
+    if (m_parts->redraw()) seen = m_parts->window.picture;
     m_parts->isPicking = false;
-    picture = m_parts->window.picture;
   }
-  CRect seen;
-  if (!isDrawn || !seen.IntersectRect(area, m_parts->size)) return {};
-  return m_parts->numbers.findNumbers(picture, seen);
+  return ModelLayer::findNumbers(seen, area);
 }
 
 void ModelPicture::highlight(int element) {

@@ -5,7 +5,6 @@
 
 class ARasterImage;
 class Camera;
-class GRep;
 class ViewedModel;
 struct CRect;
 
@@ -20,8 +19,7 @@ public:
   ~ModelPicture();
   // False: there is no driver, an exception has ended it, or the drawing thread waits for the caller
   bool draw(ARasterImage* picture);
-  // Call it before the next picture when an element has changed: it is recorded anew.
-  void invalidate(GRep const* element);
+  void invalidate(int element);  // it has changed, come or gone since the last picture
   // The number of the element that is seen at a pixel. 0: none. It draws a picture when something was invalidated since
   // the last question, else it only looks there: ask as often as the mouse moves.
   int pick(int x, int y);

@@ -9,13 +9,27 @@
 #include "ModelLayer.h"
 #include "PlanView.h"
 #include "ViewedModel.h"
+#include "platform/foundation/TemporaryValueSetter.h"
 #include "platform/gdi/RasterImage.h"
 #include "platform/geometry/Outline.h"
 #include "platform/geometry/Outline2d.h"
 #include <cmath>
+#include <functional>
 #include <set>
 
+static constexpr std::uint32_t white = 0xFFFFFF;
 static constexpr Outline2d everywhere{-1e30, -1e30, 1e30, 1e30};
+
+// Tells which elements it draws.
+class PlanLayer : public ModelLayer {
+public:
+  using ModelLayer::ModelLayer;
+  std::function<void(int element)> onDrawn;
+  void drawGRepEnd(Drawer* drawer, GRepHolder const& record) override {
+    bool const isOwn = drawer->getDrawMode() & DrawMode_Draw && !drawer->getHasDescendedIntoOtherDocument();
+    if (onDrawn && isOwn) onDrawn(int(record.getGRep()->getTag()));
+  }
+};
 
 struct PlanPicture::Parts : Canvas, Viewport {
   Parts(ViewedModel const& model, int width_, int height_, double scale, XYZ const& center, double dpi)
@@ -23,52 +37,92 @@ struct PlanPicture::Parts : Canvas, Viewport {
       styles(model.getStyles()),
       canvas(this, /*display=*/nullptr, /*overlays=*/nullptr, /*view=*/nullptr, width, height,
              /*clip=*/CRect(0, 0, width, height), CanvasAlgo_None),
-      viewport(&canvas, API_Gdi, /*view=*/nullptr, this, /*index=*/0), layer(&viewport, model), picked{model, {}} {
-    canvas.getCanvasInfoFW()->setBkColor(0xFFFFFF);
+      viewport(&canvas, API_Gdi, /*view=*/nullptr, this, /*index=*/0), layer(&viewport, model) {
+    canvas.getCanvasInfoFW()->setBkColor(white);
   }
   void redraw(CRect const&) override {}  // plans are drawn at once
-  int width, height, margin;             // around the crop region
+
+  int width, height, margin;  // around the crop region
   bool isParallel = true;
-  Outline2d changed = everywhere;  // the area of the page where something has changed since it was drawn
   PlanView view;
   StyleSettings const& styles;
   AUnits units;
   GCanvasAlgo canvas;
   GViewportAlgo viewport;
-  ModelLayer layer;
-  std::unique_ptr<ModelLayer> numbers;  // to pick in: from the first question on
+  PlanLayer layer;
+  Outline2d changed = everywhere;  // the area of the page where something has changed since it was drawn
+  std::set<int> picked;
+  CBitmap numbers;  // of the elements that are seen, as colours. Empty until somebody asks
+  Outline2d changedNumbers = everywhere;
 
-  struct {
-    ViewedModel const& model;
-    std::set<int> numbers;
-  } picked;
-
-  CRect getCropRegion() const { return {margin, margin, width - margin, height - margin}; }  // around it is nothing
-  void redrawPlaceOf(GRep const& element) {
-    Outline place;
-    if (element.ignoreBBoxBecauseOfScreenGraphics() || !view.getPageOutline(&element, &place)) {
-      changed = everywhere;  // nobody knows where it is
-      return;
-    }
-    double const reach = view.getPenReach();
-    for (XYZ const& corner : {place[0] - XYZ(reach, reach, 0), place[1] + XYZ(reach, reach, 0)})
-      changed.addPoint(corner.data());
+  // What an element may cover on the page
+  Outline2d findPlace(int element) const {
+    auto const& places = layer.getPlaces();
+    if (element < 1 || element > int(places.size())) return Outline2d();
+    auto const& [box, isVague] = places[std::size_t(element) - 1];
+    if (isVague) return everywhere;
+    Outline page;
+    view.localToPage(box, &page);
+    Outline2d place{page[0].x, page[0].y, page[1].x, page[1].y};
+    place.addMargin(view.getPenReach());
+    return place;
   }
-  GRenderResults drawLayer(GContext* context, CRect const& visible, ModelLayer& shown) {
+  void redrawPlaceOf(int element) {
+    Outline2d const place = findPlace(element);
+    if (!place.isNonEmpty()) return;
+    for (Outline2d* const area : {&changed, &changedNumbers}) {
+      area->addPoint(&place.xMin);
+      area->addPoint(&place.xMax);
+    }
+  }
+  CRect toPixels(Outline2d const& place) const {
+    Outline2d onPage;
+    if (!onPage.setToIntersection(place, {0, -double(height), double(width), 0})) return CRect();
+    return {int(onPage.xMin), int(-onPage.yMax), int(std::ceil(onPage.xMax)), int(std::ceil(-onPage.yMin))};
+  }
+
+  GRenderResults draw(CRect const& area, ARasterImage* picture) {
+    CRect visible;  // around the crop region is nothing
+    if (!visible.IntersectRect(area, {margin, margin, width - margin, height - margin})) return GRR_GoOn;
+    GContextStdGdi context(picture);
+    context.drawBegin();
+    context.clearBackground(area, white);
     RefPtr<GContextViewportInfo> const info(
         new GContextViewportInfo(&canvas.getCanvasInfo(), CRect(0, 0, width, height), &view));
     info->setViewClipRect(visible);
-    if (&shown == numbers.get()) info->setDrawingAlgorithm(DA_OcclusionCulling);
     HiddenCategory const ceilings(OST_Ceilings);
-    Drawer drawer(&view, context, info.get(), /*occlusionMgr=*/nullptr, /*gpuOcclusionMgr=*/nullptr,
+    Drawer drawer(&view, &context, info.get(), /*occlusionMgr=*/nullptr, /*gpuOcclusionMgr=*/nullptr,
                   /*mfcView=*/nullptr, /*drawFilters=*/{&ceilings}, DisplayStyle::Wireframe, /*clipPlanes=*/{},
-                  /*bkColor=*/0xFFFFFF, /*blackTextAndLines=*/false, &styles, &units, /*isVHLR=*/false);
+                  /*bkColor=*/white, /*blackTextAndLines=*/false, &styles, &units, /*isVHLR=*/false);
     drawer.setParallel(isParallel);
 
     drawer.drawViewportNodeBegin(GViewportRenderNode(info.get()));
-    GRenderResults const result = shown.drawLayer(&drawer, 0, shown.getSiftLayer());
+    GRenderResults const result = layer.drawLayer(&drawer, 0, layer.getSiftLayer());
     drawer.drawViewportNodeEnd(GViewportEndRenderNode());
+    context.drawEnd();
     return result;
+  }
+
+  // Draws each element on white paper: where it leaves something, it is seen.
+  void drawNumbers() {
+    CRect const area = toPixels(changedNumbers);
+    if (area.IsRectEmpty()) return;
+    ARasterImage paper(width, height);
+    if (numbers.bits.empty()) numbers.CreateDIBSection(width, height, 32);
+    if (!paper.getValid() || numbers.bits.empty()) return;  // memory is short
+    numbers.forEachPixel(area, [](std::uint32_t& pixel) { pixel = 0; });
+    TemporaryValueSetter<std::function<void(int)>> const listener(layer.onDrawn, [&](int element) {
+      CRect place;
+      if (!place.IntersectRect(toPixels(findPlace(element)), area)) return;
+      std::uint32_t const number = gfx::swapRedAndBlue(std::uint32_t(element));
+      for (int y = place.top; y < place.bottom; ++y) {
+        auto* const drawn = reinterpret_cast<std::uint32_t*>(paper.getBitmap()->row(y));
+        auto* const found = reinterpret_cast<std::uint32_t*>(numbers.row(y));
+        for (int x = place.left; x < place.right; ++x)
+          if (std::exchange(drawn[x], white) != white) found[x] = number;
+      }
+    });
+    if (draw(area, &paper) == GRR_GoOn) changedNumbers = Outline2d();
   }
 };
 
@@ -78,54 +132,31 @@ PlanPicture::PlanPicture(PlanPicture&&) noexcept = default;
 PlanPicture::~PlanPicture() = default;
 void PlanPicture::setParallel(bool on) { m_parts->isParallel = on; }
 
-void PlanPicture::setPicks(Arr<Pick*> const& picks) {
-  auto& [model, numbers] = m_parts->picked;
-  std::set<int> next;
-  for (Pick const* pick : picks) next.insert(pick->getElemId().asInteger());
-  for (std::set<int> const& elements : {numbers, next})
-    for (int const number : elements)
-      if (number >= 1 && number <= model.numElements() && model.getElement(number))
-        m_parts->redrawPlaceOf(*model.getElement(number));
-  numbers = next;
-  m_parts->layer.setPicks(picks);
-}
-
-void PlanPicture::invalidate(GRep const* element) {
-  m_parts->layer.forget(element);
-  if (m_parts->numbers) m_parts->numbers->forget(element);
-  m_parts->redrawPlaceOf(*element);
-}
-
 GRenderResults PlanPicture::draw(ARasterImage* picture) {
   m_parts->changed = everywhere;
   return redraw(picture);
 }
-
 GRenderResults PlanPicture::redraw(ARasterImage* picture) {
-  Outline2d& changed = m_parts->changed;
-  Outline2d onPage;
-  if (!onPage.setToIntersection(changed, {0, -double(m_parts->height), double(m_parts->width), 0})) return GRR_GoOn;
-  CRect const area(int(onPage.xMin), int(-onPage.yMax), int(std::ceil(onPage.xMax)), int(std::ceil(-onPage.yMin)));
-  CRect visible;
-  if (!visible.IntersectRect(area, m_parts->getCropRegion())) return GRR_GoOn;
-  GContextStdGdi context(picture);
-  context.drawBegin();
-  context.clearBackground(area, 0xFFFFFF);
-  GRenderResults const result = m_parts->drawLayer(&context, visible, m_parts->layer);
-  context.drawEnd();
-  if (result == GRR_GoOn) changed = Outline2d();  // not before: an exception may have left the area white
+  GRenderResults const result = m_parts->draw(m_parts->toPixels(m_parts->changed), picture);
+  if (result == GRR_GoOn) m_parts->changed = Outline2d();  // not before: an exception may have left the area white
   return result;
 }
 
+void PlanPicture::invalidate(int element) {
+  m_parts->redrawPlaceOf(element);  // where it was
+  m_parts->layer.update(element);
+  m_parts->redrawPlaceOf(element);  // where it is
+}
+
+void PlanPicture::setPicks(Arr<Pick*> const& picks) {
+  for (int const element : m_parts->picked) m_parts->redrawPlaceOf(element);
+  m_parts->picked.clear();
+  for (Pick const* pick : picks) m_parts->picked.insert(pick->getElemId().asInteger());
+  for (int const element : m_parts->picked) m_parts->redrawPlaceOf(element);
+  m_parts->layer.setPicks(picks);
+}
+
 Arr<int> PlanPicture::pick(CRect const& area) {
-  CRect seen;
-  if (!seen.IntersectRect(area, m_parts->getCropRegion())) return {};
-  if (!m_parts->numbers) m_parts->numbers = std::make_unique<ModelLayer>(&m_parts->viewport, m_parts->picked.model);
-  ARasterImage picture(m_parts->width, m_parts->height);
-  GContextStdGdi context(&picture);
-  context.drawBegin();
-  context.clearBackground(seen, 0);
-  m_parts->drawLayer(&context, seen, *m_parts->numbers);
-  context.drawEnd();
-  return m_parts->numbers->findNumbers(*picture.getBitmap(), seen);
+  m_parts->drawNumbers();
+  return ModelLayer::findNumbers(m_parts->numbers, area);
 }

@@ -5,7 +5,6 @@
 #include <memory>
 
 class ARasterImage;
-class GRep;
 class ViewedModel;
 class Pick;
 struct CRect;
@@ -21,11 +20,11 @@ public:
   GRenderResults draw(ARasterImage* picture);  // GRR_GoOn: it is complete
   // The same in a picture drawn before: only the area of what was invalidated since
   GRenderResults redraw(ARasterImage* picture);
-  // Call it before and after an element changes: it is recorded anew, and drawn where it was and where it is.
-  void invalidate(GRep const* element);
+  void invalidate(int element);  // it has changed, come or gone since the last picture
   // Elements, or parts of them, that are highlighted from the next picture on. Borrowed
   void setPicks(Arr<Pick*> const& picks);
-  // The numbers of all elements that are seen in an area of the page, each once. Texts and images aren't found.
+  // The numbers of all elements that are seen in an area of the page, each once. Ask as often as the mouse moves: only
+  // what was invalidated since the last question is drawn for it.
   Arr<int> pick(CRect const& area);
   void setParallel(bool on);  // many threads record large models. On at first
 

@@ -401,7 +401,7 @@ TEST_F(PictureTest, HighlightsWhatIsPickedNow) {
     Arr<Pick*> some;
     for (Pick& pick : picks)
       if (random() % 4 == 0) some.append(&pick);
-    picture.layer.ModelLayer::forget(picture.records[random() % 4].getGRep());
+    picture.layer.update(1 + int(random() % 4));
     picture.layer.beforeRecording = [&](GRepHolder const&) { picture.layer.setPicks(some); };
     picture.draw();
     picture.layer.beforeRecording = nullptr;
