@@ -173,21 +173,23 @@ TEST_F(HouseTest, LinesAreAsThickInAllPictures) {
     line->setGStyleId(styleOf(OST_Walls));  // 6 pixels at 1:48
     model.addElement(line)->setObjectType(y < 0 ? ObjType_Drafting : ObjType_Model);
   }
-  auto const expectThick = [&](char const* picture) {
-    int numDark[2] = {};
-    for (int y = 0; y < height; ++y)
-      numDark[y < height / 2] += (m_picture.getBitmap()->pixel(width / 2, y) & 0xFF) < 0x80;
-    EXPECT_EQ(numDark[0], 6) << picture << ", drafting";
-    EXPECT_EQ(numDark[1], 6) << picture << ", model";
-  };
-  PlanPicture plan(model, width, height, 48, XYZ());
-  draw(plan);
-  expectThick("plan");
-  for (bool const isPerspective : {false, true}) {
-    Camera const fromAbove(width, height, XYZ(0, 0, 40), XYZ(), 24, isPerspective);
-    ModelPicture view(model, fromAbove, width, height, ModelPicture::HiddenLines);
-    draw(view);
-    expectThick(isPerspective ? "perspective" : "in depth");
+  for (int const dpi : {96, 192}) {
+    auto const expectThick = [&](char const* picture) {
+      int numDark[2] = {};
+      for (int y = 0; y < height; ++y)
+        numDark[y < height / 2] += (m_picture.getBitmap()->pixel(width / 2, y) & 0xFF) < 0x80;
+      EXPECT_EQ(numDark[0], dpi / 16) << picture << ", drafting, " << dpi;
+      EXPECT_EQ(numDark[1], dpi / 16) << picture << ", model, " << dpi;
+    };
+    PlanPicture plan(model, width, height, 48, XYZ(), dpi);
+    draw(plan);
+    expectThick("plan");
+    for (bool const isPerspective : {false, true}) {
+      Camera const fromAbove(width, height, XYZ(0, 0, 40), XYZ(), dpi / 4, isPerspective, dpi);
+      ModelPicture view(model, fromAbove, width, height, ModelPicture::HiddenLines);
+      draw(view);
+      expectThick(isPerspective ? "perspective" : "in depth");
+    }
   }
 }
 
@@ -420,14 +422,17 @@ TEST_F(HouseTest, IsCompleteAlsoWhileOtherWindowsAreHalfDrawn) {
   EXPECT_TRUE(windows[0].isDrawn && windows[1].isDrawn);
 
   struct Asking : Canvas {
-    void redraw(CRect const&) override { GIncrementalDrawTask::executeInMainThread(ask); }
+    void redraw(CRect const&) override {
+      ask();
+      GIncrementalDrawTask::executeInMainThread(ask);
+    }
     std::function<void()> ask;
   } asking;
   ModelPicture view(house, camera, width, height, ModelPicture::Shaded);
-  bool isDrawn = true;
-  asking.ask = [&] { isDrawn = view.draw(&m_picture); };
+  std::vector<bool> answers;
+  asking.ask = [&] { answers.push_back(view.draw(&m_picture)); };
   GIncrementalDrawTask::getGIncrementalDrawTask()->requestDrawingInBackgroundThread(&asking, {0, 0, 9, 9}, false);
-  EXPECT_FALSE(isDrawn) << "the drawing thread waits for the answer";
+  EXPECT_EQ(answers, std::vector(2, false)) << "on the drawing thread, and while it waits for the answer";
 }
 
 TEST_F(HouseTest, SaysThatThereIsNoDriver) {

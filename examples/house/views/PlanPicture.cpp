@@ -17,7 +17,7 @@
 #include <functional>
 #include <set>
 
-static constexpr std::uint32_t white = 0xFFFFFF;
+static constexpr COLORREF white = 0xFFFFFF;
 static constexpr Outline2d everywhere{-1e30, -1e30, 1e30, 1e30};
 
 // Tells which elements it draws.
@@ -81,12 +81,12 @@ struct PlanPicture::Parts : Canvas, Viewport {
     return {int(onPage.xMin), int(-onPage.yMax), int(std::ceil(onPage.xMax)), int(std::ceil(-onPage.yMin))};
   }
 
-  GRenderResults draw(CRect const& area, ARasterImage* picture) {
+  GRenderResults draw(CRect const& area, ARasterImage* picture, COLORREF paper = white) {
     CRect visible;  // around the crop region is nothing
     if (!visible.IntersectRect(area, {margin, margin, width - margin, height - margin})) return GRR_GoOn;
     GContextStdGdi context(picture);
     context.drawBegin();
-    context.clearBackground(area, white);
+    context.clearBackground(area, paper);
     RefPtr<GContextViewportInfo> const info(
         new GContextViewportInfo(&canvas.getCanvasInfo(), CRect(0, 0, width, height), &view));
     info->setViewClipRect(visible);
@@ -103,26 +103,27 @@ struct PlanPicture::Parts : Canvas, Viewport {
     return result;
   }
 
-  // Draws each element on white paper: where it leaves something, it is seen.
+  // Draws each element on paper of a colour that nothing has: where it leaves something, it is seen.
   void drawNumbers() {
     CRect const area = toPixels(changedNumbers);
     if (area.IsRectEmpty()) return;
-    ARasterImage paper(width, height);
+    constexpr std::uint32_t paper = 0xFEFFFE;
+    ARasterImage picture(width, height);
     if (numbers.bits.empty()) numbers.CreateDIBSection(width, height, 32);
-    if (!paper.getValid() || numbers.bits.empty()) return;  // memory is short
+    if (!picture.getValid() || numbers.bits.empty()) return;  // memory is short
     numbers.forEachPixel(area, [](std::uint32_t& pixel) { pixel = 0; });
     TemporaryValueSetter<std::function<void(int)>> const listener(layer.onDrawn, [&](int element) {
       CRect place;
       if (!place.IntersectRect(toPixels(findPlace(element)), area)) return;
       std::uint32_t const number = gfx::swapRedAndBlue(std::uint32_t(element));
       for (int y = place.top; y < place.bottom; ++y) {
-        auto* const drawn = reinterpret_cast<std::uint32_t*>(paper.getBitmap()->row(y));
+        auto* const drawn = reinterpret_cast<std::uint32_t*>(picture.getBitmap()->row(y));
         auto* const found = reinterpret_cast<std::uint32_t*>(numbers.row(y));
         for (int x = place.left; x < place.right; ++x)
-          if (std::exchange(drawn[x], white) != white) found[x] = number;
+          if (std::exchange(drawn[x], paper) != paper) found[x] = number;
       }
     });
-    if (draw(area, &paper) == GRR_GoOn) changedNumbers = Outline2d();
+    if (draw(area, &picture, paper) == GRR_GoOn) changedNumbers = Outline2d();
   }
 };
 

@@ -1,6 +1,7 @@
 #pragma once
 #include "GraphUtil/StyleTables/CategoryIds.h"
 #include "GraphUtil/StyleTables/StyleSettings.h"
+#include "platform/foundation/AString.h"
 #include <vector>
 
 inline constexpr ElementId solidLines, dashDotLines{1}, dashedLines{2};
@@ -8,7 +9,7 @@ inline constexpr ElementId solidLines, dashDotLines{1}, dashedLines{2};
 // How lines of a category are drawn.
 struct CategoryStyle {
   ElementId category;
-  char const* name;
+  AString name;
   int pen;         // 1 to 16, from thin to thick
   COLORREF color;  // 0xBBGGRR
   ElementId linePattern = solidLines;
@@ -16,7 +17,7 @@ struct CategoryStyle {
 
 struct MaterialStyle {
   ElementId id;  // the application's choice
-  char const* name;
+  AString name;
   COLORREF color;
   float transparency = 0;
 };
