@@ -23,7 +23,8 @@ public:
   // The number of the element that is seen at a pixel. 0: none. It draws a picture when something was invalidated since
   // the last question, else it only looks there: ask as often as the mouse moves.
   int pick(int x, int y);
-  // All that are seen there, each once: for boxes, and for lines that are just missed
+  // All that are seen there, each once: for boxes, and for lines that are just missed. Plain texts and images aren't
+  // found in depth.
   Arr<int> pick(CRect const& area);
   void highlight(int element);  // from the next picture on. 0: nothing
 
