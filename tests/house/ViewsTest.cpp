@@ -1,0 +1,201 @@
+#include "GNodes/Curves/GLine.h"
+#include "GNodes/Meshes/GPolyMesh.h"
+#include "GNodes/Text/GText.h"
+#include "GraphUtil/Picking/Pick.h"
+#include "examples/house/model/HouseBodies.h"
+#include "examples/house/model/Model.h"
+#include "examples/house/views/Camera.h"
+#include "examples/house/views/Mesh.h"
+#include "examples/house/views/ModelPicture.h"
+#include "examples/house/views/PlanPicture.h"
+#include "platform/gdi/RasterImage.h"
+#include "tests/support/HostTest.h"
+#include <algorithm>
+#include <array>
+#include <set>
+
+// What must hold for the pictures that applications copy, whatever the model is
+
+namespace {
+
+constexpr int width = 300, height = 200;
+
+class ViewsTest : public HostTest {
+protected:
+  static std::vector<std::uint8_t> draw(auto&& view, int scale = 1) {
+    ARasterImage picture(scale * width, scale * height);
+    view.draw(&picture);
+    return picture.getBitmap()->bits;
+  }
+  static GPolyMesh* makeBox(XYZ const& low, XYZ const& high) {
+    XYZ points[8];
+    for (int i = 0; i < 8; ++i) points[i] = {(i & 1 ? high : low).x, (i & 2 ? high : low).y, (i & 4 ? high : low).z};
+    Triangle const triangles[] = {{0, 2, 1}, {1, 2, 3}, {4, 5, 6}, {5, 7, 6}, {0, 1, 4}, {1, 5, 4},
+                                  {1, 3, 5}, {3, 7, 5}, {3, 2, 7}, {2, 6, 7}, {2, 0, 6}, {0, 4, 6}};
+    return makeMesh(points, triangles);
+  }
+};
+
+TEST_F(ViewsTest, OnePartOfAnElementLightsUpAfterTheOther) {
+  Model model;
+  GElement* const element = model.addElement();
+  for (int const tag : {1, 2}) {
+    XYZ const ends[] = {{-5, double(tag), 0}, {5, double(tag), 0}};
+    element->attachSubNode(new GLine(ends, tag), -1);
+  }
+  measure(element);
+  PlanPicture plan(model, width, height, 96, XYZ());
+  std::set<std::vector<std::uint8_t>> pictures;
+  for (int const tag : {1, 2}) {
+    Pick part(ElementId(1));
+    part.pushTag(tag);
+    plan.setPicks({&part});
+    pictures.insert(draw(plan));
+  }
+  EXPECT_EQ(pictures.size(), 2u);
+}
+
+// In the model it is hardly there.
+TEST_F(ViewsTest, TextsThatKeepTheirSizeLightUpAsAWhole) {
+  GText* const text =
+      new GText("To be built next year", 1e-5, 1. / 96, 0, nullptr, nullptr, 0, false, false, false, 0, 1);
+  text->setTextFixedScreenSize(TextSize_Screen);
+  Model model;
+  model.addElement(text)->setObjectType(ObjType_Drafting);
+  PlanPicture plan(model, width, height, 96, XYZ());
+  ARasterImage picture(width, height);
+  plan.draw(&picture);
+  auto const plain = picture.getBitmap()->bits;
+  Pick pick(ElementId(1));
+  plan.setPicks({&pick});
+  plan.redraw(&picture);
+  EXPECT_FALSE(picture.getBitmap()->bits == plain);
+  EXPECT_TRUE(picture.getBitmap()->bits == draw(plan));
+}
+
+// Boxes with others in them, one of glass, and a column and a roof that are cut off
+TEST_F(ViewsTest, WhatIsFoundAtAPixelLightsUpThereAndNothingElse) {
+  Model model;
+  for (int i = 0; i < 8; ++i) {
+    XYZ const low(5.1 * (i % 4) - 10, 6 * (i / 4), 0), size(4, 4, 4), inset(0.5, 0.5, 0.5);
+    model.addElement(makeBox(low, low + size));
+    model.addElement(makeBox(low + inset, low + size - inset));
+  }
+  GPolyMesh* const glass = makeBox({11, 0, 0}, {14, 3, 3});
+  glass->setMaterialID(ElementId(Glass));
+  model.addElement(glass);
+  model.addElement(makeBox({-12, -4, 0}, {-11, -3, 20}));
+  model.addElement(makeBox({-20, -20, 20}, {20, 20, 21}));
+  Arr<double[3]> section;
+  for (XYZ const& entry : {XYZ(0, 0, 6), XYZ(0, 0, -1)}) std::copy_n(entry.data(), 3, *section.extend());
+  Camera const camera(width, height, {-5, -30, 25}, {0, 3, 2}, 8, true);
+  ModelPicture view(model, camera, width, height, ModelPicture::Shaded, section);
+  std::vector<int> found;  // by pixels, from the lowest row on
+  for (int y = height - 1; y >= 0; --y)
+    for (int x = 0; x < width; ++x) found.push_back(view.pick(x, y));
+  auto const isBorder = [&](int place) {
+    for (int const row : {-width, 0, width})
+      for (int const column : {-1, 0, 1})
+        if (found[std::size_t(place + row + column)] != found[std::size_t(place)]) return true;
+    return false;
+  };
+  auto const plain = draw(view);
+  for (int i = 1; i <= model.numElements(); ++i) {
+    view.highlight(i);
+    auto const highlighted = draw(view);
+    int numWrong = 0;
+    for (int place = width + 1; place < (height - 1) * width - 1; ++place) {
+      bool const isLit = !std::equal(&plain[4 * place], &plain[4 * place + 3], &highlighted[4 * place]);
+      numWrong += isLit != (found[std::size_t(place)] == i) && !isBorder(place);
+    }
+    EXPECT_EQ(numWrong, 0) << i;
+  }
+}
+
+// Three times as many pixels an inch
+TEST_F(ViewsTest, PrintsLookLikeTheScreen) {
+  struct Ink {
+    double left = width, right = 0, top = height, bottom = 0, amount = 0;
+  };
+  auto const findInk = [](std::vector<std::uint8_t> const& pixels, int scale) {
+    Ink ink;
+    for (int y = 0; y < scale * height; ++y)
+      for (int x = 0; x < scale * width; ++x) {
+        double const darkness = 1 - pixels[std::size_t(y * scale * width + x) * 4 + 1] / 255.0;
+        ink.amount += darkness / (scale * scale);
+        if (darkness < 0.5) continue;
+        ink.left = std::min(ink.left, double(x) / scale);
+        ink.right = std::max(ink.right, (x + 1.0) / scale);
+        ink.top = std::min(ink.top, double(y) / scale);
+        ink.bottom = std::max(ink.bottom, (y + 1.0) / scale);
+      }
+    return ink;
+  };
+  auto const expectSame = [&](char const* what, auto const& makeView) {
+    Ink const screen = findInk(draw(makeView(1)), 1), print = findInk(draw(makeView(3), 3), 3);
+    EXPECT_LT(screen.left, screen.right) << what;
+    EXPECT_NEAR(print.left, screen.left, 1.5) << what;
+    EXPECT_NEAR(print.right, screen.right, 1.5) << what;
+    EXPECT_NEAR(print.top, screen.top, 1.5) << what;
+    EXPECT_NEAR(print.bottom, screen.bottom, 1.5) << what;
+    EXPECT_NEAR(print.amount / screen.amount, 1, 0.1) << what;
+  };
+  Model lines, labels, bodies;
+  XYZ const ends[] = {{-8, -3, 0}, {8, 5, 0}}, along(0.8, 0.6, 0), up(-0.6, 0.8, 0);
+  GLine* const line = new GLine(ends, -1);
+  line->setGStyleId(styleOf(OST_Walls));
+  lines.addElement(line);
+  GText* const label = new GText("Hall", 1. / 48, 1. / 48, 0, along.data(), up.data(), 0, true, false, false, 0, 1);
+  labels.addElement(label)->setObjectType(ObjType_Drafting);
+  GPolyMesh* const box = makeBox({-5, -5, 0}, {5, 5, 5});
+  box->setGStyleId(styleOf(OST_Walls));
+  bodies.addElement(box);
+  for (Model const* model : {&lines, &labels})
+    expectSame(model == &lines ? "line" : "label",
+               [&](int scale) { return PlanPicture(*model, scale * width, scale * height, 96, XYZ(), scale * 96); });
+  for (bool const isPerspective : {false, true})
+    expectSame(isPerspective ? "perspective" : "in depth", [&](int scale) {
+      Camera const camera(scale * width, scale * height, {-10, -30, 15}, {}, scale * 12, isPerspective, scale * 96);
+      return ModelPicture(bodies, camera, scale * width, scale * height, ModelPicture::HiddenLines);
+    });
+}
+
+TEST_F(ViewsTest, PlansOfSmallerScalesHaveThinnerLines) {
+  Model model;
+  XYZ const ends[] = {{-20, 0, 0}, {20, 0, 0}};
+  GLine* const line = new GLine(ends, -1);
+  line->setGStyleId(styleOf(OST_Walls));
+  model.addElement(line);
+  for (int const scale : {48, 192}) {
+    ARasterImage picture(width, height);
+    PlanPicture(model, width, height, scale, XYZ()).draw(&picture);
+    int thickness = 0;
+    for (int y = 0; y < height; ++y) thickness += (picture.getBitmap()->pixel(width / 2, y) & 0xFF) < 0x80;
+    EXPECT_EQ(thickness, scale == 48 ? 6 : 3);
+  }
+}
+
+TEST_F(ViewsTest, TerrainThrowsNoShadowAndMayBeWater) {
+  auto const drawUnder = [&](ElementId category, HouseMaterial material) {
+    Model model;
+    model.addElement(makeBox({-20, -20, -1}, {20, 20, 0}));
+    GPolyMesh* const sheet = makeBox({-5, -5, 5}, {5, 5, 5.5});
+    sheet->setGStyleId(styleOf(category));
+    sheet->setMaterialID(ElementId(material));
+    model.addElement(sheet);
+    ARasterImage picture(width, height);
+    ModelPicture(model, Camera(width, height, {0, 0, 40}, {}, 12, false), width, height, ModelPicture::Shaded)
+        .draw(&picture);
+    // on the sheet, in its shadow, and beside both
+    return std::array{picture.getBitmap()->pixel(150, 150), picture.getBitmap()->pixel(70, 20),
+                      picture.getBitmap()->pixel(290, 190)};
+  };
+  auto const [wall, inItsShadow, beside] = drawUnder(OST_Walls, Lawn);
+  EXPECT_TRUE(wall != beside && inItsShadow != beside);
+  for (HouseMaterial const material : {Lawn, Glass}) {
+    auto const [terrain, below, besideIt] = drawUnder(OST_Topography, material);
+    EXPECT_TRUE(terrain != beside && below == beside && besideIt == beside) << material;
+  }
+}
+
+}
