@@ -1,9 +1,8 @@
-#include "platform/richtext/RichText.h"
+#include "platform/richtext/TextModel.h"
 #include "tests/platform/gdi/Canvas.h"
 #include <cmath>
 #include <cstring>
 #include <gtest/gtest.h>
-#include <iostream>
 #include <numbers>
 #include <sys/resource.h>
 
@@ -183,10 +182,11 @@ TEST(RichText, ReadsLettersWithoutAFileHandle) {
   auto const read = [] {
     rlimit const none{0, 0};
     setrlimit(RLIMIT_NOFILE, &none);
-    std::cerr << Text(std::string("{\\rtf1\\ansicpg936 \\'c6\\'bd\\'c3\\'e6}")).getPlain();
-    std::_Exit(0);
+    gfx::TextModel note;  // not through a document: sanitizers look at virtual calls, and need file handles for that
+    gfx::readRtf(Text::toRtf("{\\rtf1\\ansicpg936 \\'c6\\'bd\\'c3\\'e6}"), &note);
+    std::_Exit(note.text == u"平面\r" ? 0 : 1);
   };
-  EXPECT_EXIT(read(), testing::ExitedWithCode(0), "平面\r$");
+  EXPECT_EXIT(read(), testing::ExitedWithCode(0), "");
 }
 
 TEST(RichText, SurvivesDamagedFiles) {
