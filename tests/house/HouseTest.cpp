@@ -317,6 +317,22 @@ TEST_F(HouseTest, SectionBoxesCutInNationalCoordinatesToo) {
   }
 }
 
+TEST_F(HouseTest, SectionsThatCutNothingChangeNothing) {
+  constexpr int oddWidth = 301, oddHeight = 201;
+  Model model;
+  XYZ const points[] = {{-90, 0, -90}, {90, 0, -90}, {90, 0, 90}, {-90, 0, 90}};
+  model.addElement(makeMesh(points, std::array{Triangle{0, 1, 2}, Triangle{0, 2, 3}}));
+  for (bool const isPerspective : {false, true}) {
+    Camera const camera(oddWidth, oddHeight, {0, -40, 0}, {0, 0, 0}, 11, isPerspective);
+    ARasterImage whole(oddWidth, oddHeight), cut(oddWidth, oddHeight);
+    ASSERT_TRUE(ModelPicture(model, camera, oddWidth, oddHeight, ModelPicture::Shaded).draw(&whole));
+    ASSERT_TRUE(ModelPicture(model, camera, oddWidth, oddHeight, ModelPicture::Shaded,
+                             ClipPlanes::box({-99, -5, -99}, {99, 5, 99}))
+                    .draw(&cut));
+    EXPECT_EQ(countDifferent(cut.getBitmap()->bits, whole.getBitmap()->bits), 0) << isPerspective;
+  }
+}
+
 TEST_F(HouseTest, ShowsTheNearestGlassBeforeAllOther) {
   struct Panes : ViewedModel {
     explicit Panes(bool isRedFirst) {

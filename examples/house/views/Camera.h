@@ -21,7 +21,7 @@ public:
     setViewType(VT_3d);  // others show no transparent materials
     setProjectionMethodType(isPerspective ? Projection_Perspective : Projection_Parallel);
     m_distance = distance.length();
-    m_corner = {width / 2 / pixelsPerFoot, height / 2 / pixelsPerFoot};
+    m_corner = {(width + 1) / 2 / pixelsPerFoot, (height + 1) / 2 / pixelsPerFoot};  // odd sizes have a longer half
     if (isPerspective) {
       // In depth nothing is seen before the projection plane, so it lies close to the eye. Flat pictures show what lies
       // there, too, and even what lies behind the eye.
