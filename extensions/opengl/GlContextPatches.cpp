@@ -73,19 +73,23 @@ static CRect toPixels(Outline2d const& page) {
 
 GlFrame::PixelDepth GlContext::findDepth(std::span<XYZ const, 4> corners) const {
   auto const findDepthAt = [&](XYZ const& point) { return (m_localToClip.transformPoint(point).z + 1) / 2; };
-  GlFrame::PixelDepth depth{findDepthAt(0.5 * (corners[0] + corners[2]))};
+  XYZ const middle = 0.5 * (corners[0] + corners[2]);
+  XYZ toEye;
+  getGView()->getViewDirThruPointInLocalCoords(middle.data(), toEye.data());
+  GlFrame::PixelDepth depth{findDepthAt(middle)};
+  depth.nearest = findDepthAt(middle + (corners[2] - corners[0]).length() * toEye);
+  if (depth.nearest > depth.middle) depth.nearest = 0;  // that is behind the eye
   depth.farthest = 1;
-  XYZ onScreen[4];   // x, y and w in clip coordinates
-  double depths[4];  // times w
-  for (int i = 0; i < 4; ++i) {
+
+  XYZ onScreen[3];   // x, y and w in clip coordinates
+  double depths[3];  // times w
+  for (int i = 0; i < 3; ++i) {
     auto const find = [&](double const* row) { return XYZ(row).dot(corners[i]) + row[3]; };
     auto const& [x, y, z, w] = m_localToClip.m;
     onScreen[i] = {find(x), find(y), find(w)};
     depths[i] = (find(z) + find(w)) / 2;
-    bool const isBehindEye = find(w) <= 0;
-    depth.nearest = std::min(depth.nearest, isBehindEye ? 0 : findDepthAt(corners[i]));
   }
-  // In a plane they follow from the place on the screen: depths[i] = plane . onScreen[i]. This solves it for three.
+  // In a plane they follow from the place on the screen: depths[i] = plane . onScreen[i]
   XYZ const sides[3] = {onScreen[1].cross(onScreen[2]), onScreen[2].cross(onScreen[0]), onScreen[0].cross(onScreen[1])};
   double const volume = onScreen[0].dot(sides[0]);
   bool const isSeenFromEdge = volume == 0;

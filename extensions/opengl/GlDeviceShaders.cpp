@@ -66,10 +66,10 @@ void main() {
 )";
 
 // Texts and images lie on a floor or a wall, their carrier. But letters are drawn upright and at their full length, so
-// they reach over more of it than they cover. They are seen there, too, in the same shade and before the lines on it,
-// and so they are over what lies below. What lies on the carrier hides them: a rug, the other side of a wall. What runs
-// in another direction stands before them or behind: there they are as far away as their plane, but no nearer than
-// their nearest corner, and no farther than their middle.
+// they reach over more of it than they cover, and beyond its border. They are seen there, too, in the same shade and
+// before the lines on it, and so they are over what lies below. What lies on the carrier hides them: a rug, the other
+// side of a wall. To what runs in another direction they are as far away as their plane, but no nearer than their
+// length allows, and no farther than they stand.
 constexpr char pixelsTest[] = R"(
 uniform sampler2D pixels;
 void main() {

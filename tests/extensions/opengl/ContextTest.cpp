@@ -1251,6 +1251,31 @@ TEST_F(GlContextTest, ShowsAllOfATextToWhoStandsOnTheFloorThatCarriesIt) {
   for (int const i : {1, 2, 3}) EXPECT_EQ(numWhite[i], numWhite[0]) << i;
 }
 
+TEST_F(GlContextTest, ShowsLettersThatReachOverTheEdgeOfAFloor) {
+  Owner<GText> const text = makeLargeText();
+  for (double const eyeDistance : {0, 60}) {
+    WindowView low(12, {0, -1, 0.3}, {0, 0, 1}, eyeDistance);
+    DepthPicture other(&low);
+    int numWhite[2];
+    for (bool const hasFloor : {false, true}) {
+      other.draw = [&](GContextZBuffer& context) {
+        context.drawRenderNode(GColorRenderNode(0xFFFFFF));
+        Arr<double[3]> edge;
+        for (XYZ const& p : {XYZ(-40, -1, -30), {40, -1, -30}, {40, -1, 0}, {-40, -1, 0}})
+          std::copy_n(p.data(), 3, *edge.extend());
+        if (hasFloor) context.output()->drawRegion({4}, edge);
+        if (hasFloor) fill(context, 0xFFFFFF, {-40, -1, 0}, {40, 50, 0});
+        context.drawRenderNode(GColorRenderNode(0));
+        drawText(context, *text);
+      };
+      other.update();
+      numWhite[hasFloor] = other.count(white);
+    }
+    EXPECT_LT(numWhite[0], 800 * 600 - 1000);
+    EXPECT_EQ(numWhite[1], numWhite[0]) << eyeDistance;
+  }
+}
+
 TEST_F(GlContextTest, HidesTextsBehindAWallAlsoWhereTheirFloorIsSeenNearlyFromItsEdge) {
   Owner<GText> const text = makeLargeText();
   for (double const eyeDistance : {0, 60}) {
