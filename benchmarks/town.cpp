@@ -71,3 +71,13 @@ BENCHMARK(redrawChanges)
     ->Arg(1000)
     ->Unit(benchmark::kMillisecond)
     ->UseRealTime();
+
+static void pick(benchmark::State& state) {
+  PlanPicture plan = town().makePlan();
+  plan.pick({0, 0, 1, 1});
+  for (auto _ : state) {
+    if (state.range(0)) plan.invalidate(1);
+    plan.pick({1000, 1000, 1005, 1005});
+  }
+}
+BENCHMARK(pick)->ArgName("changed")->Arg(0)->Arg(1)->Unit(benchmark::kMillisecond)->UseRealTime();
