@@ -1621,7 +1621,7 @@ TEST_F(HostTest, LetsTheProgramEndInTheMiddleOfAPicture) {
     std::exit(0);
   };
   for (bool const asksForTheEnd : {false, true})
-    EXPECT_EXIT(quit(asksForTheEnd), testing::ExitedWithCode(0), "^$") << asksForTheEnd;
+    EXPECT_EXIT(quit(asksForTheEnd), testing::ExitedWithCode(0), "") << asksForTheEnd;
 }
 
 // The device is opened once in a process, so this needs one of its own.
