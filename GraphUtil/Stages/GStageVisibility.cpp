@@ -258,10 +258,9 @@ GRenderResults leaveOutside(GRepHolder const& record) {
 
   GContextViewportInfo const& viewport = drawer->getViewportInfo();
   GView const* const view = findView(*drawer);
-  // Inside an array it may be seen at another place than the first.
-  GContext* const context = drawer->getContext();
-  bool const isRepeated = context && drawer->getDirectTraverse() && context->getGeomContext()->getSaving();
-  Box const box = isRepeated ? nullptr : findBox(viewport, view, record.getGRep());
+  // An array draws it at other places, too.
+  bool const isInArray = drawer->getDirectTraverse() && drawer->getContext()->getGeomContext()->getSaving();
+  Box const box = isInArray ? nullptr : findBox(viewport, view, record.getGRep());
   if (!box) return leaveFindings(record, false, false, ViewDetailLevel::Undefined, false, false, false, false, 0);
   Boxes boxes{{XYZ(box[0]), XYZ(box[1])}, {}};
   Place const place = findPlace(viewport, *view, *record.getGRep(), false, false, &boxes);
