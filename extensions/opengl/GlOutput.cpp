@@ -420,14 +420,28 @@ void GlOutput::drawPointCloud(GContextPointCloudDrawInfo const& info) {
   if (!m_context->m_frame || info.points.empty()) return;
   GlFrame::Room const room =
       m_context->m_frame->add(m_context->makeState(false, false), 4 * info.points.size(), 2 * info.points.size());
+  // Points of one part of the picture follow each other: drivers draw them faster.
+  constexpr int numColumns = 32;
+  auto const findPart = [&](GColoredPoint const& point) {
+    Corner const p = toClip(XYZ(point.x, point.y, point.z).data());
+    auto const find = [&](double place) {  // also of what isn't a number
+      return int(std::fmin(std::fmax(place / p.w + 1, 0), 1.999) / 2 * numColumns);
+    };
+    return p.w > 0 ? find(p.y) * numColumns + find(p.x) : 0;
+  };
+  std::vector<int> parts(info.points.size()), next(numColumns * numColumns + 1);
+  std::ranges::transform(info.points, parts.begin(), findPart);
+  for (int const part : parts) ++next[part + 1];
+  std::partial_sum(next.begin(), next.end(), next.begin());
+
   double const half = findLineWidth() / 2;
   bool const isRedLowest = gfx::isRedLowest(info.colorEncoding);
   for (int i = 0; i < info.points.size(); ++i) {
     GColoredPoint const& point = info.points[i];
-    double const place[3] = {point.x, point.y, point.z};
-    Corner const p = toClip(place);
+    Corner const p = toClip(XYZ(point.x, point.y, point.z).data());
     COLORREF const color = (isRedLowest ? point.color : gfx::swapRedAndBlue(point.color)) & 0xFFFFFF;
-    fillRectangle(room, i, {move(p, -half, -half), move(p, half, -half), move(p, -half, half), move(p, half, half)},
+    fillRectangle(room, next[parts[i]]++,
+                  {move(p, -half, -half), move(p, half, -half), move(p, -half, half), move(p, half, half)},
                   toPixel(m_context->highlight(color, false)));
   }
 }
