@@ -289,26 +289,23 @@ void end(GCurveDisplayOffsetRenderNode const& node, GRenderOutput* output, GGeom
   context.setCurveNormalDataPtr(nullptr);
 }
 
-// Whether any of it may be seen where the view stands now. Pens reach out of its box, and shadows fall far away.
+// Whether any of it may be seen where the view stands now. Pens and texts reach out of its box, and shadows fall far
+// away.
 bool mayShow(GRep const* rep, GView const& view, GGeomContext const& context) {
   DrawingAlgorithm const algorithm = context.getContext()->getViewportInfo().getDrawingAlgorithm();
-  Outline page;
+  double corners[2][3];
   if (algorithm == DA_GroundAndSun || algorithm == DA_AllVisible || context.getInside() || !rep ||
-      rep->ignoreBBoxBecauseOfScreenGraphics() || !view.getPageOutline(rep, &page))
+      rep->ignoreBBoxBecauseOfScreenGraphics() || !rep->getBBox(corners))
     return true;
+  Outline box{XYZ(corners[0]), XYZ(corners[1])}, page;
+  if (rep->getObjectType() == ObjType_Drafting) box.addMargin(gfx::findReachOfTexts(view, box));
+  if (!view.getPageOutline(rep, box, false, &page)) return true;
   Outline2d clipRect;
   context.getPageClipRect(&clipRect);
   clipRect.addMargin(view.getPenReach());
-  auto const isOutside = [&] {
-    return page[1].x < clipRect.xMin || page[0].x > clipRect.xMax || page[1].y < clipRect.yMin ||
-           page[0].y > clipRect.yMax;
-  };
-  if (!isOutside()) return true;
-  double box[2][3];
-  if (rep->getObjectType() != ObjType_Drafting || !rep->getBBox(box)) return false;
-  Outline withTexts{XYZ(box[0]), XYZ(box[1])};
-  withTexts.addMargin(gfx::findReachOfTexts(view, withTexts));
-  return !view.getPageOutline(rep, withTexts, true, &page) || !isOutside();
+  bool const isOutside =
+      page[1].x < clipRect.xMin || page[0].x > clipRect.xMax || page[1].y < clipRect.yMin || page[0].y > clipRect.yMax;
+  return !isOutside;
 }
 
 // What an array consists of is recorded, and replayed for each of its places that may be seen. The view stays at the

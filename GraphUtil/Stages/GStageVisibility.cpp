@@ -162,9 +162,9 @@ Place findPlaceOfBox(GContextViewportInfo const& viewport, GView const& view, GR
 
 // Of an element whose box lies outside. Its sizes stay those of the box.
 [[gnu::noinline]] bool textsMayReachIn(GContextViewportInfo const& viewport, GView const& view, GRep const& rep,
-                                       bool skipModelClip, Boxes* boxes) {
+                                       Boxes* boxes) {
   double const reach = gfx::findReachOfTexts(view, boxes->local);
-  if (!(reach > tolerance) || (!skipModelClip && view.isClippedAway(rep, boxes->local))) return false;
+  if (!(reach > tolerance)) return false;
   Boxes withTexts = *boxes;
   withTexts.local.addMargin(reach);
   if (findExactPlace(viewport, view, rep, &withTexts) == Place::Outside) return false;
@@ -177,8 +177,7 @@ Place findPlace(GContextViewportInfo const& viewport, GView const& view, GRep co
   Place const place = findPlaceOfBox(viewport, view, rep, skipModelClip, isExact, boxes);
   bool const mayHaveTexts =
       rep.getObjectType() == ObjType_Drafting && viewport.getDrawingAlgorithm() != DA_GroundAndSun;
-  if (place == Place::Outside && mayHaveTexts && textsMayReachIn(viewport, view, rep, skipModelClip, boxes))
-    return Place::Across;
+  if (place == Place::Outside && mayHaveTexts && textsMayReachIn(viewport, view, rep, boxes)) return Place::Across;
   return place;
 }
 

@@ -206,9 +206,7 @@ double gfx::findReachOfTexts(GView const& view, Outline const& box) {
   XYZ const size = box[1] - box[0];
   XYZ toEye;
   view.getViewDirThruPointInLocalCoords((0.5 * (box[0] + box[1])).data(), toEye.data());
-  double const length = size.length();
-  double const depth = std::abs(toEye.x * size.x) + std::abs(toEye.y * size.y) + std::abs(toEye.z * size.z);
-  return length - std::sqrt(std::max(length * length - depth * depth, 0.0));
+  return std::abs(toEye.x * size.x) + std::abs(toEye.y * size.y) + std::abs(toEye.z * size.z);
 }
 
 // --- On the page

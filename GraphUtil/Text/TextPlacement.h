@@ -45,8 +45,8 @@ void getTextPageDirection(GView const* view, double const* baseVec, double* dire
 
 namespace gfx {
 inline constexpr double textBoxMargin = 0.05;  // letters may reach a little beyond their box
-// Texts are drawn at their full length, however they lie. So they may reach out of their box in the model by that part
-// of its length that isn't seen from here.
+// How far texts may reach out of their box in the model. They are drawn at their full size, however they lie: so that
+// is as much as the box is deep, seen from here.
 double findReachOfTexts(GView const& view, Outline const& box);
 // Round a rectangle of the model on the page, as far as it lies before the eye. There is room on all sides: devices
 // draw all of it as it is seen in the middle, so the far end comes out larger than it is.

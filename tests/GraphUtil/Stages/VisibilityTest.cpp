@@ -89,8 +89,9 @@ TEST_F(VisibilityTest, FollowsFromTheBoundingBox) {
         found += (found.empty() ? "" : " ") + std::string(word);
     EXPECT_EQ(found, expected) << what;
   }
-  EXPECT_TRUE(test(addBox({-8, -20, 0}, {-5, -20, 9}, 1, ObjType_Drafting)).isVisible)
-      << "texts are drawn at their full length, however they lie";
+  for (auto const& [lower, upper] : {std::pair(XYZ(-8, -20, 0), XYZ(-5, -20, 9)), {XYZ(0, -56, 0), XYZ(40, -56, 12)}})
+    EXPECT_TRUE(test(addBox(lower, upper, 1, ObjType_Drafting)).isVisible)
+        << "texts are drawn at their full size, however they lie";
   Findings const wall = test(addBox({10, -20, 0}, {10.02, -10, 30}));
   EXPECT_EQ(wall.maxDim, 1u);  // seen from above its height doesn't count
   EXPECT_NEAR(wall.outline.yMin, -240, 1e-9);
