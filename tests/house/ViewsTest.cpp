@@ -36,6 +36,27 @@ protected:
   }
 };
 
+TEST_F(ViewsTest, ShowPaperWhereNothingIs) {
+  Model nothing, model;
+  PlanPicture plan(nothing, width, height, 96, XYZ());
+  ModelPicture view(nothing, Camera(width, height, {0, -30, 10}, {}, 12, true), width, height,
+                    ModelPicture::HiddenLines);
+  for (int const number : {-1, 0, 1, 2'000'000'000}) {
+    plan.invalidate(number);
+    view.invalidate(number);
+    view.highlight(number);
+  }
+  std::vector<std::uint8_t> const paper = draw(plan);
+  EXPECT_EQ(std::set(paper.begin(), paper.end()), (std::set<std::uint8_t>{0, 255}));
+  EXPECT_TRUE(draw(view) == paper);
+  EXPECT_TRUE(plan.pick({-9, -9, 999, 999}).empty() && view.pick({-9, -9, 999, 999}).empty());
+
+  model.addElement(makeBox({-9, -9, 0}, {9, 9, 9}));
+  ARasterImage stamp(40, 40);  // smaller than the margins
+  PlanPicture(model, 40, 40, 96, XYZ()).draw(&stamp);
+  EXPECT_TRUE(std::equal(stamp.getBitmap()->bits.begin(), stamp.getBitmap()->bits.end(), paper.begin()));
+}
+
 TEST_F(ViewsTest, OnePartOfAnElementLightsUpAfterTheOther) {
   Model model;
   GElement* const element = model.addElement();

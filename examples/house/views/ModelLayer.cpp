@@ -45,7 +45,7 @@ ModelLayer::ModelLayer(GViewportAlgo* viewport, ViewedModel const& model, SiftLa
   setStageFactory(new Stages);
   setTraversalFactory(new Traversals);
   m_records.reserve(model.numElements());
-  m_places.reserve(std::size_t(model.numElements()));
+  m_places.reserve(model.numElements());
   for (int i = 1; i <= model.numElements(); ++i) update(i);
 }
 
@@ -56,12 +56,12 @@ void ModelLayer::update(int number) {
     dbgWarn(8, "views/ModelLayer", "Element %d isn't drawn: its tag has to be its number.", number);
     element = nullptr;
   }
-  std::size_t const place = std::size_t(number) - 1;
+  if (!element && number > m_records.size()) return;  // there was none, either
   if (number > m_records.size()) m_records.extend(number - m_records.size());
-  if (place >= m_places.size()) m_places.resize(place + 1);
+  if (number > m_places.size()) m_places.extend(number - m_places.size());
   m_records[number - 1] = GRepHolder(element, getSiftLayer());
-  m_places[place] = element ? measure(*element) : Place();
-  if (place + 1 < m_recorded.size()) m_recorded[place + 1] = Recorded();
+  m_places[number - 1] = element ? measure(*element) : Place();
+  if (std::size_t(number) < m_recorded.size()) m_recorded[std::size_t(number)] = Recorded();
   m_hasNewPicks = true;  // it may have been picked before it came
 }
 

@@ -23,7 +23,7 @@ public:
     Outline box;
     bool isVague = false;  // nobody can measure it, or parts of it keep their size on the screen
   };
-  std::vector<Place> const& getPlaces() const { return m_places; }  // by number less 1, as at their last update
+  Arr<Place> const& getPlaces() const { return m_places; }  // by number less 1, as at their last update
   // The elements that are seen in an area of a picture, which shows each in the colour of its number
   static Arr<int> findNumbers(CBitmap const& picture, CRect const& area);
   // What is highlighted from the next picture on: elements, or parts of them. Borrowed until no picture with them is
@@ -52,7 +52,7 @@ private:
   ViewedModel const& m_model;
   Arr<Pick*> m_picks;
   bool m_hasNewPicks = false;
-  std::vector<Place> m_places;             // in the same order as m_records
+  Arr<Place> m_places;                     // in the same order as m_records
   std::vector<Picked> m_picked;            // by the elements' numbers, from 1
   GRenderNodeStorageSymbolMap m_symbols;   // outlives the recordings
   std::vector<Recorded> m_recorded;        // by their numbers, too

@@ -12,13 +12,13 @@
 #include "platform/foundation/TemporaryValueSetter.h"
 #include "platform/gdi/RasterImage.h"
 #include "platform/geometry/Outline.h"
-#include "platform/geometry/Outline2d.h"
+#include <algorithm>
 #include <cmath>
 #include <functional>
 #include <set>
 
 static constexpr COLORREF white = 0xFFFFFF;
-static constexpr Outline2d everywhere{-1e30, -1e30, 1e30, 1e30};
+static Outline const everywhere({-1e30, -1e30, -1e30}, {1e30, 1e30, 1e30});
 
 // Tells which elements it draws.
 class PlanLayer : public ModelLayer {
@@ -50,43 +50,40 @@ struct PlanPicture::Parts : Canvas, Viewport {
   GCanvasAlgo canvas;
   GViewportAlgo viewport;
   PlanLayer layer;
-  Outline2d changed = everywhere;  // the area of the page where something has changed since it was drawn
+  Outline changed = everywhere;  // the area of the page where something has changed since it was drawn
   std::set<int> picked;
-  CBitmap numbers;  // of the elements that are seen, as colours. Empty until somebody asks
-  Outline2d changedNumbers = everywhere;
+  CBitmap numbers;                      // of the elements that are seen, as colours. Empty until somebody asks
+  Outline changedNumbers = everywhere;  // the same, since they were found
 
   // What an element may cover on the page
-  Outline2d findPlace(int element) const {
+  Outline findPlace(int element) const {
     auto const& places = layer.getPlaces();
-    if (element < 1 || element > int(places.size())) return Outline2d();
-    auto const& [box, isVague] = places[std::size_t(element) - 1];
+    if (element < 1 || element > places.size()) return Outline();
+    auto const& [box, isVague] = places[element - 1];
     if (isVague) return everywhere;
-    Outline page;
-    view.localToPage(box, &page);
-    Outline2d place{page[0].x, page[0].y, page[1].x, page[1].y};
+    Outline place;
+    view.localToPage(box, &place);
     place.addMargin(view.getPenReach());
     return place;
   }
-  void redrawPlaceOf(int element) {
-    Outline2d const place = findPlace(element);
-    if (!place.isNonEmpty()) return;
-    for (Outline2d* const area : {&changed, &changedNumbers}) {
-      area->addPoint(&place.xMin);
-      area->addPoint(&place.xMax);
-    }
+  void invalidatePlaceOf(int element) {
+    for (Outline* const area : {&changed, &changedNumbers}) area->addOutline(findPlace(element));
   }
-  CRect toPixels(Outline2d const& place) const {
-    Outline2d onPage;
-    if (!onPage.setToIntersection(place, {0, -double(height), double(width), 0})) return CRect();
-    return {int(onPage.xMin), int(-onPage.yMax), int(std::ceil(onPage.xMax)), int(std::ceil(-onPage.yMin))};
+  void redrawPicked() {
+    for (int const element : picked) changed.addOutline(findPlace(element));
+  }
+  CRect toPixels(Outline const& place) const {
+    Outline onPage;
+    if (!onPage.setToIntersection(place, {{0, -double(height), -1e30}, {double(width), 0, 1e30}})) return CRect();
+    return {int(onPage[0].x), int(-onPage[1].y), int(std::ceil(onPage[1].x)), int(std::ceil(-onPage[0].y))};
   }
 
   GRenderResults draw(CRect const& area, ARasterImage* picture, COLORREF paper = white) {
+    picture->clean(area, /*transparent=*/false, paper);
     CRect visible;  // around the crop region is nothing
     if (!visible.IntersectRect(area, {margin, margin, width - margin, height - margin})) return GRR_GoOn;
     GContextStdGdi context(picture);
     context.drawBegin();
-    context.clearBackground(area, paper);
     RefPtr<GContextViewportInfo> const info(
         new GContextViewportInfo(&canvas.getCanvasInfo(), CRect(0, 0, width, height), &view));
     info->setViewClipRect(visible);
@@ -112,18 +109,20 @@ struct PlanPicture::Parts : Canvas, Viewport {
     if (numbers.bits.empty()) numbers.CreateDIBSection(width, height, 32);
     if (!picture.getValid() || numbers.bits.empty()) return;  // memory is short
     numbers.forEachPixel(area, [](std::uint32_t& pixel) { pixel = 0; });
+    std::vector<std::uint32_t> const emptyRow(std::size_t(width), paper);
     TemporaryValueSetter<std::function<void(int)>> const listener(layer.onDrawn, [&](int element) {
       CRect place;
       if (!place.IntersectRect(toPixels(findPlace(element)), area)) return;
       std::uint32_t const number = gfx::swapRedAndBlue(std::uint32_t(element));
       for (int y = place.top; y < place.bottom; ++y) {
         auto* const drawn = reinterpret_cast<std::uint32_t*>(picture.getBitmap()->row(y));
+        if (std::equal(drawn + place.left, drawn + place.right, emptyRow.data())) continue;  // as most are
         auto* const found = reinterpret_cast<std::uint32_t*>(numbers.row(y));
         for (int x = place.left; x < place.right; ++x)
           if (std::exchange(drawn[x], paper) != paper) found[x] = number;
       }
     });
-    if (draw(area, &picture, paper) == GRR_GoOn) changedNumbers = Outline2d();
+    if (draw(area, &picture, paper) == GRR_GoOn) changedNumbers = Outline();
   }
 };
 
@@ -139,21 +138,21 @@ GRenderResults PlanPicture::draw(ARasterImage* picture) {
 }
 GRenderResults PlanPicture::redraw(ARasterImage* picture) {
   GRenderResults const result = m_parts->draw(m_parts->toPixels(m_parts->changed), picture);
-  if (result == GRR_GoOn) m_parts->changed = Outline2d();  // not before: an exception may have left the area white
+  if (result == GRR_GoOn) m_parts->changed = Outline();  // not before: an exception may have left the area white
   return result;
 }
 
 void PlanPicture::invalidate(int element) {
-  m_parts->redrawPlaceOf(element);  // where it was
+  m_parts->invalidatePlaceOf(element);  // where it was
   m_parts->layer.update(element);
-  m_parts->redrawPlaceOf(element);  // where it is
+  m_parts->invalidatePlaceOf(element);  // where it is
 }
 
 void PlanPicture::setPicks(Arr<Pick*> const& picks) {
-  for (int const element : m_parts->picked) m_parts->redrawPlaceOf(element);
+  m_parts->redrawPicked();
   m_parts->picked.clear();
   for (Pick const* pick : picks) m_parts->picked.insert(pick->getElemId().asInteger());
-  for (int const element : m_parts->picked) m_parts->redrawPlaceOf(element);
+  m_parts->redrawPicked();
   m_parts->layer.setPicks(picks);
 }
 
