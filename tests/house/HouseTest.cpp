@@ -288,14 +288,17 @@ TEST_F(HouseTest, LooksTheSameFromFarAwayAndBeforeAStrayPoint) {
   XYZ const points[] = {middle, middle + XYZ(1, 0, 0), middle - 1e5 * toEye};
   Triangle const triangles[] = {{0, 1, 2}};
   damaged.addElement(makeMesh(points, triangles));
-  auto const drawFrom = [&](double distance, Model const& model) {
-    Camera const camera(width, height, middle + distance * toEye, middle, 11, false);
-    ModelPicture view(model, camera, width, height, ModelPicture::HiddenLines);
-    return draw(view);
-  };
-  auto const expected = drawFrom(1, house);
-  EXPECT_LT(countDifferent(drawFrom(1, damaged), expected), 100);
-  EXPECT_LT(countDifferent(drawFrom(3000, house), expected), 100);
+  for (auto const style : {ModelPicture::HiddenLines, ModelPicture::Shaded}) {
+    auto const drawFrom = [&](double distance, Model const& model) {
+      Camera const camera(width, height, middle + distance * toEye, middle, 11, false);
+      ModelPicture view(model, camera, width, height, style);
+      return draw(view);
+    };
+    auto const expected = drawFrom(1, house);
+    int const most = style == ModelPicture::Shaded ? 3000 : 100;  // the edges of shadows may move by a pixel
+    EXPECT_LT(countDifferent(drawFrom(1, damaged), expected), most) << style;
+    EXPECT_LT(countDifferent(drawFrom(3000, house), expected), most) << style;
+  }
 }
 
 TEST_F(HouseTest, SectionBoxesCutInNationalCoordinatesToo) {
@@ -529,17 +532,6 @@ TEST_F(HouseTest, HidesWhatStandsBehindAWallAlsoFarAwayOverALargeTerrain) {
   }
 }
 
-TEST_F(HouseTest, LooksTheSameInParallelViewsHoweverFarAwayTheEyeIs) {
-  Model house;
-  addBodies(house);
-  XYZ const target(20, 11, 5), toEye(-0.6, -0.64, 0.48);  // of length 1
-  auto const drawFrom = [&](double distance) {
-    return drawShaded(house, Camera(width, height, target + distance * toEye, target, 11, false));
-  };
-  auto const expected = drawFrom(100);
-  for (double const distance : {1e4, 2e5}) EXPECT_LT(countDifferent(drawFrom(distance), expected), 500) << distance;
-}
-
 // As after a storey was hidden
 TEST_F(HouseTest, FindsTheSameElementsWhereOthersAreLeftOut) {
   struct Rest : ViewedModel {
@@ -567,36 +559,6 @@ TEST_F(HouseTest, FindsWhatStandsOnHatchedFloorsInAPlan) {
   ASSERT_EQ(found.size(), 1);
   EXPECT_GT(found[0], numHatches);
   EXPECT_TRUE(plan.pick(CRect(0, 0, 20, height)).empty()) << "beside the crop region";
-}
-
-TEST_F(HouseTest, FindsAndHighlightsWhatIsSeenAtAPixel) {
-  Model house;
-  addBodies(house);
-  Camera const camera(width, height, XYZ(-21, -29, 13), XYZ(20, 11, 5), 11, true);
-  ModelPicture view(house, camera, width, height, ModelPicture::Shaded);
-  auto const at = [&](XYZ const& point) {
-    XYZ page;
-    camera.localToPage(point.data(), page.data());
-    return std::pair(int(page.x), int(-page.y));
-  };
-  auto const [x, y] = at({23, -6.4, 4});  // a column of the porch: an instance
-  auto const [roofX, roofY] = at({20, 5, 13});
-  int const column = view.pick(x, y), roof = view.pick(roofX, roofY);
-  EXPECT_EQ(column, house.numElements() - 1);
-  EXPECT_TRUE(roof > 0 && roof != column);
-  EXPECT_EQ(view.pick(1, 1), 0) << "the sky";
-  EXPECT_EQ(view.pick(x, height), 0) << "below the window";
-
-  auto const isBlue = [&](int pixelX, int pixelY) {
-    std::uint32_t const color = m_picture.getBitmap()->pixel(pixelX, pixelY);
-    return (color & 0xFF) > 2 * (color >> 16 & 0xFF);
-  };
-  for (int const picked : {column, roof, 0}) {
-    view.highlight(picked);
-    ASSERT_TRUE(view.draw(&m_picture));
-    EXPECT_EQ(isBlue(x, y), picked == column);
-    EXPECT_EQ(isBlue(roofX, roofY), picked == roof);
-  }
 }
 
 TEST_F(HouseTest, ImportedMeshesShowTheirCreasesAndAreRoundElsewhere) {

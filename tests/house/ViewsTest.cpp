@@ -57,6 +57,16 @@ TEST_F(ViewsTest, ShowPaperWhereNothingIs) {
   EXPECT_TRUE(std::equal(stamp.getBitmap()->bits.begin(), stamp.getBitmap()->bits.end(), paper.begin()));
 }
 
+TEST_F(ViewsTest, SayThatAPictureIsTooLarge) {
+  constexpr int size = 60'000;
+  Model model;
+  model.addElement(makeBox({-9, -9, 0}, {9, 9, 9}));
+  ARasterImage picture(size, size);
+  EXPECT_EQ(PlanPicture(model, size, size, 96, XYZ(), 1200).draw(&picture), GRR_Stopped);
+  Camera const camera(size, size, {0, -30, 10}, {}, 12, true, 1200);
+  EXPECT_FALSE(ModelPicture(model, camera, size, size, ModelPicture::Shaded).draw(&picture));
+}
+
 TEST_F(ViewsTest, OnePartOfAnElementLightsUpAfterTheOther) {
   Model model;
   GElement* const element = model.addElement();
@@ -94,7 +104,7 @@ TEST_F(ViewsTest, TextsThatKeepTheirSizeLightUpAsAWhole) {
   EXPECT_TRUE(picture.getBitmap()->bits == draw(plan));
 }
 
-// Boxes with others in them, one of glass, and a column and a roof that are cut off
+// Boxes with others in them, one of glass, a placed symbol, and a column and a roof that are cut off
 TEST_F(ViewsTest, WhatIsFoundAtAPixelLightsUpThereAndNothingElse) {
   Model model;
   for (int i = 0; i < 8; ++i) {
@@ -105,6 +115,10 @@ TEST_F(ViewsTest, WhatIsFoundAtAPixelLightsUpThereAndNothingElse) {
   GPolyMesh* const glass = makeBox({11, 0, 0}, {14, 3, 3});
   glass->setMaterialID(ElementId(Glass));
   model.addElement(glass);
+  GElement* const symbol = model.addSymbol();
+  symbol->attachSubNode(makeBox({0, 0, 0}, {3, 3, 3}), -1);
+  measure(symbol);
+  model.addInstance(symbol, Trf(XYZ(-15, 6, 0)));
   model.addElement(makeBox({-12, -4, 0}, {-11, -3, 20}));
   model.addElement(makeBox({-20, -20, 20}, {20, 20, 21}));
   Arr<double[3]> section;
@@ -114,6 +128,7 @@ TEST_F(ViewsTest, WhatIsFoundAtAPixelLightsUpThereAndNothingElse) {
   std::vector<int> found;  // by pixels, from the lowest row on
   for (int y = height - 1; y >= 0; --y)
     for (int x = 0; x < width; ++x) found.push_back(view.pick(x, y));
+  EXPECT_EQ(std::set(found.begin(), found.end()), (std::set{0, 1, 3, 5, 7, 9, 11, 13, 15, 17, 18, 19}));
   auto const isBorder = [&](int place) {
     for (int const row : {-width, 0, width})
       for (int const column : {-1, 0, 1})
@@ -131,6 +146,8 @@ TEST_F(ViewsTest, WhatIsFoundAtAPixelLightsUpThereAndNothingElse) {
     }
     EXPECT_EQ(numWrong, 0) << i;
   }
+  view.highlight(0);
+  EXPECT_TRUE(draw(view) == plain);
 }
 
 // Three times as many pixels an inch

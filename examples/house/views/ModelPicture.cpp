@@ -55,7 +55,7 @@ struct ModelPicture::Parts : GOverlayDrawer, Canvas, Viewport {
   bool redraw() {  // false: as draw
     GIncrementalDrawTask* const task = GIncrementalDrawTask::getGIncrementalDrawTask();
     bool const isBusy = MainThreadInfo::isInDrawingThread() || task->getExecuteInMainThreadFunction();
-    if (!display || !display->isHardwareUsable() || isBusy) return false;
+    if (!display || !display->isHardwareUsable() || isBusy || window.picture.bits.empty()) return false;
     isComplete = false;
     task->requestDrawingInBackgroundThread(this, size, false);
     while (!isComplete && task->getDrawData()) {

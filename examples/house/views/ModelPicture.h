@@ -17,7 +17,8 @@ public:
   ModelPicture(ViewedModel const& model, Camera const& camera, int width, int height, Style style,
                Arr<double[3]> const& section = {});
   ~ModelPicture();
-  // False: there is no driver, an exception has ended it, or the drawing thread waits for the caller
+  // False: there is no driver, the picture is too large (most drivers draw up to 16384 pixels a side), an exception has
+  // ended it, or the drawing thread waits for the caller
   bool draw(ARasterImage* picture);
   void invalidate(int element);  // it has changed, come or gone since the last picture
   // The number of the element that is seen at a pixel. 0: none. It draws a picture when something was invalidated since

@@ -79,6 +79,7 @@ struct PlanPicture::Parts : Canvas, Viewport {
   }
 
   GRenderResults draw(CRect const& area, ARasterImage* picture, COLORREF paper = white) {
+    if (!picture->getValid()) return GRR_Stopped;
     picture->clean(area, /*transparent=*/false, paper);
     CRect visible;  // around the crop region is nothing
     if (!visible.IntersectRect(area, {margin, margin, width - margin, height - margin})) return GRR_GoOn;
@@ -107,7 +108,7 @@ struct PlanPicture::Parts : Canvas, Viewport {
     constexpr std::uint32_t paper = 0xFEFFFE;
     ARasterImage picture(width, height);
     if (numbers.bits.empty()) numbers.CreateDIBSection(width, height, 32);
-    if (!picture.getValid() || numbers.bits.empty()) return;  // memory is short
+    if (numbers.bits.empty()) return;  // memory is short
     numbers.forEachPixel(area, [](std::uint32_t& pixel) { pixel = 0; });
     std::vector<std::uint32_t> const emptyRow(std::size_t(width), paper);
     TemporaryValueSetter<std::function<void(int)>> const listener(layer.onDrawn, [&](int element) {
