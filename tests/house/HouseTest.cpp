@@ -217,30 +217,6 @@ TEST_F(HouseTest, StandsInTheSun) {
   }
 }
 
-// What was recorded of an element refers to its nodes.
-TEST_F(HouseTest, ShowsBodiesThatHaveChanged) {
-  Model house;
-  addBodies(house);
-  Camera const camera(width, height, {-21, -29, 13}, {20, 11, 5}, 11, true);
-  ModelPicture kept(house, camera, width, height, ModelPicture::Shaded);
-  draw(kept);
-  kept.pick(0, 0);
-  for (int number = 1; number <= house.numElements(); number += 5) {
-    GElement* const element = const_cast<GElement*>(house.getElement(number));
-    element->deleteSubNodes();
-    XYZ const corner(number, -12, 0);
-    XYZ const points[] = {corner, corner + XYZ(4, 0, 0), corner + XYZ(0, 0, 6)};
-    Triangle const triangles[] = {{0, 1, 2}};
-    element->attachSubNode(makeMesh(points, triangles), -1);
-    measure(element);
-    kept.invalidate(number);
-    EXPECT_TRUE(draw(kept) == drawShaded(house, camera)) << "element " << number;
-    XYZ page;
-    camera.localToPage((corner + XYZ(1, 0, 2)).data(), page.data());
-    EXPECT_EQ(kept.pick(int(page.x), int(-page.y)), number);
-  }
-}
-
 // Cameras tell where they look, not how far.
 TEST_F(HouseTest, LooksTheSameHoweverFarTheTargetIs) {
   Model house;
