@@ -324,11 +324,11 @@ void GlFrame::add(GlState const& state, CBitmap pixels, CRect const& place, Pixe
   patch->place.OffsetRect(place.left, place.top);
   pixels.forEachPixel(part, [&](std::uint32_t pixel) { patch->colors.push_back(pixel); });
   if (!waits(state)) settleLines();
-  std::vector<Batch>& batches = (waits(state) ? m_lines.back() : m_queue).batches;
-  for (Batch const& batch : batches)
-    if (hasPixels(batch) && liesOn(depth, batch.pixels->depth))
-      patch->order = std::min(patch->order, batch.pixels->order);
-  batches.push_back({state, 0, patch});
+  for (auto const& carrier : m_carriers)
+    if (liesOn(depth, carrier->depth)) patch->order = std::min(patch->order, carrier->order);
+  bool const standsUpright = depth.farthest == depth.middle;
+  if (!standsUpright) m_carriers.push_back(patch);
+  (waits(state) ? m_lines.back() : m_queue).batches.push_back({state, 0, patch});
 }
 
 bool GlFrame::liesOn(PixelDepth const& text, PixelDepth const& image) const {

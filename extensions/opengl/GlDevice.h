@@ -138,7 +138,8 @@ private:
   CBitmap* m_picture;
   unsigned m_queueBuffers[2] = {};
   Queue m_queue;
-  std::vector<Queue> m_lines{1};  // that wait
+  std::vector<Queue> m_lines{1};                          // that wait
+  std::vector<std::shared_ptr<Pixels const>> m_carriers;  // in all of them: images and notes, on which texts may lie
   bool m_drawsIntoCopy = false, m_hasShadows = false, m_hasGlassyLines = false;
   bool m_hasNewSurfaces = true;                                 // since it was saved
   std::uint32_t m_unfinishedEnd = 0, m_unfinishedDuration = 0;  // of the last storeUnfinished, in milliseconds

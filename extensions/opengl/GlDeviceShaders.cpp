@@ -78,7 +78,6 @@ void main() {
   vec2 slope = vec2(dFdx(carrier), dFdy(carrier));
   gl_FragColor = texture(pixels, gl_TexCoord[0].xy);
   if (gl_FragColor.a == 1) discard;  // it holds the transparency
-  const float noise = 4e-7, smallestStep = 1.2e-7;
   float here = findDepth(pixel), step = abs(slope.x) + abs(slope.y);
   bool isParallel = true;  // nearly: in perspective, what is farther away slopes less
   for (int axis = 0; axis < 2; ++axis) {
@@ -88,7 +87,7 @@ void main() {
   }
   float nearest = gl_TexCoord[1].x, farthest = gl_TexCoord[1].y, own = clamp(carrier, nearest, farthest);
   bool isCovered = here < carrier - 0.25 * step - noise;
-  gl_FragDepth = !isParallel ? own : isCovered ? carrier : min(own, here - 2 * step - 2 * smallestStep);
+  gl_FragDepth = !isParallel ? own : isCovered ? carrier : min(own, here - 2 * step - 4 * smallestStep);
 }
 )";
 
