@@ -62,15 +62,17 @@ void ModelLayer::update(int number) {
   m_records[number - 1] = GRepHolder(element, getSiftLayer());
   m_places[number - 1] = element ? measure(*element) : Place();
   if (std::size_t(number) < m_recorded.size()) m_recorded[std::size_t(number)] = Recorded();
-  m_hasNewPicks = true;  // it may have been picked before it came
+  else m_hasNewPicks = true;  // it may have been picked before it came
 }
 
 Arr<int> ModelLayer::findNumbers(CBitmap const& picture, CRect const& area) {
   CRect seen;
   if (!seen.IntersectRect(area, {0, 0, picture.width, picture.height})) return {};
   std::set<std::uint32_t> colors;
+  std::uint32_t last = 0;  // neighbours mostly show the same
   for (int y = seen.top; y < seen.bottom; ++y)
-    for (int x = seen.left; x < seen.right; ++x) colors.insert(picture.pixel(x, y) & 0xFFFFFF);
+    for (int x = seen.left; x < seen.right; ++x)
+      if (std::uint32_t const color = picture.pixel(x, y) & 0xFFFFFF; color != last) colors.insert(last = color);
   colors.erase(0);  // the background
   Arr<int> numbers;
   for (std::uint32_t const color : colors) numbers.append(int(gfx::swapRedAndBlue(color)));
