@@ -104,7 +104,7 @@ void GlContext::countShadows() {
   GlState state;
   state.kind = GlState::ShadowSide;
   state.clip = getViewportInfo().getViewClipRect();
-  state.offset = 8;  // behind the surfaces that they lie on: roundings differ
+  state.offset = 3;  // behind the surfaces that they lie on: roundings differ
   state.attributes.setEnableDepthMask(false);
   state.attributes.setEnableColorAndAlphaMask(false);
   state.attributes.setDepthFunction(Depth_Less);
