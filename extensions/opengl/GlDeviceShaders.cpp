@@ -22,8 +22,9 @@ float findDepth(ivec2 pixel) {
 // the eye. So each pixel is tested as if it were where its line runs: the surface there follows from its depth at the
 // pixel and at the neighbours. It goes on as on that side of the pixel where it has been straight. If it bends on both,
 // it reaches to the next pixel at most, and the farther continuation holds.
-// Round things turn away faster and faster up to their outline. Where that may have hidden a wide line, we look again
-// from the pixel on which it runs.
+// Round things turn away faster and faster up to their outline. There lines may lie farther away, unless the third
+// neighbour jumps: then these few pixels are a small roof, and what lies under it is hidden. Where a wide line may have
+// been lost all the same, we look again from the pixel on which it runs.
 constexpr char lineTest[] = R"(
 void main() {
   ivec2 pixel = ivec2(gl_FragCoord.xy), from, nextFrom = pixel;
@@ -32,21 +33,24 @@ void main() {
   bool isHidden;
   do {
     from = nextFrom;
-    vec2 toLine = pixelToLine - (from - pixel), toNext = clamp(toLine, -1, 1);
-    float here = findDepth(from), there = here, slope = 0, bend = 0, reach = 0;
+    vec2 toLine = pixelToLine - (from - pixel);
+    float here = findDepth(from), there = here, slope = 0, turn = 0, reach = 0;
     for (int axis = 0; axis < 2; ++axis) {
       ivec2 next = ivec2(axis == 0, axis == 1);
-      float after = findDepth(from + next) - here, before = here - findDepth(from - next);
-      float bendAfter = abs(findDepth(from + 2 * next) - here - 2 * after);
-      float bendBefore = abs(here - findDepth(from - 2 * next) - 2 * before);
-      float step = bendAfter < bendBefore ? after : before;
-      bool isStraight = min(bendAfter, bendBefore) < 0.5 * abs(step) + noise;
-      there += isStraight ? toLine[axis] * step : max(toNext[axis] * after, toNext[axis] * before);
+      float after = findDepth(from + next) - here, before = findDepth(from - next) - here;
+      float bendAfter = findDepth(from + 2 * next) - here - 2 * after;
+      float bendBefore = findDepth(from - 2 * next) - here - 2 * before;
+      int side = abs(bendAfter) < abs(bendBefore) ? 1 : -1;
+      float step = side > 0 ? after : before, bend = side > 0 ? bendAfter : bendBefore;
+      bool isStraight = abs(bend) < 0.5 * abs(step) + noise;
+      float share = clamp(toLine[axis], -1, 1);
+      there += isStraight ? toLine[axis] * side * step : max(share * after, -share * before);
       slope += abs(step);
       reach += abs(toLine[axis] * step);
-      if (isStraight) bend += min(bendAfter, bendBefore);
+      float third = findDepth(from + 3 * side * next) - here - 3 * step;
+      if (isStraight && abs(third) < 4 * abs(bend)) turn += abs(bend);
     }
-    isHidden = gl_FragCoord.z > there + 0.03 * slope + 3 * bend + noise;  // lines are a little beside their place
+    isHidden = gl_FragCoord.z > there + 0.03 * slope + 3 * turn + noise;  // lines are a little beside their place
     if (isHidden && gl_FragCoord.z < here + 4 * reach) nextFrom = linePixel;
   } while (nextFrom != from);
   if (isHidden) discard;
