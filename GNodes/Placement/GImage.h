@@ -5,8 +5,8 @@
 class ImageInfoBase;
 struct Trf;
 
-// Shows a raster image. The info object knows which, and where. In depth it only shows in
-// elements that are marked as details (setDetail).
+// Shows a raster image. The info object knows which, and where. In depth it only shows in elements that are marked as
+// details (setDetail).
 class GImage : public GNode {
 public:
   DECLARE_GNODE_CLASS(GImage);

@@ -39,7 +39,7 @@ public:
 
   // For linked models. Here they report an assertion and do nothing.
   virtual DBView const* getSourceDBView(bool option) const;
-  // For each of its elements: drawer.getTraversal()->directTraverse(element)
+  // Draws the linked model: drawer.getTraversal()->directTraverse(element) for each of its elements
   virtual void drawSource(Drawer& drawer) const;
   // The box of the linked model, in its own frame. False: it has none
   virtual bool computeSourceBBox(Outline* box, ObjectType type, ViewModelSortType sort) const;

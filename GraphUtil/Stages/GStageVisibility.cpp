@@ -160,7 +160,8 @@ Place findPlaceOfBox(GContextViewportInfo const& viewport, GView const& view, GR
   return findExactPlace(viewport, view, rep, boxes);
 }
 
-// Of an element whose box lies outside. Its sizes stay those of the box.
+// Texts reach out of the box of their element. Where that lies outside they may be seen all the same, but how large the
+// element is still follows from its box.
 [[gnu::noinline]] bool textsMayReachIn(GContextViewportInfo const& viewport, GView const& view, GRep const& rep,
                                        Boxes* boxes) {
   double const reach = gfx::findReachOfTexts(view, boxes->local);
