@@ -3,6 +3,7 @@
 #include "GNodes/Placement/GArray.h"
 #include "GNodes/Placement/GKvoLink.h"
 #include "GNodes/PointClouds/GPoint.h"
+#include "GNodes/Text/GText.h"
 #include "GNodes/Tree/GConditionInt.h"
 #include "GNodes/Tree/GFilter.h"
 #include "GraphUtil/Picking/Pick.h"
@@ -13,6 +14,7 @@
 #include "GraphUtil/Traversal/WalkLevel.h"
 #include "gensrc/DebugModes.h"
 #include "platform/services/Options.h"
+#include "tests/support/DepthPicture.h"
 #include "tests/support/Dumped.h"
 #include "tests/support/HostTest.h"
 #include "tests/support/NodeInfos.h"
@@ -481,6 +483,29 @@ TEST_F(PictureTest, ShowsALinkAtEachPlaceOfAnArray) {
   picture.layer.drawsDirectly = true;
   picture.draw();
   EXPECT_NE(picture.image.getBitmap()->pixel(240, 120) & 0xFFFFFF, 0xFFFFFFu);
+}
+
+// They are drawn at their full size, however they lie, and so they reach out of the boxes of their elements.
+TEST_F(PictureTest, ShowsAllThatReachesIntoItOfTexts) {
+  std::mt19937 random(1);
+  auto const any = [&](double most) { return most * (2 * (random() / 4294967296.) - 1); };
+  for (int trial = 0; trial < 6; ++trial) {
+    picture.records.clear();
+    for (int i = 0; i < 40; ++i) {
+      XYZ const base(std::cos(i), std::sin(i), 0), up = i % 2 ? XYZ(0, 0, 1) : XYZ(-base.y, base.x, 0);
+      GText* const text = new GText("Room 12", 6 + any(5), 1, 0, base.data(), up.data(), 0, false, false, false,
+                                    BackgroundMode_Transparent, 1);
+      text->setCoord(XYZ(any(50), any(50), any(50)).data());
+      picture.add({text})->setObjectType(ObjType_Drafting);
+    }
+    for (XYZ const& toViewer : {XYZ(0, 0, 1), {0.3, -1, 0.7}, {0, -1, 0}}) {
+      picture.view = Owner<GView>(new WindowView(12, toViewer, toViewer.y == 0 ? XYZ(0, 1, 0) : XYZ(0, 0, 1)));
+      DebugModes::GfxDisableBBoxRejection.set(true);
+      std::vector<std::uint8_t> const expected = picture.takePixels();
+      DebugModes::GfxDisableBBoxRejection.set(false);
+      EXPECT_TRUE(picture.takePixels() == expected) << trial << " " << toViewer.y;
+    }
+  }
 }
 
 TEST_F(PictureTest, TakesManyThreadsForLargeLayersOnly) {
