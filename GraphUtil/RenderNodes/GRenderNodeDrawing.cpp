@@ -298,7 +298,7 @@ bool mayShow(GRep const* rep, GView const& view, GGeomContext const& context) {
       rep->ignoreBBoxBecauseOfScreenGraphics() || !rep->getBBox(corners))
     return true;
   Outline box{XYZ(corners[0]), XYZ(corners[1])}, page;
-  if (rep->getObjectType() == ObjType_Drafting) box.addMargin(gfx::findReachOfTexts(view, box));
+  if (rep->showsTexts()) box.addMargin(gfx::findReachOfTexts(view, box));
   if (!view.getPageOutline(rep, box, false, &page)) return true;
   Outline2d clipRect;
   context.getPageClipRect(&clipRect);

@@ -176,8 +176,7 @@ Place findPlaceOfBox(GContextViewportInfo const& viewport, GView const& view, GR
 Place findPlace(GContextViewportInfo const& viewport, GView const& view, GRep const& rep, bool skipModelClip,
                 bool isExact, Boxes* boxes) {
   Place const place = findPlaceOfBox(viewport, view, rep, skipModelClip, isExact, boxes);
-  bool const mayHaveTexts =
-      rep.getObjectType() == ObjType_Drafting && viewport.getDrawingAlgorithm() != DA_GroundAndSun;
+  bool const mayHaveTexts = rep.showsTexts() && viewport.getDrawingAlgorithm() != DA_GroundAndSun;
   if (place == Place::Outside && mayHaveTexts && textsMayReachIn(viewport, view, rep, boxes)) return Place::Across;
   return place;
 }

@@ -489,14 +489,16 @@ TEST_F(PictureTest, ShowsALinkAtEachPlaceOfAnArray) {
 TEST_F(PictureTest, ShowsAllThatReachesIntoItOfTexts) {
   std::mt19937 random(1);
   auto const any = [&](double most) { return most * (2 * (random() / 4294967296.) - 1); };
-  for (int trial = 0; trial < 6; ++trial) {
+  for (int trial = 0; trial < 8; ++trial) {
     picture.records.clear();
     for (int i = 0; i < 40; ++i) {
       XYZ const base(std::cos(i), std::sin(i), 0), up = i % 2 ? XYZ(0, 0, 1) : XYZ(-base.y, base.x, 0);
       GText* const text = new GText("Room 12", 6 + any(5), 1, 0, base.data(), up.data(), 0, false, false, false,
                                     BackgroundMode_Transparent, 1);
       text->setCoord(XYZ(any(50), any(50), any(50)).data());
-      picture.add({text})->setObjectType(ObjType_Drafting);
+      GElement* const element = picture.add({text});
+      element->setObjectType(trial % 2 ? ObjType_Drafting : ObjType_Model);
+      element->setDetail(trial % 2 == 0);
     }
     for (XYZ const& toViewer : {XYZ(0, 0, 1), {0.3, -1, 0.7}, {0, -1, 0}}) {
       picture.view = Owner<GView>(new WindowView(12, toViewer, toViewer.y == 0 ? XYZ(0, 1, 0) : XYZ(0, 0, 1)));
