@@ -92,7 +92,9 @@ GlFrame::PixelDepth GlContext::findDepth(std::span<XYZ const, 4> corners) const 
   // In a plane they follow from the place on the screen: depths[i] = plane . onScreen[i]
   XYZ const sides[3] = {onScreen[1].cross(onScreen[2]), onScreen[2].cross(onScreen[0]), onScreen[0].cross(onScreen[1])};
   double const volume = onScreen[0].dot(sides[0]);
-  bool const isSeenFromEdge = volume == 0;
+  constexpr double noise = 1e-9;
+  bool const isSeenFromEdge =
+      std::abs(volume) <= noise * onScreen[0].length() * onScreen[1].length() * onScreen[2].length();
   if (!isSeenFromEdge)
     depth.plane = (1 / volume) * (depths[0] * sides[0] + depths[1] * sides[1] + depths[2] * sides[2]);
   return depth;

@@ -1190,6 +1190,35 @@ TEST_F(GlContextTest, ShowsTextsThatLieOnTheFloorFromAside) {
   EXPECT_EQ(other.count(white), 800 * 600);
 }
 
+// It lies on the floor, runs through a slanted wall, and is seen exactly from its edge, but for rounding.
+TEST_F(GlContextTest, HidesThatHalfOfATextWhichIsBehindAWall) {
+  Owner<GText> const text = makeLargeText();
+  text->setTextAlignAndJustifyDirectlyForImport(TextAlign_Center);
+  text->setCoord(XYZ(0, 0, 0.3).data());
+  for (double angle = 0; angle < 6; angle += 0.3) {
+    XYZ const toViewer(std::cos(angle), std::sin(angle), 0), right(-toViewer.y, toViewer.x, 0), up(0, 0, 50);
+    text->setOrient(right.data(), (-toViewer).data());
+    WindowView aside(12, toViewer, up);
+    DepthPicture other(&aside);
+    int numLetterPixels[2];
+    for (bool const hasWall : {false, true}) {
+      other.draw = [&](GContextZBuffer& context) {
+        XYZ const along = 20 * (right + toViewer);
+        Arr<double[3]> wall;
+        for (XYZ const& corner : {-along - up, along - up, along + up, up - along})
+          std::copy_n(corner.data(), 3, *wall.extend());
+        context.drawRenderNode(GColorRenderNode(0xFFFFFF));
+        if (hasWall) context.output()->drawRegion({4}, wall);
+        context.drawRenderNode(GColorRenderNode(0));
+        drawText(context, *text);
+      };
+      other.update();
+      numLetterPixels[hasWall] = 800 * 600 - other.count(white);
+    }
+    EXPECT_NEAR(numLetterPixels[true], numLetterPixels[false] / 2, 250) << angle;  // some letters more or less
+  }
+}
+
 TEST_F(GlContextTest, ShowsAllOfATextThatReachesBehindTheEye) {
   Owner<GText> const text = makeLargeText("HHHHHHHHHHHHHHHH");
   for (double const eyeDistance : {0, 4}) {
