@@ -115,6 +115,13 @@ GlState GlContext::makeState(bool isSurface, bool isTransparent) {
   return state;
 }
 
+GlState GlContext::makeHidingState() {
+  GlState state = makeState(true, false);
+  state.attributes.setEnableColorAndAlphaMask(false);
+  state.attributes.setEnableStencilTest(false);
+  return state;
+}
+
 // The view
 
 // x and y are the page's, and depth is the distance from the eye, between near and far of the viewport.

@@ -76,6 +76,7 @@ private:
   CRect getTestedRect() const;  // with those around them
   // Of what is drawn now. Anything but a surface wins where it lies on one.
   GlState makeState(bool isSurface, bool isTransparent);
+  GlState makeHidingState();  // of a surface without colour: what lies behind an area is hidden
   static void transformClipPlanes(Arr<double[3]>& planes, Trf const& trf);
   int findClipPlanes();  // the frame's set; -1: none
   XYZ findSun() const;   // the direction to it, in the coordinates that are drawn in now
@@ -89,8 +90,9 @@ private:
   // corners: of the rectangle in the model where it lies
   GlFrame::PixelDepth findDepth(std::span<XYZ const, 4> corners) const;
   void drawPatch(Outline2d const& pageBox, GlFrame::PixelDepth depth, DrawPatch const& draw);
+  void drawInPerspective(GImageRenderNode const& node, std::span<XYZ const, 4> corners);
   void drawBitmap(GContextBitmapDrawInfo const& info);
-  void drawPatch(CRect const& rect, GlFrame::PixelDepth const& depth, DrawPatch const& draw);
+  void drawPatch(GlState const& state, CRect const& rect, GlFrame::PixelDepth const& depth, DrawPatch const& draw);
   enum Paper : std::uint8_t { Black = 0, ClearWhite = 0xFF };  // all bytes of its pixels
   CBitmap drawOnPaper(Paper paper, CRect const& rect, DrawPatch const& draw);
 

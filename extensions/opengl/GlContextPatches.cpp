@@ -3,6 +3,8 @@
 #include "GNodes/Text/GRichText.h"
 #include "GNodes/Text/GText.h"
 #include "GraphUtil/Contexts/GContextBitmapDrawInfo.h"
+#include "GraphUtil/Contexts/GContextCanvasInfo.h"
+#include "GraphUtil/Contexts/GContextImageDrawInfo.h"
 #include "GraphUtil/Contexts/GContextTextDrawInfo.h"
 #include "GraphUtil/Contexts/GContextViewportInfo.h"
 #include "GraphUtil/Contexts/GOutput.h"
@@ -11,7 +13,9 @@
 #include "GraphUtil/Text/TextPlacement.h"
 #include "GraphUtil/Views/GView.h"
 #include "extensions/opengl/GlContext.h"
+#include "extensions/opengl/GlOutput.h"
 #include "platform/gdi/RasterImage.h"
+#include "platform/gdi/Region.h"
 #include "platform/geometry/Outline2d.h"
 #include "platform/numerics/Numbers.h"
 #include <algorithm>
@@ -51,6 +55,7 @@ GRenderResults GlContext::drawImageNode(GImageRenderNode const& node) {
   if (!view || !node.getImage().hasImageInfo()) return GRR_GoOn;
   XYZ corners[4];
   node.getImage().getImageInfo().getCorners(corners);
+  if (view->isPerspective()) return drawInPerspective(node, corners), GRR_GoOn;
   drawPatch(gfx::findPageBox(*view, corners), findDepth(corners),
             [&](GContextStdGdi& gdi) { gdi.drawImageNode(node); });
   return GRR_GoOn;
@@ -104,7 +109,41 @@ void GlContext::drawPatch(Outline2d const& pageBox, GlFrame::PixelDepth depth, D
   depth.box = toPixels(pageBox);
   CRect rect;
   if (m_frame && depth.middle >= 0 && depth.middle <= 1 && rect.IntersectRect(depth.box, getTestedRect()))
-    drawPatch(rect, depth, draw);
+    drawPatch(makeState(false, true), rect, depth, draw);
+}
+
+// Flat contexts draw images without perspective. Here they are areas, and the device puts their pixels onto them.
+void GlContext::drawInPerspective(GImageRenderNode const& node, std::span<XYZ const, 4> corners) {
+  GlFrame::PixelDepth depth = findDepth(corners);
+  depth.box = toPixels(gfx::findPageBox(*getGView(), corners));
+  if (!m_frame || !CRect().IntersectRect(depth.box, getTestedRect())) return;
+  GContextCanvasInfo const* const canvas = getViewportInfo().getCanvasInfo();
+  MFCView* const window = canvas ? canvas->getMFCView() : nullptr;
+  GContextImageDrawInfo const info(node.getImage(), window, ObjType_Model, getGView()->getViewportOrientation());
+  ARasterImage* const image = info.getImage();
+  if (!image) return;
+  image->initLODLoader(window, getCanvasAlgoType() == CanvasAlgo_Screen);
+
+  GlOutput output(this, false);
+  GlOutput::Corner area[4];
+  for (int i = 0; i < 4; ++i) {
+    auto const [x, y, z, w, moved] = output.toClip(corners[i < 2 ? i : 5 - i].data());
+    area[i] = {x, y, z, w, {double(i % 2), double(i < 2)}};
+    depth.area.push_back(GlOutput::makeVertex(area[i], 0));
+  }
+  depth.isSmooth = !drawsNumbers();
+  GlState state = makeState(false, image->getTransparent());
+  state.kind = GlState::Area;
+  if (!state.blends) output.drawRectangle(makeHidingState(), area);
+
+  // More pixels would take long, and devices have no room for any number.
+  int const most = std::min(2 * std::max(m_frame->getWidth(), m_frame->getHeight()), 8192);
+  CRect const pixels(0, 0, std::min(image->getWidth(), most), std::min(image->getHeight(), most));
+  drawPatch(state, pixels, depth, [&](GContextStdGdi& gdi) {
+    gdi.getDC()->SelectClipRgn({});  // the view's
+    image->draw(gdi.getDC(), {0, 0, pixels.right, -pixels.bottom},
+                {0, image->getHeight() - 1, image->getWidth() - 1, 0});
+  });
 }
 
 void GlContext::drawBitmap(GContextBitmapDrawInfo const& info) {
@@ -118,11 +157,12 @@ void GlContext::drawBitmap(GContextBitmapDrawInfo const& info) {
   CRect rect;
   double const depth = (m_localToClip.transformPoint(info.getPosition()).z + 1) / 2;
   if (depth >= 0 && depth <= 1 && rect.IntersectRect(touched, getTestedRect()))
-    drawPatch(rect, {depth}, [&](GContextStdGdi& gdi) { gdi.output()->drawBitmap(info); });
+    drawPatch(makeState(false, true), rect, {depth}, [&](GContextStdGdi& gdi) { gdi.output()->drawBitmap(info); });
 }
 
 // Soft edges of letters and glassy images let something through: as much as the paper shows in them.
-void GlContext::drawPatch(CRect const& rect, GlFrame::PixelDepth const& depth, DrawPatch const& draw) {
+void GlContext::drawPatch(GlState const& state, CRect const& rect, GlFrame::PixelDepth const& depth,
+                          DrawPatch const& draw) {
   CBitmap patch = drawOnPaper(Black, rect, draw);
   CBitmap const onWhite = drawOnPaper(ClearWhite, rect, draw);
   if (onWhite.width == 0) return;  // memory is short
@@ -134,7 +174,7 @@ void GlContext::drawPatch(CRect const& rect, GlFrame::PixelDepth const& depth, D
     patch.forEachPixel({0, 0, patch.width, patch.height},
                        [&](std::uint32_t& pixel) { pixel = pixel >> 24 < 0x80 ? number : 0xFF000000; });
   }
-  m_frame->add(makeState(false, true), std::move(patch), rect, depth);
+  m_frame->add(state, std::move(patch), rect, depth);
 }
 
 CBitmap GlContext::drawOnPaper(Paper paper, CRect const& rect, DrawPatch const& draw) {

@@ -272,7 +272,7 @@ GlFrame::Room GlFrame::Queue::add(GlState const& state, int numVertices, int num
 }
 
 void GlFrame::Queue::putPixelsLast() {
-  auto const pixels = std::ranges::stable_partition(batches, std::not_fn(hasPixels));
+  auto const pixels = std::ranges::stable_partition(batches, std::not_fn(hasMixingPixels));
   std::ranges::stable_sort(pixels, std::greater(), [](Batch const& batch) { return batch.pixels->order; });
 }
 
@@ -292,8 +292,8 @@ GlFrame::Room GlFrame::add(GlState const& state, int numVertices, int numTriangl
     if (isFull(m_lines.back()) && m_lines.size() == manyQueues) draw();
     if (isFull(m_lines.back())) {  // pixels wait for the lines to come, too
       std::vector<Batch> pixels;
-      std::ranges::copy_if(m_lines.back().batches, std::back_inserter(pixels), hasPixels);
-      std::erase_if(m_lines.back().batches, hasPixels);
+      std::ranges::copy_if(m_lines.back().batches, std::back_inserter(pixels), hasMixingPixels);
+      std::erase_if(m_lines.back().batches, hasMixingPixels);
       m_lines.emplace_back().batches = std::move(pixels);
     }
     if (!state.blends) return m_lines.back().add(state, numVertices, numTriangles);
@@ -320,6 +320,7 @@ void GlFrame::add(GlState const& state, CBitmap pixels, CRect const& place, Pixe
         part = {std::min(part.left, x), std::min(part.top, y), std::max(part.right, x + 1), y + 1};
   }
   if (part.IsRectEmpty()) return;
+  if (state.kind == GlState::Area) part = {0, 0, pixels.width, pixels.height};
   auto const patch = std::make_shared<Pixels>(Pixels{part, depth, depth.middle, {}});
   patch->place.OffsetRect(place.left, place.top);
   pixels.forEachPixel(part, [&](std::uint32_t pixel) { patch->colors.push_back(pixel); });
@@ -403,7 +404,7 @@ void GlFrame::draw(Queue& queue) {
     prepareFor(batch);
     apply(batch.state, getHeight());
     if (batch.pixels) {
-      useClipPlanes(clipPlanes = -1);
+      useClipPlanes(clipPlanes = batch.state.kind == GlState::Area ? batch.state.clipPlanes : -1);
       drawPixels(*batch.pixels, batch.state);
       continue;
     }
@@ -491,12 +492,13 @@ void GlFrame::storeUnfinished(CRect const& rect) {
   m_unfinishedDuration = m_unfinishedEnd - begin;
 }
 
-// As a texture on a plane that fills the picture: where only a part of it is drawn anew, depth is the same to the last
-// bit.
+// As a texture: of its area, or on a plane that fills the picture. There depth is the same to the last bit where only a
+// part of it is drawn anew.
 void GlFrame::drawPixels(Pixels const& pixels, GlState const& state) {
   auto const& [place, depth, order, colors] = pixels;
-  CRect visible = place;
-  if (!state.clip.IsRectEmpty() && !visible.IntersectRect(place, state.clip)) return;
+  bool const isArea = state.kind == GlState::Area;
+  CRect visible = isArea ? depth.box : place;
+  if (!state.clip.IsRectEmpty() && !visible.IntersectRect(visible, state.clip)) return;
   glEnable(GL_SCISSOR_TEST);
   glScissor(visible.left, getHeight() - visible.bottom, visible.Width(), visible.Height());
   GLuint texture;
@@ -506,18 +508,28 @@ void GlFrame::drawPixels(Pixels const& pixels, GlState const& state) {
   for (GLenum const filter : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER})
     glTexParameteri(GL_TEXTURE_2D, filter, GL_NEAREST);
   for (GLenum const wrap : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T})  // drivers reach half a pixel beyond the rectangle
-    glTexParameteri(GL_TEXTURE_2D, wrap, GL_CLAMP_TO_BORDER);
+    glTexParameteri(GL_TEXTURE_2D, wrap, isArea ? GL_CLAMP_TO_EDGE : GL_CLAMP_TO_BORDER);
   constexpr float nothing[] = {0, 0, 0, 1};
   glTexParameterfv(GL_TEXTURE_2D, GL_TEXTURE_BORDER_COLOR, nothing);
   glPixelStorei(GL_UNPACK_ROW_LENGTH, 0);
   glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, place.Width(), place.Height(), 0, GL_BGRA, GL_UNSIGNED_BYTE, colors.data());
+  if (depth.isSmooth) {
+    glGenerateMipmap(GL_TEXTURE_2D);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR_MIPMAP_LINEAR);
+  }
 
   glDisable(GL_CULL_FACE);
   auto const toRange = [&](double z) { return std::lerp(double(state.depthRange[0]), double(state.depthRange[1]), z); };
   glMultiTexCoord2d(GL_TEXTURE1, toRange(depth.nearest), toRange(depth.farthest));
+  glColor4f(0, 0, 0, 1);  // clear
   glBegin(GL_TRIANGLE_STRIP);
+  for (GlVertex const& corner : depth.area) {
+    glTexCoord2fv(corner.moved);
+    glVertex4fv(&corner.x);
+  }
   for (int const x : {-1, 1})
     for (int const y : {-1, 1}) {
+      if (isArea) continue;
       double const column = (x + 1) / 2 * getWidth(), row = (1 - y) / 2 * getHeight();
       glTexCoord3d((column - place.left) / place.Width(), (place.bottom - row) / place.Height(),
                    toRange(depth.find(x, y)));

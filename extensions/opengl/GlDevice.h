@@ -76,7 +76,10 @@ public:
     XYZ plane = {0, 0, middle};  // where it lies. z: in the middle of the picture; x and y: how much farther away the
                                  // right and the upper border are
     double find(double x, double y) const { return plane.dot(XYZ(x, y, 1)); }  // there. The borders are at -1 and 1
-    CRect box = {};  // the pixels round all of it, also where they aren't drawn now
+    CRect box = {};                   // the pixels round all of it, also where they aren't drawn now
+    std::vector<GlVertex> area = {};  // of an image in perspective: two upper corners and two lower ones, with their
+                                      // places in the image, from 0 to 1, as `moved`
+    bool isSmooth = false;            // its pixels mix with each other where they are small
   };
   // Their colours are what they add to what shines through them.
   void add(GlState const& state, CBitmap pixels, CRect const& place, PixelDepth const& depth);
@@ -111,7 +114,7 @@ private:
     std::shared_ptr<Pixels const> pixels = {};  // in place of triangles
   };
   bool liesOn(PixelDepth const& text, PixelDepth const& image) const;  // within its box, in the same plane
-  static bool hasPixels(Batch const& batch) { return batch.pixels != nullptr; }
+  static bool hasMixingPixels(Batch const& batch) { return batch.pixels && batch.state.blends; }
   struct Queue {
     std::vector<GlVertex> vertices;
     std::vector<std::uint32_t> corners;

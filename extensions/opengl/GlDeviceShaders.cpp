@@ -59,13 +59,15 @@ void main() {
 }
 )";
 
-// Areas lie on surfaces and on each other: there the last one is seen, and lines are.
+// Areas lie on surfaces and on each other: there the last one is seen, and lines are. Images in perspective are areas
+// of a clear colour.
 constexpr char areaTest[] = R"(
+uniform sampler2D pixels;
 void main() {
   float here = findDepth(ivec2(gl_FragCoord.xy));
-  if (gl_FragCoord.z > here + 0.03 * fwidth(gl_FragCoord.z) + noise) discard;
+  gl_FragColor = gl_Color.a < 0.999 ? gl_Color : texture(pixels, gl_TexCoord[0].xy);
+  if (gl_FragCoord.z > here + 0.03 * fwidth(gl_FragCoord.z) + noise || gl_FragColor.a == 1) discard;
   gl_FragDepth = min(gl_FragCoord.z, here - smallestStep);
-  gl_FragColor = gl_Color;
 }
 )";
 
@@ -128,10 +130,11 @@ unsigned makeProgram(Test test, bool isSmooth) {
 bool makePixelTests() {
   for (Test const test : {LineTest, AreaTest, ShadeTest, PixelsTest})
     for (bool const isSmooth : {false, true}) programs[test][isSmooth] = makeProgram(test, isSmooth);
-  for (unsigned const program : programs[PixelsTest]) {
-    glUseProgram(program);
-    glUniform1i(glGetUniformLocation(program, "pixels"), 1);  // the texture unit
-  }
+  for (Test const test : {AreaTest, PixelsTest})
+    for (unsigned const program : programs[test]) {
+      glUseProgram(program);
+      glUniform1i(glGetUniformLocation(program, "pixels"), 1);  // the texture unit
+    }
   glUseProgram(0);
   return std::ranges::all_of(programs, [](auto const& pair) { return pair[0] && pair[1]; });
 }
@@ -221,6 +224,6 @@ void GlFrame::prepareFor(Batch const& batch) {
   GLenum const target = m_numSamples ? GL_TEXTURE_2D_MULTISAMPLE : GL_TEXTURE_2D;
   glBindTexture(target, m_savedDepth);
   glTexParameteri(target, GL_DEPTH_STENCIL_TEXTURE_MODE, isShade ? GL_STENCIL_INDEX : GL_DEPTH_COMPONENT);
-  Test const test = batch.pixels ? PixelsTest : isShade ? ShadeTest : state.kind == GlState::Area ? AreaTest : LineTest;
+  Test const test = state.kind == GlState::Area ? AreaTest : batch.pixels ? PixelsTest : isShade ? ShadeTest : LineTest;
   glUseProgram(programs[test][m_numSamples != 0]);
 }

@@ -172,12 +172,7 @@ void GlOutput::drawFlat(Arr<double[3]> const& points, Arr<int[3]> const& triangl
   };
   GlState state = m_context->makeState(isSurface, light.isTransparent());
   if (isSurface) return draw(state);
-  if (!light.isTransparent()) {  // as a surface without colour it hides what lies behind it
-    GlState hiding = m_context->makeState(true, false);
-    hiding.attributes.setEnableColorAndAlphaMask(false);
-    hiding.attributes.setEnableStencilTest(false);
-    draw(hiding);
-  }
+  if (!light.isTransparent()) draw(m_context->makeHidingState());
   state.kind = GlState::Area;
   state.attributes.setEnableDepthMask(false);
   draw(state);

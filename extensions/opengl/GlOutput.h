@@ -25,6 +25,7 @@ public:
   void drawTestPoint(double const* p);  // a pixel that leaves no trace
 
 private:
+  friend class GlContext;
   friend class GlDirectContext3D;
   class ShadowSides;
   bool isDrawing() const;  // only shadows are drawn while the sun's are counted

@@ -1491,6 +1491,46 @@ TEST_F(GlContextTest, ShowsAllOfAnImageOnTheFloorHoweverSmallItIs) {
   }
 }
 
+// From the air, and where the eye is close above it
+TEST_F(GlContextTest, ShowsAnImageInPerspectiveAsTheAreasThatAreItsPixels) {
+  constexpr double size = 10;  // of a pixel
+  ARasterImage pixels(8, 6);
+  TestImageInfo info;
+  info.image = &pixels;
+  info.setWidth(8 * size);
+  info.setHeight(6 * size);
+  GImage const image(&info);
+  for (auto const& [toViewer, eyeDistance] : {std::pair(XYZ(-1, -2, 2), 80), {{-1, -2, 0.5}, 12}}) {
+    WindowView perspective(12, toViewer, {0, 0, 1}, eyeDistance);
+    DepthPicture asAreas(&perspective), asImage(&perspective);
+    auto const drawOnIt = [](GContext& context) {
+      context.drawRenderNode(GColorRenderNode(0));
+      context.output()->drawPolyline(rectangle({-7, -7, 0}, {7, 7, 0}), nullptr, nullptr, true);
+    };
+    asAreas.draw = [&](GContextZBuffer& context) {
+      for (int x = 0; x < 8; ++x)
+        for (int y = 0; y < 6; ++y) {
+          COLORREF const color = x + y == 0 ? greenColor : (x + y) % 2 ? redColor : blueColor;
+          XYZ const corner(size * (x - 4), size * (2 - y), 0);
+          fill(context, color, corner, corner + XYZ(size, size, 0));
+          pixels.clean({x, y, x + 1, y + 1}, false, color);
+        }
+      drawOnIt(context);
+    };
+    asImage.draw = [&](GContextZBuffer& context) {
+      context.drawRenderNode(GImageRenderNode(&image));
+      drawOnIt(context);
+    };
+    asAreas.update();
+    asImage.update();
+    int numDifferent = 0;
+    for (int x = 0; x < 800; ++x)
+      for (int y = 0; y < 600; ++y) numDifferent += asImage.pixel(x, y) != asAreas.pixel(x, y);
+    EXPECT_GT(asAreas.count(red), 50'000);
+    EXPECT_LT(numDifferent, 500) << eyeDistance;  // where two colours meet
+  }
+}
+
 // From so far away that in the model it covers a pixel
 TEST_F(GlContextTest, ShowsAllOfATextThatKeepsItsSize) {
   WindowView far(0.1);
