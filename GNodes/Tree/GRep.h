@@ -61,9 +61,7 @@ public:
   // ObjType_Drafting at first, or ObjType_Model. Each has pen widths of its own. Texts of the model itself show only in
   // layers for annotation, or in details
   void setObjectType(ObjectType type);
-  bool showsTexts() const {
-    return m_gElemType == ObjType_Drafting || isDetail();
-  }  // not only in layers for annotation
+  bool showsTexts() const { return m_gElemType == ObjType_Drafting || isDetail(); }  // in all layers
 
 #define FLAG(get, set, bit)                                  \
   bool get() const { return gfx::getBits(m_flags, bit, 1); } \
