@@ -28,7 +28,7 @@ public:
   DECLARE_GNODE_CLASS(GText);
 
   // In the stock font. textSize is a length on the sheet, and so is lineWidth, at which it is wrapped; 0: one line.
-  // Both vectors may be null: it reads along x then, with y up.
+  // Both vectors may be null: it reads along x then, with y up. flags, background: see getBillboard, getBackGround
   GText(AString const& text, double textSize, double viewScale, int flags, double const* baseVec, double const* upVec,
         double lineWidth, bool bold, bool italic, bool underline, int background, double widthScale);
   // The same with fragments that say where lines begin
