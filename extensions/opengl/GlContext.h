@@ -90,7 +90,6 @@ private:
   // corners: of the rectangle in the model where it lies
   GlFrame::PixelDepth findDepth(std::span<XYZ const, 4> corners) const;
   void drawPatch(Outline2d const& pageBox, GlFrame::PixelDepth depth, DrawPatch const& draw);
-  void drawInPerspective(GImageRenderNode const& node, std::span<XYZ const, 4> corners);
   void drawBitmap(GContextBitmapDrawInfo const& info);
   void drawPatch(GlState const& state, CRect const& rect, GlFrame::PixelDepth const& depth, DrawPatch const& draw);
   enum Paper : std::uint8_t { Black = 0, ClearWhite = 0xFF };  // all bytes of its pixels

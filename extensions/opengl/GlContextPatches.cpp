@@ -23,6 +23,13 @@
 
 // What has no triangles: texts and images
 
+// Far beyond any picture they are all the same.
+static int toPixel(double page) { return gfx::truncToInt(std::clamp(page, -1e6, 1e6)); }
+
+static CRect toPixels(Outline2d const& page) {
+  return {toPixel(page.xMin), toPixel(-page.yMax), toPixel(page.xMax) + 1, toPixel(-page.yMin) + 1};
+}
+
 GRenderResults GlContext::drawTextNode(GTextRenderNode const& node) {
   GView const* const view = getGView();
   if (!view) return GRR_GoOn;
@@ -50,14 +57,42 @@ GRenderResults GlContext::drawRichTextNode(GRichTextRenderNode const& node) {
             [&](GContextStdGdi& gdi) { gdi.drawRichTextNode(node); });
   return GRR_GoOn;
 }
+// Flat contexts draw images without perspective. Here they are areas, and the device puts their pixels onto them.
 GRenderResults GlContext::drawImageNode(GImageRenderNode const& node) {
   GView const* const view = getGView();
-  if (!view || !node.getImage().hasImageInfo()) return GRR_GoOn;
+  if (!view || !m_frame || !node.getImage().hasImageInfo()) return GRR_GoOn;
   XYZ corners[4];
   node.getImage().getImageInfo().getCorners(corners);
-  if (view->isPerspective()) return drawInPerspective(node, corners), GRR_GoOn;
-  drawPatch(gfx::findPageBox(*view, corners), findDepth(corners),
-            [&](GContextStdGdi& gdi) { gdi.drawImageNode(node); });
+  GlFrame::PixelDepth depth = findDepth(corners);
+  depth.box = toPixels(gfx::findPageBox(*view, corners));
+  if (!CRect().IntersectRect(depth.box, getTestedRect())) return GRR_GoOn;
+  GContextCanvasInfo const* const canvas = getViewportInfo().getCanvasInfo();
+  MFCView* const window = canvas ? canvas->getMFCView() : nullptr;
+  GContextImageDrawInfo const info(node.getImage(), window, ObjType_Model, view->getViewportOrientation());
+  ARasterImage* const image = info.getImage();
+  if (!image) return GRR_GoOn;
+  image->initLODLoader(window, getCanvasAlgoType() == CanvasAlgo_Screen);
+
+  GlOutput output(this, false);
+  GlOutput::Corner area[4];
+  for (int i = 0; i < 4; ++i) {
+    auto const [x, y, z, w, moved] = output.toClip(corners[i < 2 ? i : 5 - i].data());
+    area[i] = {x, y, z, w, {double(i % 2), double(i < 2)}};
+    depth.area.push_back(GlOutput::makeVertex(area[i], 0));
+  }
+  depth.isSmooth = !drawsNumbers();
+  GlState state = makeState(false, image->getTransparent());
+  state.kind = GlState::Area;
+  if (!state.blends) output.drawRectangle(makeHidingState(), area);
+
+  // More pixels would take long, and devices have no room for any number.
+  int const most = std::min(2 * std::max(m_frame->getWidth(), m_frame->getHeight()), 8192);
+  CRect const pixels(0, 0, std::min(image->getWidth(), most), std::min(image->getHeight(), most));
+  drawPatch(state, pixels, depth, [&](GContextStdGdi& gdi) {
+    gdi.getDC()->SelectClipRgn({});  // the view's
+    image->draw(gdi.getDC(), {0, 0, pixels.right, -pixels.bottom},
+                {0, image->getHeight() - 1, image->getWidth() - 1, 0});
+  });
   return GRR_GoOn;
 }
 void GlContext::drawBackground(ARasterImage* image, CRect const& source, CRect const& destination,
@@ -67,13 +102,6 @@ void GlContext::drawBackground(ARasterImage* image, CRect const& source, CRect c
   auto const draw = [&](GContextStdGdi& gdi) { gdi.drawBackground(image, source, destination, type); };
   // All of it is opaque, and it can't be drawn again: that uses the image up.
   m_frame->add(makeStateForClearing({}), drawOnPaper(ClearWhite, rect, draw), rect, {});
-}
-
-// Far beyond any picture they are all the same.
-static int toPixel(double page) { return gfx::truncToInt(std::clamp(page, -1e6, 1e6)); }
-
-static CRect toPixels(Outline2d const& page) {
-  return {toPixel(page.xMin), toPixel(-page.yMax), toPixel(page.xMax) + 1, toPixel(-page.yMin) + 1};
 }
 
 GlFrame::PixelDepth GlContext::findDepth(std::span<XYZ const, 4> corners) const {
@@ -110,40 +138,6 @@ void GlContext::drawPatch(Outline2d const& pageBox, GlFrame::PixelDepth depth, D
   CRect rect;
   if (m_frame && depth.middle >= 0 && depth.middle <= 1 && rect.IntersectRect(depth.box, getTestedRect()))
     drawPatch(makeState(false, true), rect, depth, draw);
-}
-
-// Flat contexts draw images without perspective. Here they are areas, and the device puts their pixels onto them.
-void GlContext::drawInPerspective(GImageRenderNode const& node, std::span<XYZ const, 4> corners) {
-  GlFrame::PixelDepth depth = findDepth(corners);
-  depth.box = toPixels(gfx::findPageBox(*getGView(), corners));
-  if (!m_frame || !CRect().IntersectRect(depth.box, getTestedRect())) return;
-  GContextCanvasInfo const* const canvas = getViewportInfo().getCanvasInfo();
-  MFCView* const window = canvas ? canvas->getMFCView() : nullptr;
-  GContextImageDrawInfo const info(node.getImage(), window, ObjType_Model, getGView()->getViewportOrientation());
-  ARasterImage* const image = info.getImage();
-  if (!image) return;
-  image->initLODLoader(window, getCanvasAlgoType() == CanvasAlgo_Screen);
-
-  GlOutput output(this, false);
-  GlOutput::Corner area[4];
-  for (int i = 0; i < 4; ++i) {
-    auto const [x, y, z, w, moved] = output.toClip(corners[i < 2 ? i : 5 - i].data());
-    area[i] = {x, y, z, w, {double(i % 2), double(i < 2)}};
-    depth.area.push_back(GlOutput::makeVertex(area[i], 0));
-  }
-  depth.isSmooth = !drawsNumbers();
-  GlState state = makeState(false, image->getTransparent());
-  state.kind = GlState::Area;
-  if (!state.blends) output.drawRectangle(makeHidingState(), area);
-
-  // More pixels would take long, and devices have no room for any number.
-  int const most = std::min(2 * std::max(m_frame->getWidth(), m_frame->getHeight()), 8192);
-  CRect const pixels(0, 0, std::min(image->getWidth(), most), std::min(image->getHeight(), most));
-  drawPatch(state, pixels, depth, [&](GContextStdGdi& gdi) {
-    gdi.getDC()->SelectClipRgn({});  // the view's
-    image->draw(gdi.getDC(), {0, 0, pixels.right, -pixels.bottom},
-                {0, image->getHeight() - 1, image->getWidth() - 1, 0});
-  });
 }
 
 void GlContext::drawBitmap(GContextBitmapDrawInfo const& info) {

@@ -77,7 +77,7 @@ public:
                                  // right and the upper border are
     double find(double x, double y) const { return plane.dot(XYZ(x, y, 1)); }  // there. The borders are at -1 and 1
     CRect box = {};                   // the pixels round all of it, also where they aren't drawn now
-    std::vector<GlVertex> area = {};  // of an image in perspective: two upper corners and two lower ones, with their
+    std::vector<GlVertex> area = {};  // of an image: two upper corners and two lower ones, with their
                                       // places in the image, from 0 to 1, as `moved`
     bool isSmooth = false;            // its pixels mix with each other where they are small
   };

@@ -59,7 +59,7 @@ void main() {
 }
 )";
 
-// Areas lie on surfaces and on each other: there the last one is seen, and lines are. Images in perspective are areas
+// Areas lie on surfaces and on each other: there the last one is seen, and lines are. Images are areas
 // of a clear colour.
 constexpr char areaTest[] = R"(
 uniform sampler2D pixels;
@@ -71,7 +71,7 @@ void main() {
 }
 )";
 
-// Texts and images lie on a floor or a wall, their carrier. But letters are drawn upright and at their full length, so
+// Texts lie on a floor or a wall, their carrier. But letters are drawn upright and at their full length, so
 // they reach over more of it than they cover, and beyond its border. They are seen there, too, in the same shade and
 // before the lines on it, and so they are over what lies below. What lies on the carrier hides them: a rug, the other
 // side of a wall. To what runs in another direction they are as far away as their plane, but no nearer than their
