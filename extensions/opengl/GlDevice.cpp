@@ -273,7 +273,7 @@ GlFrame::Room GlFrame::Queue::add(GlState const& state, int numVertices, int num
 
 void GlFrame::Queue::putPixelsLast() {
   auto const pixels = std::ranges::stable_partition(batches, std::not_fn(hasMixingPixels));
-  std::ranges::stable_sort(pixels, std::greater(), [](Batch const& batch) { return batch.pixels->order; });
+  std::ranges::stable_sort(pixels, std::greater(), [](Batch const& batch) { return batch.pixels->depth.middle; });
 }
 
 void GlFrame::Queue::clear() {
@@ -321,28 +321,11 @@ void GlFrame::add(GlState const& state, CBitmap pixels, CRect const& place, Pixe
   }
   if (part.IsRectEmpty()) return;
   if (state.kind == GlState::Area) part = {0, 0, pixels.width, pixels.height};
-  auto const patch = std::make_shared<Pixels>(Pixels{part, depth, depth.middle, {}});
+  auto const patch = std::make_shared<Pixels>(Pixels{part, depth, {}});
   patch->place.OffsetRect(place.left, place.top);
   pixels.forEachPixel(part, [&](std::uint32_t pixel) { patch->colors.push_back(pixel); });
   if (!waits(state)) settleLines();
-  for (auto const& carrier : m_carriers)
-    if (liesOn(depth, carrier->depth)) patch->order = std::min(patch->order, carrier->order);
-  bool const standsUpright = depth.farthest == depth.middle;
-  if (!standsUpright) m_carriers.push_back(patch);
   (waits(state) ? m_lines.back() : m_queue).batches.push_back({state, 0, patch});
-}
-
-bool GlFrame::liesOn(PixelDepth const& text, PixelDepth const& image) const {
-  CRect common;
-  if (!common.IntersectRect(text.box, image.box) || common != text.box) return false;
-  UV const pixel{2. / getWidth(), 2. / getHeight()};
-  double const step = std::abs(image.plane.x) * pixel.u + std::abs(image.plane.y) * pixel.v, noise = 1e-6;
-  auto const isInBoth = [&](int column, int row) {
-    double const x = column * pixel.u - 1, y = 1 - row * pixel.v;
-    return std::abs(text.find(x, y) - image.find(x, y)) < step + noise;
-  };
-  return isInBoth(common.left, common.top) && isInBoth(common.right, common.top) &&
-         isInBoth(common.left, common.bottom);
 }
 
 int GlFrame::addClipPlanes(std::vector<Plane> planes) {
@@ -495,7 +478,7 @@ void GlFrame::storeUnfinished(CRect const& rect) {
 // As a texture: of its area, or on a plane that fills the picture. There depth is the same to the last bit where only a
 // part of it is drawn anew.
 void GlFrame::drawPixels(Pixels const& pixels, GlState const& state) {
-  auto const& [place, depth, order, colors] = pixels;
+  auto const& [place, depth, colors] = pixels;
   bool const isArea = state.kind == GlState::Area;
   CRect visible = isArea ? depth.box : place;
   if (!state.clip.IsRectEmpty() && !visible.IntersectRect(visible, state.clip)) return;

@@ -105,7 +105,6 @@ private:
   struct Pixels {
     CRect place;
     PixelDepth depth;
-    double order;                       // the farthest are drawn first
     std::vector<std::uint32_t> colors;  // as OpenGL has them: from the lowest row on
   };
   struct Batch {
@@ -113,7 +112,6 @@ private:
     std::uint32_t numCorners = 0;
     std::shared_ptr<Pixels const> pixels = {};  // in place of triangles
   };
-  bool liesOn(PixelDepth const& text, PixelDepth const& image) const;  // within its box, in the same plane
   static bool hasMixingPixels(Batch const& batch) { return batch.pixels && batch.state.blends; }
   struct Queue {
     std::vector<GlVertex> vertices;
@@ -141,8 +139,7 @@ private:
   CBitmap* m_picture;
   unsigned m_queueBuffers[2] = {};
   Queue m_queue;
-  std::vector<Queue> m_lines{1};                          // that wait
-  std::vector<std::shared_ptr<Pixels const>> m_carriers;  // in all of them: images and notes, on which texts may lie
+  std::vector<Queue> m_lines{1};  // that wait
   bool m_drawsIntoCopy = false, m_hasShadows = false, m_hasGlassyLines = false;
   bool m_hasNewSurfaces = true;                                 // since it was saved
   std::uint32_t m_unfinishedEnd = 0, m_unfinishedDuration = 0;  // of the last storeUnfinished, in milliseconds
