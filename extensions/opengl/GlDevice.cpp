@@ -17,7 +17,10 @@
 #include <mutex>
 #include <stdexcept>
 #include <string>
+#include <unistd.h>
 #include <utility>
+
+static void drawTinyPictures();
 
 // The device
 
@@ -59,6 +62,9 @@ struct Device {
     if (context == EGL_NO_CONTEXT) return "There is no OpenGL driver";
     eglMakeCurrent(display, EGL_NO_SURFACE, EGL_NO_SURFACE, context);
     std::string const problem = findProblem();
+    // Drivers make much of what they draw with for the first picture. At the end of the program it has to go after the
+    // handler in device(), so it is made before that.
+    if (problem.empty()) drawTinyPictures();
     eglReleaseThread();
     if (!problem.empty()) eglDestroyContext(display, std::exchange(context, EGL_NO_CONTEXT));
     return problem;
@@ -77,8 +83,10 @@ struct Device {
 Device& device() {
   static Device& device = *new Device;  // for as long as the process lives: drivers report leaks when they are closed
   // At its end drivers clear up, though a picture may be half drawn. Without a context the commands for the rest do
-  // nothing.
+  // nothing. A child process waits for nobody: it has none of the threads that may hold the lock.
+  static pid_t const owner = getpid();
   [[maybe_unused]] static int const registered = std::atexit([] {
+    if (getpid() != owner) return;
     std::lock_guard const guard(device.lock);
     device.context = EGL_NO_CONTEXT;
   });
@@ -153,8 +161,8 @@ void apply(GlState const& state, int height) {
 
 // Frames
 
-// The driver keeps the buffers of the last two pictures that it drew, deleted or not. Two of a pixel take their place.
-static void letGoOfBuffers() {
+// Two, of a pixel each
+static void drawTinyPictures() {
   unsigned framebuffer, buffer;
   glGenFramebuffers(1, &framebuffer);
   glGenRenderbuffers(1, &buffer);
@@ -211,7 +219,7 @@ void GlFrame::deleteBuffers() {
   glDeleteRenderbuffers(3, m_buffers);
   glDeleteTextures(1, &m_savedDepth);
   static_cast<GlBuffers&>(*this) = GlBuffers{m_size, m_numSamples};
-  letGoOfBuffers();
+  drawTinyPictures();  // the driver keeps the buffers of the last two pictures that it drew, deleted or not
 }
 
 // Those of the last picture, for the next one of its size: most pictures are drawn in less time than new ones take.

@@ -10,6 +10,7 @@
 #include "GraphUtil/Display/GOverlayImage.h"
 #include "GraphUtil/Views/GViewModelClipper.h"
 #include "examples/house/views/ClipPlanes.h"
+#include "platform/diagnostics/Log.h"
 #include "platform/gdi/RasterImage.h"
 #include "platform/geometry/Outline.h"
 #include "platform/pointclouds/PointClouds.h"
@@ -24,7 +25,9 @@
 #include <cstdlib>
 #include <iostream>
 #include <numbers>
+#include <sys/wait.h>
 #include <thread>
+#include <unistd.h>
 
 // The window shows 66.7 x 50 feet round the origin, 12 pixels a foot. Tests ask for pixels at known points: columns
 // from the left, rows from the top.
@@ -851,7 +854,6 @@ static Owner<FacetedTopology> makeBall(int rings, int sectors, NormalsFlag norma
   return mesh;
 }
 
-// A bumpy ball throws shadows on itself. Rays through a mesh of single triangles tell where.
 // So many that their shadows are counted in several rounds
 TEST_F(GlContextTest, DarkensWhatLiesUnderThousandsOfTiles) {
   constexpr int numTiles = 120;  // along each side
@@ -876,6 +878,7 @@ TEST_F(GlContextTest, DarkensWhatLiesUnderThousandsOfTiles) {
   EXPECT_EQ(picture.count(white), 800 * 600 - 240 * 240);
 }
 
+// A bumpy ball throws shadows on itself. Rays through a mesh of single triangles tell where.
 TEST_F(GlContextTest, ShadesScansAsRaysDo) {
   Owner<FacetedTopology> const mesh = makeBall(40, 60, NF_OneForAll, [](double a, double b) {
     return 16 * (1 + 0.25 * std::sin(a) * std::sin(5 * a) * std::sin(4 * b));
@@ -1691,6 +1694,26 @@ TEST_F(HostTest, LetsTheProgramEndInTheMiddleOfAPicture) {
   };
   for (bool const asksForTheEnd : {false, true})
     EXPECT_EXIT(quit(asksForTheEnd), testing::ExitedWithCode(0), "") << asksForTheEnd;
+}
+
+// As the drawing thread may hold it. Here a warning comes while it is held.
+TEST_F(GlContextTest, LetsChildProcessesEndWhoeverHoldsTheDevice) {
+  GTEST_FLAG_SET(death_test_style, "threadsafe");
+  auto const beParent = [this] {
+    int status = -1;
+    gfx::setLogHandler([&](gfx::LogEntry const&) {
+      pid_t const child = fork();
+      if (child == 0) {
+        alarm(10);
+        std::exit(0);
+      }
+      waitpid(child, &status, 0);
+    });
+    DepthPicture tooLarge(&view, {100'000, 1});
+    EXPECT_THROW(tooLarge.update(), std::length_error);
+    std::_Exit(WIFEXITED(status) ? 0 : 1);
+  };
+  EXPECT_EXIT(beParent(), testing::ExitedWithCode(0), "");
 }
 
 // The device is opened once in a process, so this needs one of its own.
