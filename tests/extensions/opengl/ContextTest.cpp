@@ -252,17 +252,12 @@ TEST_F(GlContextTest, ShowsAllOfTheOutlineOfRoundThings) {
       int numWhite[2];
       for (bool const hasSurface : {false, true}) {
         picture.draw = [&](GContextZBuffer& context) {
-          context.drawRenderNode(GColorRenderNode(0xFFFFFF));
           auto const at = [&](int i) {
             double const angle = i * std::numbers::pi / numSides;
             return radius * (std::cos(angle) * across + std::sin(angle) * XYZ(0, 0, 1)) - 0.5 * length;
           };
-          for (int i = 0; hasSurface && i < numSides; ++i) {
-            Arr<double[3]> side;
-            for (XYZ const& p : {at(i), at(i + 1), at(i + 1) + length, at(i) + length})
-              std::copy_n(p.data(), 3, *side.extend());
-            context.output()->drawRegion({4}, side);
-          }
+          for (int i = 0; hasSurface && i < numSides; ++i)
+            fill(context, 0xFFFFFF, {at(i), at(i + 1), at(i + 1) + length, at(i) + length});
           setPen(context, 0, width);
           for (int const i : {0, numSides}) line(context, at(i), at(i) + length);
         };
@@ -1265,47 +1260,37 @@ TEST_F(GlContextTest, ShowsAllOfATextOnTheFloorOrWallThatCarriesIt) {
 
 TEST_F(GlContextTest, ShowsAllOfATextToWhoStandsOnTheFloorThatCarriesIt) {
   Owner<GText> const text = makeLargeText();
-  WindowView low(12, {-1, -0.6, 0.1}, {0, 0, 1}, 60);
-  DepthPicture other(&low);
-  int numWhite[4];
-  for (int const i : {0, 1, 2, 3}) {  // without a floor, on it, with soft edges, and a little above it
-    other.prepare = [&](GContextViewportInfo& viewport) { viewport.setAntialiasing(i == 2); };
-    other.draw = [&](GContextZBuffer& context) {
-      double const floor = i == 3 ? -0.3 : 0;
-      if (i > 0) fill(context, 0xFFFFFF, {-50, -50, floor}, {50, 50, floor});
-      context.drawRenderNode(GColorRenderNode(0));
-      drawText(context, *text);
-    };
-    other.update();
-    numWhite[i] = other.count(white);
-  }
-  EXPECT_LT(numWhite[0], 800 * 600 - 1000);
-  for (int const i : {1, 2, 3}) EXPECT_EQ(numWhite[i], numWhite[0]) << i;
-}
-
-TEST_F(GlContextTest, ShowsLettersThatReachOverTheEdgeOfAFloor) {
-  Owner<GText> const text = makeLargeText();
-  for (double const eyeDistance : {0, 60}) {
-    WindowView low(12, {0, -1, 0.3}, {0, 0, 1}, eyeDistance);
-    DepthPicture other(&low);
-    int numWhite[2];
-    for (bool const hasFloor : {false, true}) {
-      other.draw = [&](GContextZBuffer& context) {
-        context.drawRenderNode(GColorRenderNode(0xFFFFFF));
-        Arr<double[3]> edge;
-        for (XYZ const& p : {XYZ(-40, -1, -30), {40, -1, -30}, {40, -1, 0}, {-40, -1, 0}})
-          std::copy_n(p.data(), 3, *edge.extend());
-        if (hasFloor) context.output()->drawRegion({4}, edge);
-        if (hasFloor) fill(context, 0xFFFFFF, {-40, -1, 0}, {40, 50, 0});
-        context.drawRenderNode(GColorRenderNode(0));
-        drawText(context, *text);
-      };
-      other.update();
-      numWhite[hasFloor] = other.count(white);
+  enum Floor { None, Endless, ALittleLower, EndsUnderTheLetters, HasLines };
+  auto const drawFloor = [](GContext& context, Floor floor) {  // white, as what is behind the text otherwise
+    if (floor == None) return;
+    double const height = floor == ALittleLower ? -0.3 : 0, front = floor == EndsUnderTheLetters ? -1 : -50;
+    fill(context, 0xFFFFFF, {-50, front, height}, {50, 50, height});
+    fill(context, 0xFFFFFF, {{-50, front, -30}, {50, front, -30}, {50, front, height}, {-50, front, height}});
+    setPen(context, 0xFFFFFF, 3);
+    for (int i = -30; i <= 30 && floor == HasLines; i += 3) {
+      line(context, XYZ(i, -30, 0), XYZ(i, 30, 0));
+      line(context, XYZ(-30, i, 0), XYZ(30, i, 0));
     }
-    EXPECT_LT(numWhite[0], 800 * 600 - 1000);
-    EXPECT_EQ(numWhite[1], numWhite[0]) << eyeDistance;
-  }
+  };
+  for (XYZ const& toViewer : {XYZ(0, -1, 0.3), {-1, -0.6, 0.3}, {-1, -0.6, 0.1}})
+    for (double const eyeDistance : {0, 60})
+      for (bool const isSmooth : {false, true}) {
+        WindowView low(12, toViewer, {0, 0, 1}, eyeDistance);
+        DepthPicture other(&low);
+        other.prepare = [=](GContextViewportInfo& viewport) { viewport.setAntialiasing(isSmooth); };
+        int numWhite[5];
+        for (Floor const floor : {None, Endless, ALittleLower, EndsUnderTheLetters, HasLines}) {
+          other.draw = [&](GContextZBuffer& context) {
+            drawFloor(context, floor);
+            context.drawRenderNode(GColorRenderNode(0));
+            drawText(context, *text);
+          };
+          other.update();
+          numWhite[floor] = other.count(white);
+          EXPECT_EQ(numWhite[floor], numWhite[None]) << floor << " " << toViewer.z << " " << eyeDistance << isSmooth;
+        }
+        EXPECT_LT(numWhite[None], 800 * 600 - 1000);
+      }
 }
 
 TEST_F(GlContextTest, HidesTextsBehindAWallAlsoWhereTheirFloorIsSeenNearlyFromItsEdge) {
@@ -1315,10 +1300,7 @@ TEST_F(GlContextTest, HidesTextsBehindAWallAlsoWhereTheirFloorIsSeenNearlyFromIt
     DepthPicture other(&level);
     other.draw = [&](GContextZBuffer& context) {
       fill(context, 0xFFFFFF, {-50, -50, 0}, {50, 50, 0});
-      Arr<double[3]> wall;
-      for (XYZ const& p : {XYZ(-40, -20, -30), {40, -20, -30}, {40, -20, 30}, {-40, -20, 30}})
-        std::copy_n(p.data(), 3, *wall.extend());
-      context.output()->drawRegion({4}, wall);
+      fill(context, 0xFFFFFF, {{-40, -20, -30}, {40, -20, -30}, {40, -20, 30}, {-40, -20, 30}});
       context.drawRenderNode(GColorRenderNode(0));
       drawText(context, *text);
     };
@@ -1341,29 +1323,6 @@ TEST_F(GlContextTest, HidesTextsOnTheOtherSideOfAFloor) {
       other.update();
       EXPECT_EQ(other.count(white), 800 * 600) << thickness << " " << eyeDistance;
     }
-}
-
-TEST_F(GlContextTest, ShowsTextsBeforeLinesOnTheFloorThatCarriesBoth) {
-  Owner<GText> const text = makeLargeText();
-  WindowView low(12, {-1, -0.6, 0.3}, {0, 0, 1}, 60);
-  DepthPicture other(&low);
-  int numWhite[2];
-  for (bool const hasLines : {false, true}) {
-    other.draw = [&](GContextZBuffer& context) {
-      fill(context, 0xFFFFFF, {-50, -50, 0}, {50, 50, 0});
-      setPen(context, 0xFFFFFF, 3);
-      for (int i = -30; i <= 30 && hasLines; i += 3) {
-        line(context, XYZ(i, -30, 0), XYZ(i, 30, 0));
-        line(context, XYZ(-30, i, 0), XYZ(30, i, 0));
-      }
-      context.drawRenderNode(GColorRenderNode(0));
-      drawText(context, *text);
-    };
-    other.update();
-    numWhite[hasLines] = other.count(white);
-  }
-  EXPECT_LT(numWhite[0], 800 * 600 - 1000);
-  EXPECT_EQ(numWhite[1], numWhite[0]);
 }
 
 // Texts, notes and images on a floor, in all directions

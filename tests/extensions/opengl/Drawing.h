@@ -13,15 +13,21 @@
 
 inline constexpr COLORREF redColor = 0x0000FF, greenColor = 0x00FF00, blueColor = 0xFF0000;  // 0x00BBGGRR
 
-inline Arr<double[3]> rectangle(XYZ const& low, XYZ const& high) {  // level
+inline Arr<double[3]> toPoints(std::initializer_list<XYZ> places) {
   Arr<double[3]> points;
-  for (XYZ const& p : {low, {high.x, low.y, low.z}, high, {low.x, high.y, high.z}})
-    std::copy_n(p.data(), 3, *points.extend());
+  for (XYZ const& p : places) std::copy_n(p.data(), 3, *points.extend());
   return points;
+}
+inline Arr<double[3]> rectangle(XYZ const& low, XYZ const& high) {  // level
+  return toPoints({low, {high.x, low.y, low.z}, high, {low.x, high.y, high.z}});
 }
 inline void fill(GContext& context, COLORREF color, XYZ const& low, XYZ const& high, int transparency = 0) {
   context.drawRenderNode(GColorRenderNode(color, transparency));
   context.output()->drawRegion({4}, rectangle(low, high));
+}
+inline void fill(GContext& context, COLORREF color, std::initializer_list<XYZ> corners) {
+  context.drawRenderNode(GColorRenderNode(color));
+  context.output()->drawRegion({int(corners.size())}, toPoints(corners));
 }
 inline void line(GContext& context, XYZ const& from, XYZ const& to) {
   context.drawRenderNode(GRawLineRenderNode(from.data(), to.data()));
