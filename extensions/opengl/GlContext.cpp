@@ -107,7 +107,9 @@ GlState GlContext::makeState(bool isSurface, bool isTransparent) {
   GlState state;
   state.clip = getTestedRect();
   state.attributes = getZBufferAttrNode();
-  state.attributes.setEnableLighting(false);  // done here
+  // Light is found here, and lines win without an offset: who differs in these is drawn in one go all the same.
+  state.attributes.setEnableLighting(false);
+  state.attributes.setPolygonOffsetFill(PolygonOffset_None);
   state.blends = isTransparent;
   std::copy_n(m_depthRange, 2, state.depthRange);
   state.kind = isSurface ? GlState::Surface : GlState::Line;
