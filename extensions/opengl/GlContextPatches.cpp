@@ -76,8 +76,9 @@ GRenderResults GlContext::drawImageNode(GImageRenderNode const& node) {
   GlOutput output(this, false);
   GlOutput::Corner area[4];
   for (int i = 0; i < 4; ++i) {
-    auto const [x, y, z, w, moved] = output.toClip(corners[i < 2 ? i : 5 - i].data());
-    area[i] = {x, y, z, w, {double(i % 2), double(i < 2)}};
+    area[i] = output.toClip(corners[i < 2 ? i : 5 - i].data());
+    area[i].moved[0] = i % 2;
+    area[i].moved[1] = i < 2;
     depth.area.push_back(GlOutput::makeVertex(area[i], 0));
   }
   depth.isSmooth = !drawsNumbers();

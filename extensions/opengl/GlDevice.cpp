@@ -385,7 +385,11 @@ void GlFrame::draw(Queue& queue) {
   auto const offset = [](std::size_t bytes) { return reinterpret_cast<void const*>(bytes); };
   glVertexPointer(4, GL_FLOAT, sizeof(GlVertex), offset(offsetof(GlVertex, x)));
   glColorPointer(GL_BGRA, GL_UNSIGNED_BYTE, sizeof(GlVertex), offset(offsetof(GlVertex, color)));
-  glTexCoordPointer(2, GL_FLOAT, sizeof(GlVertex), offset(offsetof(GlVertex, moved)));
+  glTexCoordPointer(3, GL_FLOAT, sizeof(GlVertex), offset(offsetof(GlVertex, moved)));  // and the nearest depth
+  glClientActiveTexture(GL_TEXTURE1);
+  glEnableClientState(GL_TEXTURE_COORD_ARRAY);
+  glTexCoordPointer(3, GL_FLOAT, sizeof(GlVertex), offset(offsetof(GlVertex, lineDepth.plane)));
+  glClientActiveTexture(GL_TEXTURE0);
 
   int clipPlanes = -1;
   std::size_t corner = 0;

@@ -18,6 +18,10 @@ struct GlVertex {
   float x, y, z, w;     // in clip coordinates: on the screen they lie between -w and w
   std::uint32_t color;  // as a pixel of our images, 0xTTRRGGBB
   float moved[2] = {};  // away from its line or point, in pixels to the right and up
+  struct LineDepth {    // or the point's, between 0 and 1
+    float nearest = 0;
+    float plane[3] = {};  // its growth by pixel to the right and up, and what it is at the lower left corner
+  } lineDepth = {};
 };
 
 // How triangles are drawn. Neighbours with equal states are drawn in one go.

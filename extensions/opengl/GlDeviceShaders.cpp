@@ -25,6 +25,8 @@ float findDepth(ivec2 pixel) {
 // Round things turn away faster and faster up to their outline. There lines may lie farther away, unless the third
 // neighbour jumps: then these few pixels are a small roof, and what lies under it is hidden. Where a wide line may have
 // been lost all the same, we look again from the pixel on which it runs.
+// Of lines at the same place the last one is seen. So the depth that they leave is the same to the last bit, whatever
+// their widths and ends are.
 constexpr char lineTest[] = R"(
 void main() {
   ivec2 pixel = ivec2(gl_FragCoord.xy), from, nextFrom = pixel;
@@ -54,7 +56,8 @@ void main() {
     if (isHidden && gl_FragCoord.z < here + 4 * reach) nextFrom = linePixel;
   } while (nextFrom != from);
   if (isHidden) discard;
-  gl_FragDepth = min(gl_FragCoord.z, findDepth(pixel) - 3 * smallestStep);
+  float depth = max(dot(gl_TexCoord[1].xyz, vec3(pixel + gl_SamplePosition, 1)), gl_TexCoord[0].z);
+  gl_FragDepth = min(gl_DepthRange.near + gl_DepthRange.diff * depth, findDepth(pixel) - 3 * smallestStep);
   gl_FragColor = gl_Color;
 }
 )";

@@ -70,7 +70,7 @@ private:
 // Surfaces
 
 GlVertex GlOutput::makeVertex(Corner const& p, std::uint32_t color) {
-  return {float(p.x), float(p.y), float(p.z), float(p.w), color, {float(p.moved[0]), float(p.moved[1])}};
+  return {float(p.x), float(p.y), float(p.z), float(p.w), color, {float(p.moved[0]), float(p.moved[1])}, p.lineDepth};
 }
 
 bool GlOutput::readMesh(FacetedTopology const& mesh) {
@@ -300,6 +300,12 @@ double GlOutput::findLineWidth() const {
   return std::max(1.0f, viewport.getAntialiasing() ? width : std::trunc(width));
 }
 
+// In pixels from the lower left corner, and the depth between 0 and 1
+XYZ GlOutput::toPicture(Corner const& p) const {
+  GlFrame const& frame = *m_context->m_frame;
+  return {(p.x / p.w + 1) / 2 * frame.getWidth(), (p.y / p.w + 1) / 2 * frame.getHeight(), (p.z / p.w + 1) / 2};
+}
+
 // Moved by so many pixels to the right and up. What lies exactly between two pixels goes to the right or upper one, as
 // on other devices.
 GlOutput::Corner GlOutput::move(Corner const& p, double right, double up) const {
@@ -308,7 +314,8 @@ GlOutput::Corner GlOutput::move(Corner const& p, double right, double up) const 
           p.y / p.w + 2 * (up + nudge) / m_context->m_frame->getHeight(),
           p.z / p.w,
           1,
-          {right + nudge, up + nudge}};
+          {right + nudge, up + nudge},
+          {float(toPicture(p).z)}};
 }
 
 // corners: two of one side, then two of the opposite one, in the same direction
@@ -355,8 +362,8 @@ void GlOutput::drawSolidLine(double const* p0, double const* p1) {
   Corner ends[2] = {toClip(p0), toClip(p1)};
   if (!cut(ends, std::exchange(state.clipPlanes, -1), width)) return;
 
-  double along[2] = {(ends[1].x / ends[1].w - ends[0].x / ends[0].w) * m_context->m_frame->getWidth(),
-                     (ends[1].y / ends[1].w - ends[0].y / ends[0].w) * m_context->m_frame->getHeight()};
+  XYZ const from = toPicture(ends[0]), to = toPicture(ends[1]);
+  double along[2] = {to.x - from.x, to.y - from.y};
   double const length = std::hypot(along[0], along[1]);
   if (!(length > 1e-6)) return;
   for (double& coordinate : along) coordinate /= length;
@@ -374,11 +381,16 @@ void GlOutput::drawSolidLine(double const* p0, double const* p1) {
 
   // A line of an even width has no middle pixel. As on other devices, it reaches one farther to the left and up.
   double const shift = !m_context->getViewportInfo().getAntialiasing() && std::fmod(width, 2) == 0 ? 0.5 : 0;
+  double const growth = (to.z - from.z) / length;
+  GlVertex::LineDepth const depth{float(std::min(from.z, to.z)),
+                                  {float(growth * along[0]), float(growth * along[1]),
+                                   float(from.z - growth * (along[0] * from.x + along[1] * from.y))}};
   Corner corners[4];
   for (int i = 0; i < 4; ++i) {
     double const forward = i / 2 ? end : -end, side = i % 2 ? 1 : -1;
     corners[i] =
         move(ends[i / 2], along[0] * forward + left[0] * side - shift, along[1] * forward + left[1] * side + shift);
+    corners[i].lineDepth = depth;
   }
   drawRectangle(state, corners);
 }

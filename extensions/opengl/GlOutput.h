@@ -33,8 +33,10 @@ private:
   struct Corner {
     double x, y, z, w;
     double moved[2] = {};  // see GlVertex
+    GlVertex::LineDepth lineDepth = {};
   };
   Corner toClip(double const* p) const;
+  XYZ toPicture(Corner const& p) const;
   Corner move(Corner const& p, double right, double up) const;
   static GlVertex makeVertex(Corner const& p, std::uint32_t color);
   bool readMesh(FacetedTopology const& mesh);        // false: nothing of it can be seen

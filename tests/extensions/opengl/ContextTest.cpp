@@ -186,6 +186,7 @@ TEST_F(GlContextTest, ShowsWhatIsInFront) {
     fill(context, redColor, {-10, -10, 5}, {10, 10, 5});
     fill(context, greenColor, {0, -5, 0}, {20, 5, 0});     // behind
     fill(context, blueColor, {-20, -5, 10}, {-5, 5, 10});  // before it
+    line(context, {-25, -20, 10}, {-25, 20, 0});           // between the next ones
     context.drawRenderNode(GColorRenderNode(0));
     line(context, {-30, 7, 5}, {30, 7, 5});  // on the red one
     line(context, {-30, 3, 4}, {30, 3, 4});  // under it
@@ -198,6 +199,8 @@ TEST_F(GlContextTest, ShowsWhatIsInFront) {
   EXPECT_EQ(pixel(400, 215), 0u);
   EXPECT_EQ(pixel(400, 263), red);
   EXPECT_EQ(pixel(700, 263), 0u);
+  EXPECT_EQ(pixel(100, 215), 0u);
+  EXPECT_EQ(pixel(100, 263), blue);
 }
 
 // A roof, rafters close under it, a line across it, on which one of its halves ends, and a text above
@@ -355,6 +358,39 @@ TEST_F(GlContextTest, ShowsAllThatLiesOnFilledAreas) {
         }
         EXPECT_EQ(numRed[true], numRed[false]) << toViewer.x << " " << distance << " " << floor;
       }
+}
+
+// On a floor and where there is none. The earlier lines have other ends, and run the other way.
+TEST_F(GlContextTest, ShowsTheLastOfTheLinesThatHaveTheSamePlace) {
+  for (XYZ const& toViewer : {XYZ(1, 1, 1), {3, -1, 0.7}, {0.2, -1, 0.1}})
+    for (double const distance : {0, 30})
+      for (bool const isSmooth : {false, true})
+        for (bool const hasFloor : {false, true})
+          for (auto const& [before, after] : {std::pair(1, 5), {3, 4}, {5, 2}, {7, 1}}) {
+            WindowView slanted(12, toViewer, {0, 0, 1}, distance);
+            DepthPicture other(&slanted);
+            other.prepare = [=](GContextViewportInfo& viewport) { viewport.setAntialiasing(isSmooth); };
+            int numRed[2];
+            for (bool const isSecond : {false, true}) {
+              other.draw = [=](GContextZBuffer& context) {
+                if (hasFloor) fill(context, greenColor, {-8, -8, 0}, {8, 8, 0});
+                XYZ const corners[] = {{-8, -8, 0}, {8, -8, 0}, {8, 8, 0}, {-8, 8, 0}, {-8, -8, 20}};
+                auto const drawLines = [&](COLORREF color, float width, double from, double to) {
+                  setPen(context, color, width);
+                  for (int i = 0; i < 4; ++i) {
+                    XYZ const along = corners[i + 1] - corners[i];
+                    line(context, corners[i] + from * along, corners[i] + to * along);
+                  }
+                };
+                if (isSecond) drawLines(blueColor, before, 0.7, 0.2);
+                drawLines(redColor, after, 0, 1);
+              };
+              other.update();
+              numRed[isSecond] = other.count(red);
+            }
+            EXPECT_EQ(numRed[true], numRed[false])
+                << toViewer.x << " " << distance << " " << isSmooth << " " << hasFloor << " " << before;
+          }
 }
 
 TEST_F(GlContextTest, ShowsLinesBehindSeeThroughAreas) {
