@@ -33,9 +33,6 @@ BoxToPage::BoxToPage(Trf const& localToGlobal, Trf4 const& globalToProj, Trf con
   if (!globalToProj.isAffine()) return;
   double reach = HUGE_VAL;
   for (int row : {0, 1}) {
-    double const* const toPage = projToPage.m[row];
-    auto const [least, most] = std::minmax({toPage[0], toPage[1], toPage[2]});
-    if (least < 0 && most > 0) return;  // a turned page, whose rectangle comes from two corners only
     Factors const center = concatRow(row, localToGlobal, globalToProj, projToPage, [](double x) { return x; }),
                   // each stage puts a box around the turned one, so that it grows
         size = concatRow(row, localToGlobal, globalToProj, projToPage, [](double x) { return std::abs(x); });

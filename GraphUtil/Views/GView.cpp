@@ -117,9 +117,9 @@ void GView::localToPage(Outline const& in, Outline* out) const {
   for (int i : {0, 1}) {
     double corner[3];
     projToDraft(box[i].data(), corner);
-    projToPage(corner, corner);
     out->addPoint(corner);
   }
+  out->transform(getProjToPageTrf());  // all corners: the viewport may be turned on its sheet
 }
 
 void GView::transformOrthoOutlineFromGlobalToProjFast(Trf4 const& globalToProj, Outline& box) {

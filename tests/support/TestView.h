@@ -31,6 +31,12 @@ public:
     setPageRect(low, high);
     setCombinedTrf();
   }
+  void turnOnSheet(double angle) {
+    Trf turned;
+    turned.setToRotation({0, 0, 1}, angle);
+    viewParameters().setProjToPageTrf(Trf::concatTrf(turned, getProjToPageTrf()));
+    setCombinedTrf();
+  }
   using GView::setModelSizeForAdaptiveScaling;
   using GView::setViewRegionIndex;
 };

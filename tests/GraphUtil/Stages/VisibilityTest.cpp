@@ -191,6 +191,7 @@ TEST_F(VisibilityTest, NeedsNoExactRectangleForMostElements) {
     double const scale = std::exp2(int(pick(-3, 8)));
     TestView quick(scale, isTurned ? pickPoint(1) : XYZ(0, 0, 1), isTurned ? pickPoint(1) : XYZ(0, 1, 0),
                    isPerspective ? pick(10, 100) : 0);
+    if (i % 7 == 0) quick.turnOnSheet(pick(0, 7));
     if (i % 3 == 0)
       quick.setModelClipper(new GViewModelClipper({}, new ClipPlanes(ClipPlanes::box({-9, -9, -9}, {9, 9, 9}))));
     if (i % 5 == 0) {

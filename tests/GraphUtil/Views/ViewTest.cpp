@@ -102,6 +102,16 @@ TEST_F(View, TakesPointsToThePageAndBack) {
   expectNear(XYZ(dir), {0, -1, 0});
 }
 
+TEST_F(View, KnowsWhatABoxCoversOnATurnedSheet) {
+  TestView view(12);
+  view.turnOnSheet(0.7);
+  Outline const wall({-9, -1, 0}, {9, 1, 0});
+  Outline page, corners;
+  view.localToPage(wall, &page);
+  for (int i = 0; i < 8; ++i) corners.addPoint(toPage(view, wall.getCorner(i)).data());
+  expectNear(page, corners[0], corners[1]);
+}
+
 TEST_F(View, FollowsBrokenLayouts) {
   TestView view(1152);  // a foot of the model is one of the sheet
   ViewLayout layout;
