@@ -176,7 +176,8 @@ void GContextStdGdi::drawRegion(Arr<int> const& loopSizes, Arr<double[3]> const&
     if (!GContextUtil::clipPolygonDouble(clipBox, m_pagePoints, &m_clippedPoints, 2) || !havePlaces(m_clippedPoints))
       continue;
     m_polygonSizes.append(m_clippedPoints.size());
-    for (double const(&p)[3] : m_clippedPoints) m_pixels.append({gfx::truncToInt(p[0]), gfx::truncToInt(p[1])});
+    // Nor does noise move areas: else there were gaps between them and their outlines.
+    for (double const(&p)[3] : m_clippedPoints) m_pixels.append({toPixel(p[0]), -toPixel(-p[1])});
   }
   if (m_polygonSizes.empty()) return;
 

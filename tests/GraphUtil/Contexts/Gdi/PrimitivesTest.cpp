@@ -104,9 +104,10 @@ TEST_F(GdiPrimitives, DrawsAPolylineAsItsSides) {
 TEST_F(GdiPrimitives, FillsPolygonsAndRegions) {
   sheet.context.drawRenderNode(GColorRenderNode(0x0000FF));
   auto const drawRegion = [](GOutput& output) {
+    constexpr double noise = 1e-12;  // of a wall at whole inches, say
     output.drawRegion({4, 3, 4}, points({{2, -2, 0},
                                          {30, -2, 0},
-                                         {30, -30, 0},
+                                         {30 - noise, -30 + noise, 0},
                                          {2, -30, 0},
                                          {0, 99, 0},
                                          {5, 99, 0},
