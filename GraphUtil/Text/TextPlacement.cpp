@@ -17,6 +17,7 @@ namespace {
 struct ViewVectors {
   XYZ right, up, dir;  // dir: towards the viewer
   XYZ toEye = dir;     // from the text. In perspective views that depends on its place
+  bool areMirrored() const { return vecsAreParallel(dir.data(), right.cross(up).data()) == -1; }
 };
 
 struct TextVectors {
@@ -45,7 +46,7 @@ bool computeNormVecsIn3DView(ViewVectors const& view, XYZ const& base, XYZ const
   if (seen.isZero()) return true;
   double const facing = out->x.cross(out->y).dot(view.toEye);
   bool reverseBase = facing <= 0, reverseUp = false;
-  if (reverseBase) reverse(seen);
+  if (reverseBase != view.areMirrored()) reverse(seen);  // mirrored texts are read from their other end
   if (billboard) {
     bool const isUpright = areOrthogonal(seen, view.right);
     reverseUp = isUpright ? areParallel(seen, view.up) == -1 : seen.dot(view.right) <= 0;
@@ -78,9 +79,8 @@ void makeReadable(ViewVectors const& view, TextVectors* text) {
     }
   } else {
     // Mirrored texts are read from their other end.
-    bool const isMirrored = areParallel(view.dir, view.right.cross(view.up)) == -1;
     double const forward = x.dot(areOrthogonal(x, view.right) ? view.up : view.right);
-    if (isMirrored ? forward > 0 : forward < 0) {
+    if (view.areMirrored() ? forward > 0 : forward < 0) {
       reverse(x);
       invert();
     }

@@ -125,6 +125,21 @@ TEST_F(TextPlacement, KeepsTextsInTheirOutlineAndReadable) {
         }
 }
 
+TEST_F(TextPlacement, KeepsNotesInTheirPlaneReadableInMirroredSymbols) {
+  for (View const* const view : {&above, &below, &aslant, &aslantFromBelow}) {
+    View mirrored = *view;
+    mirrored.pushLocalTrf(Trf(-x, y, z, {}), 1, true, ScaleControl_Model);
+    for (auto const& [base, up] : {std::pair(x, y), {-x, -y}, {x, -y}}) {
+      XYZ origin, along, upwards, direction, upDirection;
+      computeLayout(&mirrored, TextAlign(0), TextAlign(0), none.data(), base.data(), up.data(), /*billboard=*/true, 4,
+                    2, 0.5, origin.data(), along.data(), upwards.data(), /*use3D=*/true);
+      getTextPageDirection(&mirrored, along.data(), direction.data(), nullptr, nullptr);
+      getTextPageDirection(&mirrored, upwards.data(), upDirection.data(), nullptr, nullptr);
+      EXPECT_TRUE(isNear(direction, x) && isNear(upDirection, y)) << base << up;
+    }
+  }
+}
+
 TEST_F(TextPlacement, LaysBoxesAboutTheirPoint) {
   XYZ origin, along, up;
   auto const layOut = [&](GView const& view, int align, int justify, XYZ const& base, XYZ const& baseUp) {
