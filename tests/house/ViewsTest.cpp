@@ -104,6 +104,39 @@ TEST_F(ViewsTest, TextsThatKeepTheirSizeLightUpAsAWhole) {
   EXPECT_TRUE(picture.getBitmap()->bits == draw(plan));
 }
 
+// Seen from above, what reads upwards lies beside its place.
+TEST_F(ViewsTest, TextsOnWallsAreWholeInPlans) {
+  XYZ const along(0, 0, 1), up(0, 1, 0);
+  GText* const text = new GText("Room", 1. / 48, 1. / 96, 0, along.data(), up.data(), 0, false, false, false, 0, 1);
+  Model model;
+  GElement* const symbol = model.addSymbol();
+  symbol->attachSubNode(text, -1);
+  GElement* const element = model.addInstance(symbol, Trf());
+  for (GElement* const graphics : {symbol, element}) graphics->setObjectType(ObjType_Drafting);
+  PlanPicture plan(model, width, height, 96, XYZ());
+  ARasterImage picture(width, height);
+  for (double const x : {0, -9}) {
+    text->setCoord(XYZ(x, 0, 0).data());
+    for (GElement* const graphics : {symbol, element}) measure(graphics);
+    plan.invalidate(1);
+    plan.redraw(&picture);
+    EXPECT_TRUE(picture.getBitmap()->bits == draw(PlanPicture(model, width, height, 96, XYZ())));
+    std::set<int> columns;
+    for (int i = 0; i < width; ++i)
+      if (!plan.pick({i, 0, i + 1, height}).empty()) columns.insert(i);
+    EXPECT_GT(columns.size(), 60u);
+  }
+}
+
+// Who clicks takes the last one: it lies on top.
+TEST_F(ViewsTest, FindElementsInTheOrderOfTheirNumbers) {
+  Model model;
+  for (int i = 1; i <= 300; ++i) model.addElement(makeBox({-0.03 * i, -0.02 * i, 0}, {0.03 * i, 0.02 * i, 1}));
+  Arr<int> const found = PlanPicture(model, width, height, 96, XYZ()).pick({0, 0, width, height});
+  EXPECT_GT(found.size(), 50);
+  EXPECT_TRUE(std::ranges::is_sorted(found));
+}
+
 // Boxes with others in them, one of glass, a placed symbol, and a column and a roof that are cut off
 TEST_F(ViewsTest, WhatIsFoundAtAPixelLightsUpThereAndNothingElse) {
   Model model;

@@ -1,9 +1,13 @@
 #include "ModelLayer.h"
+#include "GNodes/Placement/GKvoLink.h"
+#include "GNodes/Text/GRichText.h"
+#include "GNodes/Text/GText.h"
 #include "GraphUtil/Contexts/Recording/GContextStorage.h"
 #include "GraphUtil/Drawer/Drawer.h"
 #include "GraphUtil/Outlines/GOutliner.h"
 #include "GraphUtil/Picking/Pick.h"
 #include "GraphUtil/Stages/GStageOcclusion.h"
+#include "GraphUtil/Traversal/NodeSearch.h"
 #include "ViewTraversal.h"
 #include "ViewedModel.h"
 #include "platform/diagnostics/Diagnostics.h"
@@ -30,12 +34,23 @@ double findDistance(GView const& view, GRep const& element) {
   return box ? -view.getGlobalToViewFrameTrf().transformPoint(0.5 * (XYZ(box[0]) + XYZ(box[1]))).z : 0;
 }
 
+// Also in the symbols that it places. Linked models count as if they had some.
+bool hasTexts(GRep const& element) {
+  bool isFound = false;
+  parseForGNodes(&element, /*nodes=*/nullptr, [&](GNode const* node) {
+    isFound = isFound || dynamic_cast<GText const*>(node) || dynamic_cast<GRichText const*>(node) ||
+              dynamic_cast<GKvoLink const*>(node);
+    return isFound ? -1 : Parse_Descend;
+  });
+  return isFound;
+}
+
 ModelLayer::Place measure(GRep const& element) {
   Outline box;
   bool isOnScreen = element.ignoreBBoxBecauseOfScreenGraphics();
   if (auto const corners = element.findBBox()) box = {XYZ(corners[0]), XYZ(corners[1])};
   else GOutliner::computeOutline(&element, nullptr, &box, nullptr, &isOnScreen);  // nobody has measured it
-  return {box, isOnScreen || !box.isNonEmpty()};
+  return {box, isOnScreen || !box.isNonEmpty(), box[0].z < box[1].z && element.showsTexts() && hasTexts(element)};
 }
 
 }
@@ -68,15 +83,16 @@ void ModelLayer::update(int number) {
 Arr<int> ModelLayer::findNumbers(CBitmap const& picture, CRect const& area) {
   CRect seen;
   if (!seen.IntersectRect(area, {0, 0, picture.width, picture.height})) return {};
-  std::set<std::uint32_t> colors;
+  std::set<int> numbers;
   std::uint32_t last = 0;  // neighbours mostly show the same
   for (int y = seen.top; y < seen.bottom; ++y)
     for (int x = seen.left; x < seen.right; ++x)
-      if (std::uint32_t const color = picture.pixel(x, y) & 0xFFFFFF; color != last) colors.insert(last = color);
-  colors.erase(0);  // the background
-  Arr<int> numbers;
-  for (std::uint32_t const color : colors) numbers.append(int(gfx::swapRedAndBlue(color)));
-  return numbers;
+      if (std::uint32_t const color = picture.pixel(x, y) & 0xFFFFFF; color != last)
+        numbers.insert(int(gfx::swapRedAndBlue(last = color)));
+  numbers.erase(0);  // the background
+  Arr<int> found;
+  for (int const number : numbers) found.append(number);
+  return found;
 }
 
 void ModelLayer::setPicks(Arr<Pick*> const& picks) {

@@ -59,8 +59,9 @@ struct PlanPicture::Parts : Canvas, Viewport {
   Outline findPlace(int element) const {
     auto const& places = layer.getPlaces();
     if (element < 1 || element > places.size()) return Outline();
-    auto const& [box, isVague] = places[element - 1];
+    auto [box, isVague, hasTexts] = places[element - 1];
     if (isVague) return everywhere;
+    if (hasTexts) box.addMargin(box[1].z - box[0].z);  // as long as what reads upwards
     Outline place;
     view.localToPage(box, &place);
     place.addMargin(view.getPenReach());
