@@ -548,15 +548,31 @@ TEST_F(HouseTest, ImportedMeshesShowTheirCreasesAndAreRoundElsewhere) {
   for (auto const& [turned, expectedSides, numPoints, slope] : cases) {
     XYZ const points[] = {{0, 0, 0}, {9, 0, 0}, {9, 9, 0}, {0, 9, 0}, turned, turned + XYZ(9, 0, 0)};
     Triangle const triangles[] = {{0, 1, 2}, {0, 2, 3}, {1, 0, 4}, {1, 4, 5}};
-    Owner<GPolyMesh> const mesh(makeMesh(points, triangles));
-    FacetedTopology const& facets = mesh->getFacetedTopology();
-    std::string sides;
-    for (int i = 0; i < 4; ++i) sides += std::to_string(int(facets.getEdgeVisFlags(i))) + " ";
-    EXPECT_EQ(sides, expectedSides);
-    EXPECT_EQ(facets.numPoints(), numPoints);
-    double normal[3];
-    facets.getNormal(0, normal);
-    EXPECT_NEAR(normal[1], slope, 0.001);
+    std::vector<XYZ> ownPoints;  // as in files that give each triangle its own
+    std::vector<Triangle> ownTriangles;
+    for (Triangle const& t : triangles) {
+      int const first = int(ownPoints.size());
+      ownTriangles.push_back({first, first + 1, first + 2});
+      for (int const point : t) ownPoints.push_back(points[point]);
+    }
+    std::vector<Triangle> bothSides(std::begin(triangles), std::end(triangles));  // of a thin sheet
+    for (auto const& [a, b, c] : triangles) bothSides.push_back({c, b, a});
+    std::vector<Triangle> twice(std::begin(triangles), std::end(triangles));
+    twice.insert(twice.end(), std::begin(triangles), std::end(triangles));
+    for (auto const& [made, numSheets] : {std::pair(makeMesh(points, triangles), 1),
+                                          {makeMesh(ownPoints, ownTriangles), 1},
+                                          {makeMesh(points, bothSides), 2},
+                                          {makeMesh(points, twice), 2}}) {
+      Owner<GPolyMesh> const mesh(made);
+      FacetedTopology const& facets = mesh->getFacetedTopology();
+      std::string sides;
+      for (int i = 0; i < 4; ++i) sides += std::to_string(int(facets.getEdgeVisFlags(i))) + " ";
+      EXPECT_EQ(sides, expectedSides);
+      EXPECT_EQ(facets.numPoints(), numSheets * numPoints);
+      double normal[3];
+      facets.getNormal(0, normal);
+      EXPECT_NEAR(normal[1], slope, 0.001);
+    }
   }
 }
 

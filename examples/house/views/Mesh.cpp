@@ -1,5 +1,6 @@
 #include "Mesh.h"
 #include "platform/geometry/Vec.h"
+#include <cmath>
 #include <map>
 #include <vector>
 
@@ -13,14 +14,37 @@ GPolyMesh* makeMesh(std::span<XYZ const> points, std::span<Triangle const> trian
   std::vector<XYZ> normals;
   for (Triangle const& t : triangles)
     (points[t[1]] - points[t[0]]).cross(points[t[2]] - points[t[0]]).unit(&normals.emplace_back());
-  std::map<std::pair<int, int>, int> sides;  // from point to point. The neighbour's runs the other way
-  for (int side = 0; side < numCorners; ++side) sides[{pointAt(side), pointAt(next(side))}] = side;
-  std::vector<int> neighbours(numCorners, -1);  // the same sides of the next triangles. -1: the surface ends or turns
-  for (int side = 0; side < numCorners; ++side) {
-    auto const found = sides.find({pointAt(next(side)), pointAt(side)});
-    if (found != sides.end() && normals[side / 3].dot(normals[found->second / 3]) >= leastCosine)
-      neighbours[side] = found->second;
-  }
+  // The same sides of the next triangles, or that the surface ends or turns there. Some triangles have no area.
+  constexpr int ends = -1, turns = -2;
+  std::vector<int> neighbours(numCorners, ends);
+  auto const hasArea = [&](int corner) { return !normals[corner / 3].isZero(); };
+  auto const join = [&](auto const& cornerAt) {
+    std::multimap<std::pair<decltype(cornerAt(0)), decltype(cornerAt(0))>, int> sides;  // the neighbour's runs back
+    for (int side = 0; side < numCorners; ++side)
+      if (neighbours[side] == ends && hasArea(side)) sides.insert({{cornerAt(side), cornerAt(next(side))}, side});
+    std::vector<bool> isTaken(numCorners);
+    for (int side = 0; side < numCorners; ++side) {
+      if (neighbours[side] != ends || !hasArea(side)) continue;
+      // Of several the surface goes on where it turns least: thin sheets are often given from both sides. Of those that
+      // are given twice each goes on by itself. There are more than a few in damaged files only.
+      double highest = -2;
+      int numLeft = 8;
+      auto const [first, last] = sides.equal_range({cornerAt(next(side)), cornerAt(side)});
+      for (auto other = first; other != last && numLeft-- > 0; ++other) {
+        double const cosine = normals[side / 3].dot(normals[other->second / 3]) - 1e-6 * isTaken[other->second];
+        if (cosine <= highest) continue;
+        highest = cosine;
+        neighbours[side] = cosine >= leastCosine ? other->second : turns;
+      }
+      if (neighbours[side] >= 0) isTaken[neighbours[side]] = true;
+    }
+  };
+  join(pointAt);
+  // Many files repeat points, some for each triangle. What ends at one goes on at the others in the same place.
+  join([&](int corner) {
+    XYZ const p = 65536 * points[pointAt(corner)];
+    return std::array{std::round(p.x), std::round(p.y), std::round(p.z)};
+  });
 
   GPolyMesh* const node = new GPolyMesh;
   int const size = numCorners > 65534 ? FTO_Big : 0;
@@ -48,7 +72,7 @@ GPolyMesh* makeMesh(std::span<XYZ const> points, std::span<Triangle const> trian
   }
   for (int corner = 0; corner < numCorners; corner += 3) {
     char visibleSides = 0;
-    for (int i = 0; i < 3; ++i) visibleSides |= (neighbours[corner + i] < 0) << i;
+    for (int i = 0; i < 3; ++i) visibleSides |= (neighbours[corner + i] < 0 && hasArea(corner)) << i;
     mesh.addFacet(&shared[corner], nullptr, &visibleSides);
   }
   return node;
