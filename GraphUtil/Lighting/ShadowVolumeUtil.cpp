@@ -12,7 +12,11 @@
 #include "platform/foundation/Reused.h"
 #include "platform/geometry/SimplePlane.h"
 #include <algorithm>
+#include <array>
+#include <bit>
 #include <cmath>
+#include <cstdint>
+#include <functional>
 #include <numeric>
 #include <optional>
 
@@ -27,6 +31,7 @@ constinit CostAccumulator dbgTimer_ShadowVolumeExtrudedPass("ShadowVolumeExtrude
 struct ShadowVolumeEdge {
   int lower, higher;  // points
   int runs[3];  // by facing: how many facets run it from the lower point to the higher, less those that run it back
+  bool isBorder() const { return std::accumulate(runs, runs + 3, 0) != 0; }
 };
 
 // What is known of a mesh while its shadow is drawn
@@ -38,14 +43,19 @@ struct MeshArrays {
   Arr<int> edgeEnds;    // by lower point
   Arr<int> links;       // from each point towards one that stands for its whole body
   Arr<double> volumes;  // six times that of the body that the point stands for; negative where it is inside out
+  Arr<int> borderPoints;
   void clear() {
     points.clear();
     facets.clear();
+    clearFindings();
+  }
+  void clearFindings() {  // all but the mesh itself
     facings.clear();
     edges.clear();
     edgeEnds.clear();
     links.clear();
     volumes.clear();
+    borderPoints.clear();
   }
 };
 
@@ -169,6 +179,7 @@ public:
 
   void draw() {
     findEdges();
+    if (!m_isClosed && joinBorders()) findEdges();
     if (mayHoldTheEye()) m_cut = findCut();
     drawSides();
     if (m_drawsSelf || m_cut) drawEnds();
@@ -266,9 +277,33 @@ private:
     }
     joinEdges();
 
-    m_isClosed = std::all_of(m_edges.begin(), m_edges.end(), [](ShadowVolumeEdge const& edge) {
-      return std::accumulate(edge.runs, edge.runs + 3, 0) == 0;
-    });
+    m_isClosed = std::none_of(m_edges.begin(), m_edges.end(), std::mem_fn(&ShadowVolumeEdge::isBorder));
+  }
+
+  // Where a surface turns, most meshes have each point once for each side, and look open. False: this one is
+  bool joinBorders() {
+    Arr<int>& points = m_arrays->borderPoints;
+    for (ShadowVolumeEdge const& edge : m_edges)
+      if (edge.isBorder())
+        for (int const point : {edge.lower, edge.higher}) points.append(point);
+    auto const findPlace = [this](int point) {  // as whole numbers: damaged meshes have points that are nowhere
+      double const* const p = m_points[point];
+      return std::bit_cast<std::array<std::uint64_t, 3>>(std::array{p[0] + 0.0, p[1] + 0.0, p[2] + 0.0});  // 0 for -0
+    };
+    std::sort(points.begin(), points.end(), [&](int a, int b) { return findPlace(a) < findPlace(b); });
+    bool hasJoined = false;
+    std::iota(m_links.begin(), m_links.end(), 0);
+    for (int i = 1; i < points.size(); ++i) {
+      if (points[i] == points[i - 1] || findPlace(points[i]) != findPlace(points[i - 1])) continue;
+      m_links[points[i]] = m_links[points[i - 1]];
+      hasJoined = true;
+    }
+    if (!hasJoined) return false;
+    for (int(&facet)[3] : m_facets)
+      for (int& point : facet)
+        if (point >= 0) point = m_links[point];
+    m_arrays->clearFindings();
+    return true;
   }
 
   int findBody(int point) {

@@ -211,6 +211,18 @@ TEST_F(ShadowVolumeTest, CastsOneShadowForAClosedBody) {
   EXPECT_EQ(sides.size(), 2 * (6 + 12u));
   expectRightCounts(
       sides, eye, [this](XYZ const& p) { return isShaded(p); }, -15, 15);
+
+  mesh = FacetedTopology::createFacetedTopology(FTO_DoublePoints);  // as imported: with corners for each triangle
+  for (int i = 0; auto const& [a, b, c] : triangles) {
+    for (XYZ const& p : {a, b, c}) mesh->addPoint({p.x, p.y, p.z}, XYZ(0, 0, 1).data(), false, nullptr, 2);
+    int const facet[3] = {i++, i++, i++};
+    mesh->addFacet(facet, nullptr, nullptr);
+  }
+  draw(view, FaceSide_Both);
+  EXPECT_EQ(sides.size(), 2 * (6 + 12u));
+  EXPECT_EQ(numAllocations, 0u);
+  expectRightCounts(
+      sides, eye, [this](XYZ const& p) { return isShaded(p); }, -15, 15);
 }
 
 TEST_F(ShadowVolumeTest, IsDarkInsideABodyThatIsInsideOut) {  // seen when it is cut open
