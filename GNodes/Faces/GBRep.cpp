@@ -8,7 +8,7 @@
 DEFINE_STORED_CLASS(GBRep) {
   list.base<GNode>();
   list.version(1);
-  list.member("m_pFaces", &GBRep::m_pFaces);
+  list.member("m_pFaces", &GBRep::m_pFaces, gfx::Mark::Inside);
 }
 
 GBRep::GBRep() = default;

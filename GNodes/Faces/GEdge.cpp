@@ -13,9 +13,9 @@ DEFINE_RUNTIME_CLASS(GEdgeBase, GNode);
 DEFINE_STORED_CLASS(GEdge) {
   list.base<GEdgeBase>();
   list.version(2);
-  list.reference("m_pFace", &GEdge::m_pFace);
-  list.reference("m_next", &GEdge::m_next);
-  list.reference("m_prev", &GEdge::m_prev);
+  list.reference("m_pFace", &GEdge::m_pFace, gfx::Mark::Inside);
+  list.reference("m_next", &GEdge::m_next, gfx::Mark::Inside);
+  list.reference("m_prev", &GEdge::m_prev, gfx::Mark::Inside);
   list.member("m_interiorEdgePnts", &GEdge::m_interiorEdgePnts);
   list.member("m_firstAndLastEdgePnts", &GEdge::m_firstAndLastEdgePnts);
   list.member("m_flags", &GEdge::m_flags);

@@ -12,9 +12,9 @@ DEFINE_STORED_CLASS(GEdgeLoop) {
   list.base<GEdgeBase>();
   list.version(2);
   list.member("m_nextLoop", &GEdgeLoop::m_nextLoop, gfx::Mark::NextInChain);
-  list.reference("m_pFace", &GEdgeLoop::m_pFace);
-  list.reference("m_next", &GEdgeLoop::m_next);
-  list.reference("m_prev", &GEdgeLoop::m_prev);
+  list.reference("m_pFace", &GEdgeLoop::m_pFace, gfx::Mark::Inside);
+  list.reference("m_next", &GEdgeLoop::m_next, gfx::Mark::Inside);
+  list.reference("m_prev", &GEdgeLoop::m_prev, gfx::Mark::Inside);
   list.member("m_Envelope", &GEdgeLoop::m_Envelope);
   list.member("m_open", &GEdgeLoop::m_open);
   list.removed<Owner<Envelope>>("m_pEnvelope", [](GEdgeLoop& loop, Owner<Envelope>& envelope) {

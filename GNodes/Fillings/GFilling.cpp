@@ -35,7 +35,7 @@ DEFINE_STORED_CLASS(FillPatternData) {
 DEFINE_STORED_CLASS(GFilling) {
   list.base<GNode>();
   list.version(6);
-  list.reference("m_pGFace", &GFilling::m_pGFace);
+  list.reference("m_pGFace", &GFilling::m_pGFace, gfx::Mark::Inside);
   list.member("m_placer", &GFilling::m_placer);
   list.member("m_data", &GFilling::m_data);
   list.member("m_fillColor", &GFilling::m_fillColor);

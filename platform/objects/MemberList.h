@@ -31,6 +31,9 @@ enum class Mark : int {  // joined with |
   NextInChain = 8,
   // Array of owners whose positions mean something. Other arrays lose their empty places when they are read
   KeepEmpty = 16,
+  // Owned: the owner may be copied or erased alone. References with the same mark never lead into or out of it; those
+  // of damaged data are null when they are read
+  Inside = 32,
 };
 constexpr Mark operator|(Mark a, Mark b) { return Mark(int(a) | int(b)); }
 constexpr bool has(Mark marks, Mark any) { return (int(marks) & int(any)) != 0; }
@@ -51,8 +54,8 @@ public:
   template<class Value, class M> void derived(char const* name, M C::*place);
 
   // An object that is owned elsewhere, alone or as a C array. Circles are fine. Both classes derive from AObject.
-  template<class T> void reference(char const* name, T* C::*place);
-  template<class T, std::size_t N> void reference(char const* name, T* (C::*place)[N]);
+  template<class T> void reference(char const* name, T* C::*place, Mark marks = Mark::None);
+  template<class T, std::size_t N> void reference(char const* name, T* (C::*place)[N], Mark marks = Mark::None);
 
   // A member that the class had once, of type V. upgrade(C&, V&) or upgrade(C&, V&, ClassUpgradeContext const&): a
   // lambda or a member function. Runs only when the stored data holds the member. It may take things out of the value;
@@ -219,11 +222,12 @@ template<class C> template<class M> void MemberList<C>::member(char const* name,
 template<class C> template<class Value, class M> void MemberList<C>::derived(char const* name, M C::*place) {
   m_class.members.push_back(std::make_unique<Row<C, M, Derived<Value, M>>>(name, place, Mark::None));
 }
-template<class C> template<class T> void MemberList<C>::reference(char const* name, T* C::*place) {
-  m_class.members.push_back(std::make_unique<Row<C, T*, StoredReference<T*>>>(name, place, Mark::None));
+template<class C> template<class T> void MemberList<C>::reference(char const* name, T* C::*place, Mark marks) {
+  m_class.members.push_back(std::make_unique<Row<C, T*, StoredReference<T*>>>(name, place, marks));
 }
-template<class C> template<class T, std::size_t N> void MemberList<C>::reference(char const* name, T* (C::*place)[N]) {
-  m_class.members.push_back(std::make_unique<Row<C, T* [N], StoredReference<T* [N]>>>(name, place, Mark::None));
+template<class C> template<class T, std::size_t N>
+void MemberList<C>::reference(char const* name, T* (C::*place)[N], Mark marks) {
+  m_class.members.push_back(std::make_unique<Row<C, T* [N], StoredReference<T* [N]>>>(name, place, marks));
 }
 
 template<class C> template<class V, class F> void MemberList<C>::removed(char const* name, F upgrade) {

@@ -238,16 +238,17 @@ void Loading::take(StoredValue const& in, Mark marks) {
   if (height > maxNesting) throw Refused{"its objects are nested too deeply"};
   owner.height = std::max(owner.height, height);
   owned.owner = m_current;
+  if (has(marks, Mark::Inside)) owner.inside = m_current;
   owned.isInRemoved = m_isInRemoved;
 }
 
-void Loading::loadReference(StoredValue const& in, void* place, SetReference set) {
+void Loading::loadReference(StoredValue const& in, void* place, SetReference set, Mark marks) {
   if (std::holds_alternative<std::monostate>(in.content)) return;
   auto const* link = std::get_if<StoredLink>(&in.content);
   if (!link || link->isOwner) throw Refused{"a reference is something else"};
   if (link->object < 0 || std::size_t(link->object) >= m_objects.size())
     throw Refused{"a reference leads to no object"};
-  m_references.push_back({m_current, link->object, place, set});
+  m_references.push_back({m_current, link->object, place, set, has(marks, Mark::Inside)});
 }
 
 // What nobody took goes, with all that it owns.
@@ -256,6 +257,7 @@ void Loading::dropUnowned() {
   for (Object& object : m_objects) {
     if (object.owner < 0) continue;
     Object const& owner = m_objects[std::size_t(object.owner)];  // stands before it
+    if (object.inside < 0) object.inside = owner.inside;
     object.stays = owner.stays;
     object.isInRemoved |= owner.isInRemoved;
   }
@@ -268,7 +270,12 @@ void Loading::dropUnowned() {
 void Loading::setReferences() {
   for (Reference const& reference : m_references) {
     Object const& target = m_objects[std::size_t(reference.target)];
-    if (!target.stays || !m_objects[std::size_t(reference.holder)].stays) continue;
+    Object const& holder = m_objects[std::size_t(reference.holder)];
+    if (!target.stays || !holder.stays) continue;
+    if (reference.isInside && target.inside != holder.inside) {
+      dbgWarn(5, source, "A %s refers to a %s elsewhere.", holder.cls->name, target.cls->name);
+      continue;
+    }
     if (!target.cls->toAObject || !reference.set(reference.place, target.cls->toAObject(target.object)))
       throw Refused{std::string("a reference leads to a ") + target.cls->name};
     m_refersToRemoved |= target.isInRemoved;

@@ -115,7 +115,7 @@ public:
   AObject* findOwned(StoredValue const& in);                    // null: there is none, or it was left out
   void take(StoredValue const& in, Mark marks);                 // what findOwned answered now belongs to the caller
   using SetReference = bool (*)(void* place, AObject* target);  // false: the target is of another kind
-  void loadReference(StoredValue const& in, void* place, SetReference set);
+  void loadReference(StoredValue const& in, void* place, SetReference set, Mark marks);
 
   // What is still to be done for things that are loaded. A value that moves afterwards, as a key does, must be settled
   // before.
@@ -129,12 +129,14 @@ private:
     ClassData const* cls = nullptr;
     void* object = nullptr;      // null: left out, or gone to the caller
     int owner = -1, height = 0;  // height: how deeply the things that it owns are nested
+    int inside = -1;             // of which object that may be copied or erased alone
     bool isInRemoved = false, stays = false;
   };
   struct Reference {
     int holder, target;
     void* place;
     SetReference set;
+    bool isInside;
   };
   struct Removed {
     ClassData const* cls;
@@ -426,11 +428,12 @@ template<class T> struct StoredReference<T*> {
   static void store(T* const& target, StoredValue* out, Storing& storing, Mark) {
     storing.storeReference(target, &target, out);
   }
-  static void load(T*& target, StoredValue const& in, Loading& loading, Mark) {
+  static void load(T*& target, StoredValue const& in, Loading& loading, Mark marks) {
     target = nullptr;
-    loading.loadReference(in, &target, [](void* place, AObject* object) {
-      return (*static_cast<T**>(place) = dynamic_cast<T*>(object)) != nullptr;
-    });
+    loading.loadReference(
+        in, &target,
+        [](void* place, AObject* object) { return (*static_cast<T**>(place) = dynamic_cast<T*>(object)) != nullptr; },
+        marks);
   }
   static void copy(T* const& from, T*& to, Copying& copying, Mark) {
     to = from;

@@ -1,5 +1,6 @@
 #include "GNodes/Curves/GLine.h"
 #include "GNodes/Curves/GPolyLine.h"
+#include "GNodes/Tree/GGroup.h"
 #include "GraphUtil/ViewDisplay/SilhouetteViewInfo.h"
 #include "GraphUtil/Views/LODManager.h"
 #include "examples/house/bodies/Blocks.h"
@@ -71,6 +72,19 @@ TEST_F(Bodies, CopiesAndStoredOnesStandAlone) {
     EXPECT_NEAR(volume(triangles), expected, 1e-10);
     EXPECT_EQ(other->allEdgeCount(), 6);
   }
+}
+
+// Else a copy would go on with faces that are erased with the other body.
+TEST_F(Bodies, OfDamagedFilesKnowNothingOfEachOther) {
+  GGroup boxes;
+  for (int i = 0; i < 2; ++i) boxes.attachSubNode(extrude({unitSquare}, Trf(), 1).release(), -1);
+  gfx::StoredData data = gfx::storeObject(boxes);
+  int const ofOther = 12;  // edges of a box
+  std::swap(*data.part("GEdge").find("m_pFace"), *data.part("GEdge", ofOther).find("m_pFace"));
+  Owner<GGroup> read;
+  ASSERT_EQ(gfx::readObject(data, &read), ErrNone);
+  std::string const report = "5 platform/ObjectStore: A BodyEdge refers to a PlaneFace elsewhere.\n";
+  EXPECT_EQ(host.takeReports(), report + report + report + report);
 }
 
 TEST_F(Bodies, CylindersKnowTheirSilhouettes) {
