@@ -60,6 +60,7 @@ void GEdge::beforeChange() {
 // Sides and neighbours
 
 void GEdge::setFace(int side, GFace* face) {
+  if (side < 0 || side > 1) return dbgWarn(5, "GNodes/GEdge", "Invalid input for GEdge::setFace.");
   beforeChange();
   m_pFace[side] = face;
 }

@@ -109,6 +109,7 @@ void GEdge::evaluatePnts2(Arr<double[3]>* pts, double t0, double t1, int lod, do
 }
 
 void GEdge::appendPnts2(Arr<double[2]>* uvs, bool reverse, int lod, int side, bool adjustShortEdges) const {
+  if (side < 0 || side > 1) return dbgWarn(5, "GNodes/GEdge", "Invalid input for GEdge::appendPnts2.");
   static double const shortLength = 60 * TessEpsCntrl().getVertexEps();
   int const n = numEdgePnts();
   int incr = GEdgeViewSpecificData::calcEdgeTessIncr(*this, lod, true);

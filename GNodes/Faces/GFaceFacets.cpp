@@ -42,7 +42,7 @@ int findOptions(GLod const& lod) {
 // their faces.
 bool isFarFromOrigin(GFace const& face) {
   ConstGEdgeIter const first(&face);
-  double point[3];
+  double point[3] = {};
   if (first.isDone()) return false;
   first.data()->getEdgePntAlongFaceLoop(&face, 0, point);
   return vecLength(point) > 1000;
@@ -58,14 +58,15 @@ struct Corners {
 
 bool isStraight(GEdge const& edge) { return edge.numEdgePnts() == 2; }
 
-// Of one loop; none when it has more than four edges, or a curved one.
+// Of one loop; none when it has more than four edges, a curved one, or, in damaged data, one of other faces.
 Corners findCorners(GFace const& face, GEdgeLoop const& loop) {
   Corners corners;
   for (ConstGEdgeIter it(&loop); !it.isDone(); it.increment()) {
     GEdge const& edge = *it.data();
-    if (!isStraight(edge) || corners.points.size() == 4) return {};
+    int const side = edge.whichFace(&face);
+    if (side < 0 || !isStraight(edge) || corners.points.size() == 4) return {};
     EdgePnt const& end = edge.getEdgePntAlongFaceLoop(&face, 1, *corners.points.extend());
-    std::copy_n(end.uv[edge.whichFace(&face)], 2, *corners.uvs.extend());
+    std::copy_n(end.uv[side], 2, *corners.uvs.extend());
   }
   return corners;
 }

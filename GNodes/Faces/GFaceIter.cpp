@@ -1,4 +1,5 @@
 #include "GNodes/Faces/GFaceIter.h"
+#include <algorithm>
 
 ConstGFaceIter::ConstGFaceIter(GBRep const* brep, bool activeOnly, bool withRegions) : m_activeOnly(activeOnly) {
   if (brep) init(brep, 0, withRegions);
@@ -6,7 +7,7 @@ ConstGFaceIter::ConstGFaceIter(GBRep const* brep, bool activeOnly, bool withRegi
 }
 
 void ConstGFaceIter::init(OwnerArr<GFace> const* faces, int startIndex, bool withRegions) {
-  m_current = faces->begin() + startIndex;
+  m_current = faces->begin() + std::clamp(startIndex, 0, faces->size());
   m_end = faces->end();
   m_parent = m_parentEnd = nullptr;
   m_withRegions = withRegions;

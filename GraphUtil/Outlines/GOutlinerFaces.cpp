@@ -41,11 +41,11 @@ void GOutliner::addGFace(GFace const& face) {
   OutlineStorage const saved = preTraverse(face);
   for (ConstGEdgeIter it(&face); !it.isDone(); it.increment()) {
     GEdge const& edge = *it.data();
-    if (edge.numEdgePnts() < 2) {
-      dbgWarn(8, sourceFile, "Edge has no EdgePnts!");
+    int const side = edge.whichFace(&face);
+    if (side < 0 || edge.numEdgePnts() < 2) {  // a damaged ring ends at an edge of other faces
+      dbgWarn(8, sourceFile, side < 0 ? "Edge does not belong to this face!" : "Edge has no EdgePnts!");
       continue;
     }
-    int const side = edge.whichFace(&face);
     for (int i = 0; i < edge.numEdgePnts(); ++i) addSurfacePoint(face, edge.getEdgePnt(i).uv[side]);
   }
   addGFaceInterior(face);

@@ -23,8 +23,8 @@ void gfx::drawFaceRegion(GFace const& face, GOutput* output) {
   loopSizes.clear();
   for (GEdgeLoop const* loop = face.getFirstLoop(); loop; loop = loop->getNextLoop()) {
     int const before = points.size();
-    if (!loop->isEmpty())
-      for (ConstGEdgeIter it(loop); !it.isDone(); it.increment())
+    if (!loop->isEmpty())  // damaged ones end at an edge of other faces
+      for (ConstGEdgeIter it(loop); !it.isDone() && it.data()->whichFace(&face) >= 0; it.increment())
         for (int i = 0; i < it.data()->numEdgePnts(); ++i)
           it.data()->getEdgePntAlongFaceLoop(&face, i, *points.extend());
     loopSizes.append(points.size() - before);

@@ -20,6 +20,7 @@ TEST_F(BReps, HandOutTheirFacesAndRegions) {
   it.increment();
   EXPECT_TRUE(it.isFaceRegion(&parent) && parent == &first);
   EXPECT_EQ(all(*box->initIter(&it, 4, false)), std::vector<GFace*>(faces.begin() + 4, faces.end()));
+  EXPECT_TRUE(box->initIter(&it, 7, false)->isDone());  // there were more once
 
   // the regions of an inactive face may be active
   first.setInactive(true);

@@ -52,9 +52,14 @@ TEST_F(Edges, KnowTheirSidesAndTheirDirection) {
   top.setInactive(true);
   EXPECT_TRUE(!first.isActive() && !first.isPreferredFace(&top));
   EXPECT_EQ(first.getFace(-1), nullptr);
+  Arr<double[2]> uvs;
+  first.appendPnts2(&uvs, false, 8, first.whichFace(&face(*box, 1)), false);
+  const_cast<GEdge&>(first).setFace(first.whichFace(&face(*box, 1)), nullptr);
+  EXPECT_TRUE(uvs.empty() && first.whichFace(&top) == 0);
   EXPECT_FALSE(first.isPreferredFace(nullptr) || first.isPreferredFace(&face(*box, 1)));
   EXPECT_EQ(host.takeReports(),
             "8 GNodes/GEdge: Invalid GFace index (-1) on GEdge. Most probably GEdge does not have any GFace.\n"
+            "5 GNodes/GEdge: Invalid input for GEdge::appendPnts2.\n5 GNodes/GEdge: Invalid input for GEdge::setFace.\n"
             "8 GNodes/GEdge: NULL pFace passed in\n8 GNodes/GEdge: Edge does not belong to this pFace\n");
 }
 

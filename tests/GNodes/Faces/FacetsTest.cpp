@@ -207,6 +207,14 @@ TEST_F(Facets, ThatFailAreNotTriedAgain) {
   EXPECT_TRUE(face.updateCachedFacets(&plain));
 }
 
+TEST_F(Facets, OfDamagedFacesAreLeftToTheApplication) {
+  CountedFace face({rectangle(3, 3, 4, 4)});
+  face.edge(3).setFace(0, nullptr);
+  GLod const lod = request(5);
+  EXPECT_FALSE(face.updateCachedFacets(&lod));
+  EXPECT_EQ(face.numAsked, 1);
+}
+
 // Whoever facets a face along its silhouettes asks it for them, and the other way round.
 TEST_F(Facets, CanBeMadeFromWhatTheFaceKnowsAlready) {
   struct Face : CountedFace {

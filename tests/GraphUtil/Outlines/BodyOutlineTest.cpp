@@ -22,6 +22,13 @@ TEST_F(Outlines, UseSilhouettesWhenExtremesAreNotKnown) {
   EXPECT_EQ(host.takeReports(), "8 GraphUtil/GOutliner: Invalid output from findInteriorExtremaInDirection.\n");
 }
 
+TEST_F(Outlines, OfDamagedFacesEndWhereTheirRingIsBroken) {
+  TestFace face({{{4, 4}, {5, 4}, {5, 5}, {4, 5}}});
+  face.edge(2).setFace(0, nullptr);
+  EXPECT_TRUE(isBox(measure(face), {4, 4, 0}, {5, 5, 0}));
+  EXPECT_EQ(host.takeReports(), "8 GraphUtil/GOutliner: Edge does not belong to this face!\n");
+}
+
 TEST_F(Outlines, HoldTheFacetsOfMeshes) {
   GPolyMesh mesh;
   EXPECT_TRUE(isEmpty(measure(mesh)));

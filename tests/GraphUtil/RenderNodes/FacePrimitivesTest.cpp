@@ -44,6 +44,15 @@ TEST_F(FacePrimitives, FacesArePolygonsOrTriangles) {
             "8 GraphUtil/GRenderNode: Just region type of output is implemented.\n");
 }
 
+TEST_F(FacePrimitives, DamagedFacesEndWhereTheirRingIsBroken) {
+  Owner<Body> const damaged = extrude({rectangle(3, 3, 4, 4)}, Trf(), 1);
+  GFace& top = face(*damaged, 0);
+  const_cast<GEdge&>(edge(top, 2)).setFace(0, nullptr);
+  lod.setDrawType(LodDraw_Region);
+  std::string const region = draw(GFaceRenderNode(&top));
+  EXPECT_EQ(region.find("region 4: "), 0u) << region;  // nothing at the origin
+}
+
 TEST_F(FacePrimitives, AFaceThatCannotBeFacetedIsReportedOnceAndTheOthersAreDrawn) {
   lod.setDrawType(LodDraw_Mesh).setUseLod(true).setLod(5);
   face(*wall, 0).getFirstLoop()->unsetEnvelope();
