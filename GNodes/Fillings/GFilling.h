@@ -3,6 +3,7 @@
 #include "GraphUtil/FillPatterns/FillGrid.h"
 #include "GraphUtil/FillPatterns/FillPatternPlacer.h"
 #include "platform/foundation/ColorRef.h"
+#include <algorithm>
 
 class AbstractGraphicsDrawer;
 class ClipInterface;
@@ -49,7 +50,9 @@ public:
   // The view's color, or without one the filling's
   COLORREF getViewSpecificFillColor(COLORREF color) const { return color == gfx::noColor ? m_fillColor : color; }
 
-  FillPatternTarget::Enum getTarget() const { return FillPatternTarget::Enum(gfx::getBits(m_flags, 0, 2)); }
+  FillPatternTarget::Enum getTarget() const {  // damaged files may hold a fourth value
+    return std::min(FillPatternTarget::Enum(gfx::getBits(m_flags, 0, 2)), FillPatternTarget::None);
+  }
   void setTarget(FillPatternTarget::Enum target) { gfx::setBits(m_flags, 0, 2, target); }
   // Solid: a colour. Pattern: grids. Placement: only the place is known. None: nothing is drawn, whatever the others
   // say

@@ -528,6 +528,11 @@ TEST_F(Fillings, ReadFromFiles) {
   EXPECT_EQ(old->getTarget(), Target::Model);
   EXPECT_TRUE(read(5, [](gfx::StoredPart& part) { part.remove("m_data"); })->isSolid());
 
+  GFilling forNothingKnown(&square);
+  forNothingKnown.assign(*read(6, [](gfx::StoredPart& part) { part.set("m_flags", 11u); }));
+  Arr<OwnerArr<GNode>> nodes;
+  EXPECT_TRUE(convertModelFillingToLines(&forNothingKnown, 0.01, Trf(), nodes));
+
   TestView const view(12);
   EXPECT_GT(useDamaged(
                 filling,
