@@ -68,6 +68,12 @@ bool GNurbSpline::isSound() const {
 
 void GNurbSpline::dropUnsoundData() {
   bool const isNew = m_ctrlPoints.empty() && m_Knots.empty();
+  // More than half an ellipse in one piece has a negative weight in the middle. Another knot, where the weight of the
+  // curve is lowest, leaves only positive ones.
+  if (m_Degree == 2 && m_ctrlPoints.size() == 3 && hasFittingCounts() && m_ctrlPoints[1].m_w < 0) {
+    double const start = m_ctrlPoints[0].m_w - m_ctrlPoints[1].m_w, end = m_ctrlPoints[2].m_w - m_ctrlPoints[1].m_w;
+    refineKnotVector({std::lerp(m_Knots[2], m_Knots[3], start / (start + end))});
+  }
   if (isNew || isSound()) return;
   dbgWarn(8, sourceFile, "The control points, weights or knots of a spline can't be used.");
   m_ctrlPoints.clear();

@@ -21,7 +21,7 @@ struct WPoint {  // a control point; the coordinates aren't multiplied by the we
 // natural bounds; the first and last knots usually occur p + 1 times, so that the curve begins and ends in control
 // points. Beyond that it goes on as the first or last polynomial. Knots that fall, weights that aren't positive,
 // numbers that aren't finite and counts that don't fit are refused when the spline is made or read: it then has no
-// control points.
+// control points. Only a single conic may have a negative weight in the middle. It gets another knot.
 class GNurbSpline : public GCurve {
 public:
   DECLARE_GNODE_CLASS(GNurbSpline);

@@ -262,12 +262,13 @@ TEST_F(SplineTest, ConicsAreExact) {
 
 TEST_F(SplineTest, QuadraticFunctionsKeepTheirParameter) {
   double c[3][3] = {{1, 0, 2}, {3, 1, 0}, {0, 1, -1}}, w[3] = {-3, 0, -1}, crossing[3] = {0, 1, 0}, none[3] = {0, 0, 0};
+  double dips[3] = {1, 0, 1};  // between the ends, so that the curve is more than half an ellipse
   Owner<GNurbSpline> spline;
-  for (double* weights : {static_cast<double*>(nullptr), w}) {
+  for (double* weights : {static_cast<double*>(nullptr), w, dips}) {
     ASSERT_EQ(constructRationalQuadraticSplineCurve(c, weights, -1, 2, &spline), ErrNone);
     EXPECT_EQ(spline->isRational(), weights != nullptr);
     for (double t = -1; t <= 2; t += 0.125) {
-      double const divisor = weights ? w[0] + t * t * w[2] : 1;
+      double const divisor = weights ? weights[0] + t * t * weights[2] : 1;
       EXPECT_TRUE(isNear(pointAt(*spline, t), (1 / divisor) * XYZ(1 + 3 * t, t + t * t, 2 - t * t), 1e-13)) << t;
     }
   }
