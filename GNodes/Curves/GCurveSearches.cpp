@@ -276,9 +276,14 @@ Err GCurve::findNextParamGivenDist(double start, double dist, bool forward, bool
     if (Err const err = findAtStraightDistance(*this, start, step, end, from, dist, &t)) return err;
   } else {
     if (guessAtArcLength(*this, ends, start, dist, forward, &guess)) return ErrFailed;
-    if (ParamAtArcLength(*this, start, forward ? dist : -dist, tol).solveFrom(guess, &t) &&
-        LengthFromStart(*this, start, dist, tol).solve(start, ends[forward], &t))
-      return ErrFailed;
+    if (ParamAtArcLength(*this, start, forward ? dist : -dist, tol).solveFrom(guess, &t)) {
+      LengthFromStart search(*this, start, dist, tol);
+      Err err = search.solve(start, ends[forward], &t);
+      if (err && stayWithin) return ErrOutOfBounds;
+      double const range = forward ? ends[1] - ends[0] : ends[0] - ends[1];
+      for (int i = 1; err && i < 100; i *= 2) err = search.solve(start, ends[forward] + i * range, &t);
+      if (err) return ErrFailed;
+    }
   }
   return acceptParam(*this, start, forward, stayWithin, t, result);
 }

@@ -217,6 +217,8 @@ Err findMinimalEquipartitionOfPolyCurve(Arr<GCurve const*> const& curves, Polycu
     int count;
     if (countEqualPieces(total, maxLength, &count)) return ErrFailed;
     if (Err const err = equipartitionPolycurve(curves, count, params, range, false)) return err;
+    (*params)[0] = start;  // on a joint that could be a place of the next curve
+    params->back() = end;
     piece = total / count;
   }
   if (segmentLength) *segmentLength = piece;

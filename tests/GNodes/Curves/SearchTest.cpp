@@ -103,6 +103,16 @@ TEST_F(CurveTest, ALengthIsFoundWhereTheCurveStandsStill) {
   EXPECT_NEAR(t, 1, 1e-2);
 }
 
+TEST_F(CurveTest, ALengthMayReachBeyondTheEnd) {
+  double const origin[3] = {0, 0, 0}, x[3] = {1, 0, 0}, y[3] = {0, 1, 0};
+  GEllipse const ellipse(origin, 3, 1, x, y, 0, 3);
+  double t;
+  EXPECT_EQ(ellipse.findNextParamGivenDist(0, 10, true, true, &t, false, false, 1e-6), ErrOutOfBounds);
+  EXPECT_EQ(ellipse.findNextParamGivenDist(0, 10, true, false, &t, false, false, 1e-6), ErrNone);
+  double const range[2] = {0, t};
+  EXPECT_NEAR(ellipse.exactLengthSlowlyComputed(range), 10, 1e-5);
+}
+
 TEST_F(CurveTest, ALengthMayLandInAWindow) {
   double const origin[3] = {0, 0, 0}, x[3] = {1, 0, 0}, y[3] = {0, 1, 0};
   GEllipse const ellipse(origin, 3, 1, x, y, 0, 6);

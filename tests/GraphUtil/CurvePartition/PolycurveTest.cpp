@@ -239,6 +239,14 @@ TEST_F(PolycurveTest, FewestPiecesAndSeveralSteps) {
     EXPECT_EQ(chain.positions(params), Positions({last - 2, last - 4}));
     EXPECT_EQ(findSeveral(2, true, 0), 0);
     EXPECT_TRUE(params.empty());
+
+    // What stands at the ends is turned by the curves that were asked for, also on joints.
+    double const joint = alternating ? 0 : 1.5;
+    ASSERT_EQ(findMinimalEquipartitionOfPolyCurve(chain.curves, {0, 4}, {1, joint}, 1, &params, nullptr, false, false,
+                                                  nullptr),
+              0);
+    EXPECT_EQ(chain.positions(params), Positions({4, 4.75, 5.5}));
+    EXPECT_TRUE(params[0].getCurveIdx() == 0 && params.back().getCurveIdx() == 1);
   }
 }
 
