@@ -13,7 +13,8 @@
 namespace {
 
 constexpr double tolerance = 1e-9;  // of lengths
-constexpr double mostDashes = 131072;
+// Of the pattern, and of its dashes and gaps: a line with more is solid
+constexpr double mostRepetitions = 131072, mostStretches = 1e6;
 
 void drawLine(double const* from, double const* to, GOutput* out) { out->drawLine(from, to, GOutput::g_params); }
 
@@ -228,7 +229,7 @@ void GContextUtil::drawDashedPolyLine(GView const* view, Arr<double[3]> const& p
       !DebugModes::DontStretchPatternOnClosedCurves.isOn() && vecAlmostEqual(points[0], points.back());
   double const repetitions = std::floor((length + tolerance) / patternLength + (isClosed ? 0.5 : 0));
   // also for a pattern without length
-  if (!(0 <= repetitions && repetitions * pattern.size() <= 2 * mostDashes)) {
+  if (!(0 <= repetitions && repetitions <= mostRepetitions && repetitions * pattern.size() < mostStretches)) {
     dbgWarn(5, "GraphUtil/GContextUtil", "Too many segments in dashed lines. Use solid one instead.");
     return drawSolid(points, out);
   }

@@ -117,6 +117,8 @@ TEST_F(DashedLines, AreSolidWithoutVisibleGaps) {
   EXPECT_EQ(draw({{0, 0, 0}, {1e6, 0, 0}}, {1, 1}), "0-1e+06");
   EXPECT_EQ(host.takeReports(),
             "5 GraphUtil/GContextUtil: Too many segments in dashed lines. Use solid one instead.\n");
+  // a pattern counts once, however many dashes it has
+  EXPECT_TRUE(draw({{0, 0, 0}, {6e5, 0, 0}}, {1, 1, 1, 1, 1, 1}).starts_with("0-0.5 1.5-2.5 "));
 }
 
 TEST_F(DashedLines, BeginAtTheStartInOldJournals) {
