@@ -38,3 +38,16 @@ TEST_F(Outlines, HoldTheFacetsOfMeshes) {
   addTo(damaged, {{1, 1, 1}, {2, 2, 2}}, {{0, 1, 7}});
   EXPECT_TRUE(isBox(measure(damaged), {1, 1, 1}, {2, 2, 2}));
 }
+
+TEST_F(Outlines, AreForgottenByRegionsThatHaveOutgrownThem) {
+  TestFace::Frame upright;
+  upright.y = {0, 0, 1};
+  TestFace wall({unitSquare}, upright);
+  auto* const region = new TestFace({unitSquare}, upright);
+  wall.acquireOneFaceRegion(region);
+  GOutliner(nullptr, nullptr, true).traverse(wall);
+  EXPECT_TRUE(region->getBoundingBox(nullptr));
+  region->edge(0).getEdgePntForWrite(1).uv[0][1] = 600;  // higher than a rough box can be
+  GOutliner(nullptr, nullptr, true).traverse(wall);
+  EXPECT_FALSE(region->getBoundingBox(nullptr));
+}
