@@ -27,6 +27,7 @@ enum VectorizationType : std::int32_t { Vectorize_OneImage = 0, Vectorize_Strips
 // What storeState keeps
 class GContextState {
 public:
+  CLASS_ALLOCATION;
   virtual ~GContextState() = default;
 };
 

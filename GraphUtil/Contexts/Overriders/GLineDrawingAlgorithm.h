@@ -1,4 +1,5 @@
 #pragma once
+#include "platform/foundation/Allor.h"
 #include "platform/foundation/RefPtr.h"
 
 class Drawer;
@@ -9,6 +10,7 @@ class GOverriderStructHiddenLines;
 // draw. Held by RefPtr.
 class GLineDrawingAlgorithm {
 public:
+  CLASS_ALLOCATION;
   virtual ~GLineDrawingAlgorithm() = default;
   virtual void drawLines(GGeomRenderNode const& node, Drawer* drawer) = 0;
   ThreadSafeReferenceCount& getRefCt() const { return m_refCount; }

@@ -20,6 +20,7 @@ class GRenderNodeStorageSymbolMap
   : public crs::Map<std::tuple<ElementId, SiftLayer, DrawingAlgorithm, GraphicsAPIType, GLayerAlgoType>,
                     crs::Set<GRenderNodeStorageSymbol*>> {
 public:
+  CLASS_ALLOCATION;
   using Lock = std::unique_lock<std::mutex>;
   using Symbols = crs::Set<GRenderNodeStorageSymbol*>;
   virtual ~GRenderNodeStorageSymbolMap() = default;
