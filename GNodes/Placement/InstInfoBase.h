@@ -24,7 +24,7 @@ public:
   InstInfoBase() = default;
   InstInfoBase& operator=(InstInfoBase const&) = default;
   virtual Owner<InstInfoBase> clone() const = 0;
-  // The symbol's graphics: shared, and kept by the application. Null: nothing to draw
+  // The symbol's graphics: shared, and kept by the application. Null: nothing to draw. Several threads ask at once
   virtual GRep* getSymbolGRep(DBView const* view) const = 0;
   virtual AString getSymbolName() const = 0;  // for warnings
 

@@ -27,7 +27,8 @@ class GText : public GNode {
 public:
   DECLARE_GNODE_CLASS(GText);
 
-  // In the stock font. textSize is a length on the sheet, and so is lineWidth, at which it is wrapped; 0: one line.
+  // In the stock font. textSize is a length on the sheet, and so is lineWidth, at which it is wrapped; 0: one line,
+  // whatever breaks the text has.
   // Both vectors may be null: it reads along x then, with y up. flags, background: see getBillboard, getBackGround
   GText(AString const& text, double textSize, double viewScale, int flags, double const* baseVec, double const* upVec,
         double lineWidth, bool bold, bool italic, bool underline, int background, double widthScale);
@@ -39,7 +40,7 @@ public:
   GText(AString const& text, Arr<UniformTextFragment> const* fragments, StyleSettings const* settings, ElementId fontId,
         double viewScale, double sheetTabSize, int flags, double const* baseVec, double const* upVec, double lineWidth,
         bool bold, bool italic, bool underline, int background, double widthScale, bool wrapFragments);
-  // In the given font, or without one in that of the model
+  // In the model's font with that id. font: measures it instead, for who sends a drawing command that names it, too
   GText(AString const& text, StyleSettings const* settings, ElementId fontId, double viewScale, int flags,
         double const* baseVec, double const* upVec, double lineWidth, bool bold, bool italic, bool underline,
         int background, double widthScale, Font const* font);
@@ -98,7 +99,7 @@ public:
   TEXTMETRICW const& getTextMetric() const { return m_textMetric; }  // of the device font it was last fitted to
 
   int getFlags() const { return m_flags; }
-  bool getBillboard() const { return m_flags & 2; }   // faces the viewer
+  bool getBillboard() const { return m_flags & 2; }   // faces the viewer, and is turned to be read
   int getBackGround() const { return m_background; }  // not 0: without a background of its own
   void setBackGround(int background) { m_background = background; }
   TextFixedScreenSize getTextFixedScreenSize() const { return m_textFixedScreenSize; }

@@ -47,7 +47,8 @@ public:
   bool getBBox(double box[2][3]) const { return gfx::copyBox(m_bBox, box); }
   bool getTightBBox(double box[2][3]) const;
   void setBBox(double const box[2][3]);  // empties the tight box
-  void setBBox(DBView const* view);      // measures the tree; both boxes were empty before
+  // Measures the tree, and empties the tight box. Symbols count by their own boxes: measure them first
+  void setBBox(DBView const* view);
   void setTightBBox(double const box[2][3]);
   // For who goes through many elements: the box itself, null when it is empty, and a word to the processor that it will
   // be asked for soon.

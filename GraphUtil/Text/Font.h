@@ -18,7 +18,8 @@ public:
   void setName(AString const& name);
   double getFontSize() const { return m_size; }
   void setFontSize(double size) { m_size = size; }
-  COLORREF getFontColor() const { return m_color; }  // gfx::noColor: none of its own
+  // gfx::noColor: none of its own. Shows in texts that have a style
+  COLORREF getFontColor() const { return m_color; }
   void setFontColor(COLORREF color) { m_color = color; }
   void assign(Font const& other) { *this = other; }
   bool isEqual(Font const& other) const;

@@ -12,7 +12,8 @@ public:
   // From 1. Its tag is its number, too. Null: it is hidden, or there is none
   virtual GRep const* getElement(int number) const = 0;
   virtual StyleSettings const& getStyles() const = 0;
-  virtual COLORREF getColor(GRep const*) const { return gfx::noColor; }  // of its lines, in place of their category's
+  // Of its lines, in place of their category's. Several threads ask at once
+  virtual COLORREF getColor(GRep const*) const { return gfx::noColor; }
 
 protected:
   ~ViewedModel() = default;
