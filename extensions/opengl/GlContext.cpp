@@ -86,6 +86,7 @@ std::uint32_t GlContext::highlight(std::uint32_t color, bool isSurface) const {
   return ColorUtil::interpolateColors(color & 0xFFFFFF, highlight, isSurface ? 0.7 : 1) | (color & 0xFF000000);
 }
 
+bool GlContext::isDrawing() const { return m_frame && getViewportInfo().getDrawingAlgorithm() != DA_GroundAndSun; }
 bool GlContext::drawsNumbers() const { return getViewportInfo().getDrawingAlgorithm() == DA_OcclusionCulling; }
 
 CRect GlContext::getDrawnRect() const {
@@ -103,8 +104,9 @@ CRect GlContext::getTestedRect() const {
           std::min(bottom + reach, m_frame->getHeight())};
 }
 
-GlState GlContext::makeState(bool isSurface, bool isTransparent) {
+GlState GlContext::makeState(GlState::Kind kind, bool isTransparent) {
   GlState state;
+  state.kind = kind;
   state.clip = getTestedRect();
   state.attributes = getZBufferAttrNode();
   // Light is found here, and lines win without an offset: who differs in these is drawn in one go all the same.
@@ -112,13 +114,12 @@ GlState GlContext::makeState(bool isSurface, bool isTransparent) {
   state.attributes.setPolygonOffsetFill(PolygonOffset_None);
   state.blends = isTransparent;
   std::copy_n(m_depthRange, 2, state.depthRange);
-  state.kind = isSurface ? GlState::Surface : GlState::Line;
   if (getClippingNode().getModelClipping()) state.clipPlanes = findClipPlanes();
   return state;
 }
 
 GlState GlContext::makeHidingState() {
-  GlState state = makeState(true, false);
+  GlState state = makeState(GlState::Surface, false);
   state.attributes.setEnableColorAndAlphaMask(false);
   state.attributes.setEnableStencilTest(false);
   return state;
@@ -270,8 +271,7 @@ void GlContext::drawStencilBuffer(GStencilData const& data, bool, bool, bool) {
   markShadows();
   std::uint32_t const color = gfx::swapRedAndBlue(getColorNode().getColorRGBA());
   drawDusk(color);
-  GlState state = makeState(false, getColorNode().getTransparency() != 0);
-  state.kind = GlState::Surface;
+  GlState state = makeState(GlState::Surface, getColorNode().getTransparency() != 0);
   state.clipPlanes = -1;  // they lie in the model, the pixels everywhere
   data.setData(state.attributes);
   state.attributes.setEnableDepthTest(true);

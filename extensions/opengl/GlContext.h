@@ -70,12 +70,13 @@ private:
   std::uint32_t highlight(std::uint32_t color, bool isSurface) const;
   // The same for lines, points and texts
   std::uint32_t getLineColor() const { return highlight(getColorNode().getColorRGBA(), false); }
+  bool isDrawing() const;  // only shadows are drawn while the sun's are counted
   // Each element has the colour that is its number, in all of its pixels: whoever asks what is seen there reads it.
   bool drawsNumbers() const;
   CRect getDrawnRect() const;   // the pixels that the viewport draws on
   CRect getTestedRect() const;  // with those around them
   // Of what is drawn now. Anything but a surface wins where it lies on one.
-  GlState makeState(bool isSurface, bool isTransparent);
+  GlState makeState(GlState::Kind kind, bool isTransparent);
   GlState makeHidingState();  // of a surface without colour: what lies behind an area is hidden
   static void transformClipPlanes(Arr<double[3]>& planes, Trf const& trf);
   int findClipPlanes();  // the frame's set; -1: none

@@ -32,7 +32,7 @@ static CRect toPixels(Outline2d const& page) {
 
 GRenderResults GlContext::drawTextNode(GTextRenderNode const& node) {
   GView const* const view = getGView();
-  if (!view) return GRR_GoOn;
+  if (!view || !isDrawing()) return GRR_GoOn;
   GText const& text = node.getText();
   XYZ corners[4];
   Outline2d pageBox;
@@ -50,7 +50,7 @@ GRenderResults GlContext::drawTextNode(GTextRenderNode const& node) {
 }
 GRenderResults GlContext::drawRichTextNode(GRichTextRenderNode const& node) {
   GView const* const view = getGView();
-  if (!view) return GRR_GoOn;
+  if (!view || !isDrawing()) return GRR_GoOn;
   FixedArr<XYZ, 4> corners;
   node.getRichText().getBBoxVertices(&corners);
   drawPatch(gfx::findPageBox(*view, node.getRichText()), findDepth(corners),
@@ -60,7 +60,7 @@ GRenderResults GlContext::drawRichTextNode(GRichTextRenderNode const& node) {
 // Flat contexts draw images without perspective. Here they are areas, and the device puts their pixels onto them.
 GRenderResults GlContext::drawImageNode(GImageRenderNode const& node) {
   GView const* const view = getGView();
-  if (!view || !m_frame || !node.getImage().hasImageInfo()) return GRR_GoOn;
+  if (!view || !isDrawing() || !node.getImage().hasImageInfo()) return GRR_GoOn;
   XYZ corners[4];
   node.getImage().getImageInfo().getCorners(corners);
   GlFrame::PixelDepth depth = findDepth(corners);
@@ -82,8 +82,7 @@ GRenderResults GlContext::drawImageNode(GImageRenderNode const& node) {
     depth.area.push_back(GlOutput::makeVertex(area[i], 0));
   }
   depth.isSmooth = !drawsNumbers();
-  GlState state = makeState(false, image->getTransparent());
-  state.kind = GlState::Area;
+  GlState const state = makeState(GlState::Area, image->getTransparent());
   if (!state.blends) output.drawRectangle(makeHidingState(), area);
 
   // More pixels would take long, and devices have no room for any number.
@@ -137,12 +136,12 @@ GlFrame::PixelDepth GlContext::findDepth(std::span<XYZ const, 4> corners) const 
 void GlContext::drawPatch(Outline2d const& pageBox, GlFrame::PixelDepth depth, DrawPatch const& draw) {
   depth.box = toPixels(pageBox);
   CRect rect;
-  if (m_frame && depth.middle >= 0 && depth.middle <= 1 && rect.IntersectRect(depth.box, getTestedRect()))
-    drawPatch(makeState(false, true), rect, depth, draw);
+  if (depth.middle >= 0 && depth.middle <= 1 && rect.IntersectRect(depth.box, getTestedRect()))
+    drawPatch(makeState(GlState::Line, true), rect, depth, draw);
 }
 
 void GlContext::drawBitmap(GContextBitmapDrawInfo const& info) {
-  if (!getGView() || !m_frame) return;
+  if (!getGView() || !isDrawing()) return;
   double position[3];
   getGView()->localToPage(info.getPosition().data(), position);
   double const reach =
@@ -152,7 +151,7 @@ void GlContext::drawBitmap(GContextBitmapDrawInfo const& info) {
   CRect rect;
   double const depth = (m_localToClip.transformPoint(info.getPosition()).z + 1) / 2;
   if (depth >= 0 && depth <= 1 && rect.IntersectRect(touched, getTestedRect()))
-    drawPatch(makeState(false, true), rect, {depth}, [&](GContextStdGdi& gdi) { gdi.output()->drawBitmap(info); });
+    drawPatch(makeState(GlState::Line, true), rect, {depth}, [&](GContextStdGdi& gdi) { gdi.output()->drawBitmap(info); });
 }
 
 // Soft edges of letters and glassy images let something through: as much as the paper shows in them.

@@ -16,7 +16,7 @@
 #include <optional>
 
 GRenderResults GlContext::drawDirectContext3DNode(GDirectContext3DRenderNode const& node) {
-  if (!getGView() || !m_frame || getViewportInfo().getDrawingAlgorithm() == DA_GroundAndSun) return GRR_GoOn;
+  if (!getGView() || !isDrawing()) return GRR_GoOn;
   DBView const* const view = getViewportInfo().getDBView();
   if (!view) {
     dbgWarn(8, "opengl/GlDirectContext3D", "Outside code can't draw: the viewport names no view.");
@@ -264,7 +264,7 @@ void GlDirectContext3D::flushBuffer(DirectContext3DVertexBufferImpl* vertexBuffe
 }
 
 void GlDirectContext3D::drawTriangles(bool areTransparent) {
-  GlState state = m_context->makeState(true, areTransparent);
+  GlState state = m_context->makeState(GlState::Surface, areTransparent);
   if (areTransparent) state.attributes.setEnableDepthMask(false);  // what lies behind may come later
   GlFrame::Room const room = m_context->m_frame->add(state, int(m_vertices.size()), int(m_corners.size() / 3));
   GlOutput const output(m_context, false);

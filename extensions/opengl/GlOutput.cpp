@@ -98,7 +98,7 @@ struct MeshCorner {
 
 void GlOutput::drawPolymesh(GFacetedTopology const* drawable) {
   if (!m_context->m_frame) return;
-  if (!isDrawing()) return drawShadow(drawable);
+  if (!m_context->isDrawing()) return drawShadow(drawable);
   FacetedTopology const& mesh = drawable->getFacetedTopology();
   if (!readMesh(mesh)) return;
   GContext::addNumDrawnTriangles(m_facets.size());
@@ -143,8 +143,8 @@ void GlOutput::drawPolymesh(GFacetedTopology const* drawable) {
     }
   }
 
-  GlFrame::Room const room =
-      m_context->m_frame->add(m_context->makeState(true, light.isTransparent()), int(corners->size()), m_facets.size());
+  GlFrame::Room const room = m_context->m_frame->add(m_context->makeState(GlState::Surface, light.isTransparent()),
+                                                     int(corners->size()), m_facets.size());
   std::transform(corners->begin(), corners->end(), room.vertices, [&](MeshCorner const& corner) {
     auto const& [point, facet, k, isFromBehind] = corner;
     if (colors == CF_OneImmPerPoint) light.setColor(mesh.getColor(point, nullptr));
@@ -170,16 +170,15 @@ void GlOutput::drawFlat(Arr<double[3]> const& points, Arr<int[3]> const& triangl
     for (auto const& triangle : triangles)
       for (int const i : triangle) *corner++ = room.first + i;
   };
-  GlState state = m_context->makeState(isSurface, light.isTransparent());
+  GlState state = m_context->makeState(isSurface ? GlState::Surface : GlState::Area, light.isTransparent());
   if (isSurface) return draw(state);
   if (!light.isTransparent()) draw(m_context->makeHidingState());
-  state.kind = GlState::Area;
   state.attributes.setEnableDepthMask(false);
   draw(state);
 }
 
 void GlOutput::drawTriangle(double const* p0, double const* p1, double const* p2) {
-  if (!m_context->m_frame) return;
+  if (!m_context->isDrawing()) return;
   m_points.resize(3);
   std::copy_n(p0, 3, m_points[0]);
   std::copy_n(p1, 3, m_points[1]);
@@ -235,7 +234,7 @@ void GlOutput::drawRegion(Arr<int> const& loopSizes, Arr<double[3]> const& point
   fillLoops(loopSizes, points, true);
 }
 void GlOutput::fillLoops(Arr<int> const& loopSizes, Arr<double[3]> const& points, bool isSurface) {
-  if (!isDrawing() || loopSizes.empty()) return;
+  if (!m_context->isDrawing() || loopSizes.empty()) return;
   if (!std::all_of(points.begin(), points.end(), gfx::isFinite))
     return dbgWarn(8, "extensions/GlOutput", "A polygon has corners that are nowhere. It isn't drawn.");
   // Where sides cross each other everywhere, finding triangles takes minutes. Few of them do so in the picture.
@@ -267,7 +266,7 @@ void GlOutput::fillLoops(Arr<int> const& loopSizes, Arr<double[3]> const& points
 // Lines
 
 void GlOutput::drawPolyline(Arr<double[3]> const& points, double const*, double const*, bool filled) {
-  if (!isDrawing() || points.size() < 2) return;
+  if (!m_context->isDrawing() || points.size() < 2) return;
   if (filled) {
     fillLoops({points.size()}, points, false);  // as other lines it lies in front of faces
     for (int i = 0; i < points.size(); ++i) drawSolidLine(points[i], points[(i + 1) % points.size()]);
@@ -281,7 +280,7 @@ void GlOutput::drawPolyline(Arr<double[3]> const& points, double const*, double 
 }
 
 void GlOutput::drawLine(double const* p0, double const* p1, double const*) {
-  if (!isDrawing()) return;
+  if (!m_context->isDrawing()) return;
   GLinePatternRenderNode const& pattern = m_context->getLinePatternNode();
   if (m_usesLinePatterns && pattern.getLinePatternId().isValid())
     GContextUtil::drawDashedPolyLine(m_context->getGView(), p0, p1, pattern.getLinePatternSegments(),
@@ -358,7 +357,7 @@ void GlOutput::drawSolidLine(double const* p0, double const* p1) {
   GContext::addNumDrawnLines(1);
   if (vecAlmostEqual(p0, p1)) return drawPoint(p0);  // a dot of a hatch
   double const width = findLineWidth();
-  GlState state = m_context->makeState(false, m_context->getColorNode().getTransparency() != 0);
+  GlState state = m_context->makeState(GlState::Line, m_context->getColorNode().getTransparency() != 0);
   Corner ends[2] = {toClip(p0), toClip(p1)};
   if (!cut(ends, std::exchange(state.clipPlanes, -1), width)) return;
 
@@ -396,7 +395,7 @@ void GlOutput::drawSolidLine(double const* p0, double const* p1) {
 }
 
 void GlOutput::drawOutline(Outline const& box) {
-  if (!isDrawing() || !box.isNonEmpty()) return;
+  if (!m_context->isDrawing() || !box.isNonEmpty()) return;
   for (int axis = 0; axis < 3; ++axis)
     for (int i = 0; i < 4; ++i) {
       XYZ ends[2];
@@ -419,14 +418,14 @@ void GlOutput::drawSquare(GlState const& state, double const* center, double wid
 }
 
 void GlOutput::drawPoint(double const* p) {
-  if (!isDrawing()) return;
-  drawSquare(m_context->makeState(false, m_context->getColorNode().getTransparency() != 0), p, findLineWidth());
+  if (!m_context->isDrawing()) return;
+  drawSquare(m_context->makeState(GlState::Line, m_context->getColorNode().getTransparency() != 0), p, findLineWidth());
 }
 
 void GlOutput::drawPointCloud(GContextPointCloudDrawInfo const& info) {
-  if (!m_context->m_frame || info.points.empty()) return;
-  GlFrame::Room const room =
-      m_context->m_frame->add(m_context->makeState(false, false), 4 * info.points.size(), 2 * info.points.size());
+  if (!m_context->isDrawing() || info.points.empty()) return;
+  GlFrame::Room const room = m_context->m_frame->add(m_context->makeState(GlState::Line, false), 4 * info.points.size(),
+                                                     2 * info.points.size());
   // Points of one part of the picture follow each other: drivers draw them faster.
   constexpr int numColumns = 32;
   auto const findPart = [&](GColoredPoint const& point) {
@@ -456,7 +455,7 @@ void GlOutput::drawPointCloud(GContextPointCloudDrawInfo const& info) {
 void GlOutput::drawBitmap(GContextBitmapDrawInfo const& info) { m_context->drawBitmap(info); }
 
 void GlOutput::drawTestPoint(double const* p) {
-  GlState state = m_context->makeState(false, false);
+  GlState state = m_context->makeState(GlState::Line, false);
   state.attributes.setEnableDepthTest(true);
   state.attributes.setEnableDepthMask(false);
   state.attributes.setEnableColorAndAlphaMask(false);

@@ -28,7 +28,6 @@ private:
   friend class GlContext;
   friend class GlDirectContext3D;
   class ShadowSides;
-  bool isDrawing() const;  // only shadows are drawn while the sun's are counted
   struct Light;
   struct Corner {
     double x, y, z, w;

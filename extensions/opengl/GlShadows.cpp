@@ -36,10 +36,6 @@ private:
   GlOutput& m_output;
 };
 
-bool GlOutput::isDrawing() const {
-  return m_context->m_frame && m_context->getViewportInfo().getDrawingAlgorithm() != DA_GroundAndSun;
-}
-
 void GlOutput::drawShadow(GFacetedTopology const* mesh) {
   ShadowSides sides(*this);
   ShadowVolumeUtil::drawShadowVolume(mesh, m_context, &m_context->getZBufferAttrNode(), &sides);
@@ -86,7 +82,7 @@ void GlOutput::addDusk(FacetedTopology const& mesh) {
   }
 
   auto& [vertices, corners, clipPlanes] = m_context->m_dusk;
-  clipPlanes = m_context->makeState(true, true).clipPlanes;
+  clipPlanes = m_context->makeState(GlState::Surface, true).clipPlanes;
   for (auto const& facet : m_facets) {
     if (std::none_of(facet, facet + 3, [&](int i) { return points[i].dusk != 0; })) continue;
     for (int const i : facet) {
@@ -103,8 +99,8 @@ void GlOutput::addDusk(FacetedTopology const& mesh) {
 void GlContext::countShadows() {
   GlState state;
   state.kind = GlState::ShadowSide;
-  state.clip = getViewportInfo().getViewClipRect();
   state.offset = 3;  // behind the surfaces that they lie on: roundings differ
+  state.clip = getViewportInfo().getViewClipRect();
   state.attributes.setEnableDepthMask(false);
   state.attributes.setEnableColorAndAlphaMask(false);
   state.attributes.setDepthFunction(Depth_Less);
@@ -136,7 +132,7 @@ void GlContext::markShadows() {
 // equal triangles have that are cut alike.
 void GlContext::drawDusk(std::uint32_t shade) {
   auto& [vertices, corners, clipPlanes] = m_dusk;
-  GlState state = makeState(true, true);
+  GlState state = makeState(GlState::Surface, true);
   state.clipPlanes = clipPlanes;
   state.attributes.setEnableDepthTest(true);
   state.attributes.setEnableDepthMask(false);
