@@ -271,7 +271,7 @@ void GlContext::drawStencilBuffer(GStencilData const& data, bool, bool, bool) {
   markShadows();
   std::uint32_t const color = gfx::swapRedAndBlue(getColorNode().getColorRGBA());
   drawDusk(color);
-  GlState state = makeState(GlState::Surface, getColorNode().getTransparency() != 0);
+  GlState state = makeState(GlState::Darkness, getColorNode().getTransparency() != 0);
   state.clipPlanes = -1;  // they lie in the model, the pixels everywhere
   data.setData(state.attributes);
   state.attributes.setEnableDepthTest(true);

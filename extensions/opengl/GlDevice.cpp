@@ -297,7 +297,7 @@ GlFrame::Room GlFrame::add(GlState const& state, int numVertices, int numTriangl
   constexpr std::size_t longQueue = 1 << 20, manyQueues = 8;
   auto const isFull = [&](Queue const& queue) { return queue.vertices.size() + numVertices > longQueue; };
   if (waits(state)) {
-    if (isFull(m_lines.back()) && m_lines.size() == manyQueues) draw();
+    if (isFull(m_lines.back()) && m_lines.size() == manyQueues) settleLines(true);
     if (isFull(m_lines.back())) {  // pixels wait for the lines to come, too
       std::vector<Batch> pixels;
       std::ranges::copy_if(m_lines.back().batches, std::back_inserter(pixels), hasMixingPixels);
@@ -310,7 +310,7 @@ GlFrame::Room GlFrame::add(GlState const& state, int numVertices, int numTriangl
     onlyOnce.applyTo(&once.attributes);
     return m_lines.back().add(once, numVertices, numTriangles);
   }
-  if (!mayPassLines(state)) settleLines();
+  if (!mayPassLines(state)) settleLines(state.kind >= GlState::ShadowSide);
   if (isFull(m_queue)) {
     Held const held;
     draw(m_queue);
@@ -342,7 +342,7 @@ int GlFrame::addClipPlanes(std::vector<Plane> planes) {
 }
 
 void GlFrame::draw() {
-  if (m_queue.batches.empty() && m_lines.back().batches.empty()) return;
+  if (m_queue.batches.empty() && m_lines.size() == 1 && m_lines[0].batches.empty()) return;
   Held const held;
   draw(m_queue);
   for (Queue& lines : m_lines) {

@@ -28,10 +28,11 @@ struct GlVertex {
 struct GlState {
   enum Kind {
     Surface,
-    Line,        // or a point: wins where it lies on a surface
+    Line,        // or a point, or a text: wins where it lies on a surface
     Area,        // the same, but lines win on it
     ShadowSide,  // changes the count of shadows and nothing else
-    Shade        // touches only what lies in shadows that were counted since the last shade
+    Shade,       // touches only what lies in shadows that were counted since the last shade
+    Darkness     // what the shade looks like. It lies on all but texts
   };
   Kind kind = Surface;
   CRect clip;  // in pixels, rows from the top. Empty: the whole picture
@@ -117,6 +118,7 @@ private:
     std::shared_ptr<Pixels const> pixels = {};  // in place of triangles
   };
   static bool hasMixingPixels(Batch const& batch) { return batch.pixels && batch.state.blends; }
+  static bool isText(Batch const& batch) { return batch.pixels && batch.state.kind == GlState::Line; }
   struct Queue {
     std::vector<GlVertex> vertices;
     std::vector<std::uint32_t> corners;
@@ -137,7 +139,7 @@ private:
   void drawIntoCopy(bool on);
   static bool waits(GlState const& state);         // a line or an area, for surfaces
   static bool mayPassLines(GlState const& state);  // a surface
-  void settleLines();                              // what comes next has to come after them
+  void settleLines(bool textsWait = false);        // what comes next has to come after them
   std::uint8_t* findPixels(CRect const& rect) { return m_picture->row(rect.bottom - 1) + std::size_t(rect.left) * 4; }
 
   CBitmap* m_picture;

@@ -74,11 +74,11 @@ void main() {
 }
 )";
 
-// Texts lie on a floor or a wall, their carrier. But letters are drawn upright and at their full length, so
-// they reach over more of it than they cover, and beyond its border. They are seen there, too, in the same shade and
-// before the lines on it, and so they are over what lies below. What lies on the carrier hides them: a rug, the other
-// side of a wall. To what runs in another direction they are as far away as their plane, but no nearer than their
-// length allows, and no farther than they stand.
+// Texts lie on a floor or a wall, their carrier. But letters are drawn upright and at their full length, so they reach
+// over more of it than they cover, and beyond its border. They are seen there, too, before the lines on it, and so they
+// are over what lies below. What lies on the carrier hides them: a rug, the other side of a wall. To what runs in
+// another direction they are as far away as their plane, but no nearer than their length allows, and no farther than
+// they stand.
 constexpr char pixelsTest[] = R"(
 uniform sampler2D pixels;
 void main() {
@@ -159,8 +159,16 @@ bool GlFrame::mayPassLines(GlState const& state) {
          !state.attributes.getEnableStencilTest();
 }
 
-void GlFrame::settleLines() {
-  if (m_lines.size() > 1 || m_hasGlassyLines) return draw();
+void GlFrame::settleLines(bool textsWait) {
+  std::vector<Batch>& batches = m_lines.back().batches;
+  std::vector<Batch> texts;
+  // Texts that are seen through an image have to come before it.
+  auto const isSeeThroughImage = [](Batch const& batch) { return hasMixingPixels(batch) && !isText(batch); };
+  if (textsWait && std::ranges::none_of(batches, isSeeThroughImage)) {
+    std::ranges::copy_if(batches, std::back_inserter(texts), isText);
+    std::erase_if(batches, isText);
+  }
+  if (m_lines.size() > 1 || m_hasGlassyLines) draw();
   Queue& lines = m_lines[0];
   lines.putPixelsLast();
   std::uint32_t const first = std::uint32_t(m_queue.vertices.size());
@@ -168,6 +176,7 @@ void GlFrame::settleLines() {
   for (std::uint32_t const corner : lines.corners) m_queue.corners.push_back(first + corner);
   m_queue.batches.insert(m_queue.batches.end(), lines.batches.begin(), lines.batches.end());
   lines.clear();
+  lines.batches = std::move(texts);
 }
 
 // The copy

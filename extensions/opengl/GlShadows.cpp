@@ -132,7 +132,7 @@ void GlContext::markShadows() {
 // equal triangles have that are cut alike.
 void GlContext::drawDusk(std::uint32_t shade) {
   auto& [vertices, corners, clipPlanes] = m_dusk;
-  GlState state = makeState(GlState::Surface, true);
+  GlState state = makeState(GlState::Darkness, true);
   state.clipPlanes = clipPlanes;
   state.attributes.setEnableDepthTest(true);
   state.attributes.setEnableDepthMask(false);

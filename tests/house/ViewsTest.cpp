@@ -246,6 +246,27 @@ TEST_F(ViewsTest, PlansOfSmallerScalesHaveThinnerLines) {
   }
 }
 
+// Letters stand upright there: half of them would hang in the sun, and the others lie in the shade.
+TEST_F(ViewsTest, LabelsAreAsBrightInTheShade) {
+  Model model;
+  model.addElement(makeBox({-20, -20, -1}, {20, 20, 0}));
+  model.addElement(makeBox({-20, -6, 0}, {20, -5, 3}));  // throws a shadow on the floor behind it
+  GText* const label = new GText("Reception", 1. / 48, 1. / 48, 0, nullptr, nullptr, 0, true, false, false, 1, 1);
+  label->setCoord(XYZ(0, -3.8, 0).data());
+  label->setGStyleId(styleOf(OST_Ceilings));
+  model.addElement(label)->setObjectType(ObjType_Drafting);
+  ARasterImage picture(width, height);
+  ModelPicture(model, Camera(width, height, {8, -1, 2.5}, {0, -3.8, 0}, 20, true), width, height, ModelPicture::Shaded)
+      .draw(&picture);
+  int numDark = 0, numBright = 0;
+  picture.getBitmap()->forEachPixel({0, 0, width, height}, [&](std::uint32_t color) {
+    bool const isRed = (color & 0xFFFF) == 0 && (color & 0xFF0000) != 0;
+    if (isRed) ++((color & 0xFF0000) == 0xFF0000 ? numBright : numDark);
+  });
+  EXPECT_GT(numBright, 500);
+  EXPECT_EQ(numDark, 0);
+}
+
 TEST_F(ViewsTest, TerrainThrowsNoShadowAndMayBeWater) {
   auto const drawUnder = [&](ElementId category, HouseMaterial material) {
     Model model;
