@@ -90,6 +90,7 @@ private:
   using DrawPatch = std::function<void(GContextStdGdi&)>;
   // corners: of the rectangle in the model where it lies
   GlFrame::PixelDepth findDepth(std::span<XYZ const, 4> corners) const;
+  bool isCutAway(std::span<XYZ const, 4> corners);  // by clip planes
   void drawPatch(Outline2d const& pageBox, GlFrame::PixelDepth depth, DrawPatch const& draw);
   void drawBitmap(GContextBitmapDrawInfo const& info);
   void drawPatch(GlState const& state, CRect const& rect, GlFrame::PixelDepth const& depth, DrawPatch const& draw);

@@ -43,6 +43,7 @@ GRenderResults GlContext::drawTextNode(GTextRenderNode const& node) {
     getTextBoundingPoints(text, gfx::toArrays(corners));
     pageBox = info.pageBox;
   }
+  if (isCutAway(corners)) return GRR_GoOn;
   GlFrame::PixelDepth depth = findDepth(corners);
   depth.farthest = depth.middle;  // they stand upright there
   drawPatch(pageBox, depth, [&](GContextStdGdi& gdi) { gdi.drawTextNode(node); });
@@ -53,6 +54,7 @@ GRenderResults GlContext::drawRichTextNode(GRichTextRenderNode const& node) {
   if (!view || !isDrawing()) return GRR_GoOn;
   FixedArr<XYZ, 4> corners;
   node.getRichText().getBBoxVertices(&corners);
+  if (isCutAway(corners)) return GRR_GoOn;
   drawPatch(gfx::findPageBox(*view, node.getRichText()), findDepth(corners),
             [&](GContextStdGdi& gdi) { gdi.drawRichTextNode(node); });
   return GRR_GoOn;
@@ -131,6 +133,14 @@ GlFrame::PixelDepth GlContext::findDepth(std::span<XYZ const, 4> corners) const 
   if (!isSeenFromEdge)
     depth.plane = (1 / volume) * (depths[0] * sides[0] + depths[1] * sides[1] + depths[2] * sides[2]);
   return depth;
+}
+
+// Letters are read as a whole: planes cut a text as they would its diagonal, and if anything is left, all of it is.
+bool GlContext::isCutAway(std::span<XYZ const, 4> corners) {
+  constexpr double anywhere = 1e9;  // beside the picture, too: upright letters may reach in
+  GlOutput const output(this, false);
+  GlOutput::Corner ends[] = {output.toClip(corners[0].data()), output.toClip(corners[2].data())};
+  return !output.cut(ends, makeState(GlState::Line, true).clipPlanes, anywhere);
 }
 
 void GlContext::drawPatch(Outline2d const& pageBox, GlFrame::PixelDepth depth, DrawPatch const& draw) {

@@ -183,6 +183,28 @@ TEST_F(ViewsTest, WhatIsFoundAtAPixelLightsUpThereAndNothingElse) {
   EXPECT_TRUE(draw(view) == plain);
 }
 
+TEST_F(ViewsTest, SectionsTakeTheLabelsOfWhatTheyCutAway) {
+  auto const drawLabels = [](std::initializer_list<double> heights) {
+    Model model;
+    model.addElement(makeBox({-9, -9, -1}, {9, 9, 0}));
+    GElement* const labels = model.addElement();
+    labels->setObjectType(ObjType_Drafting);
+    for (double const z : heights) {
+      GText* const label = new GText("Room", 1. / 48, 1. / 48, 0, nullptr, nullptr, 0, true, false, false, 0, 1);
+      label->setCoord(XYZ(z, 0, z).data());
+      labels->attachSubNode(label, -1);
+    }
+    measure(labels);
+    Arr<double[3]> section;
+    for (XYZ const& entry : {XYZ(0, 0, 4), XYZ(0, 0, -1)}) std::copy_n(entry.data(), 3, *section.extend());
+    Camera const camera(width, height, {0, -20, 20}, {}, 10, true);
+    return draw(ModelPicture(model, camera, width, height, ModelPicture::Shaded, section));
+  };
+  auto const below = drawLabels({0});
+  EXPECT_FALSE(below == drawLabels({}));
+  EXPECT_TRUE(below == drawLabels({0, 5}));
+}
+
 // Three times as many pixels an inch
 TEST_F(ViewsTest, PrintsLookLikeTheScreen) {
   struct Ink {
