@@ -51,7 +51,8 @@ public:
   GRenderResults drawGeomNode(GGeomRenderNode const& node) override;
   GRenderResults drawVisiNode(GVisiRenderNode const& node) override;  // 1: something stands before the point
 
-  // Texts and images: a GDI context draws them, and they come into the picture at the depth of the node.
+  // Texts and images: a GDI context draws their pixels. Those of texts stand at the depth of the node, images lie in
+  // the model as other areas do.
   GRenderResults drawTextNode(GTextRenderNode const& node) override;
   GRenderResults drawRichTextNode(GRichTextRenderNode const& node) override;
   GRenderResults drawImageNode(GImageRenderNode const& node) override;
@@ -91,9 +92,11 @@ private:
   // corners: of the rectangle in the model where it lies
   GlFrame::PixelDepth findDepth(std::span<XYZ const, 4> corners) const;
   bool isCutAway(std::span<XYZ const, 4> corners);  // by clip planes
-  void drawPatch(Outline2d const& pageBox, GlFrame::PixelDepth depth, DrawPatch const& draw);
+  void drawPatch(Outline2d const& pageBox, GlFrame::PixelDepth const& depth, DrawPatch const& draw);
+  void drawImage(ARasterImage& image, CRect const& part, XYZ const (&corners)[4]);
   void drawBitmap(GContextBitmapDrawInfo const& info);
-  void drawPatch(GlState const& state, CRect const& rect, GlFrame::PixelDepth const& depth, DrawPatch const& draw);
+  void drawPatch(CRect const& rect, GlFrame::PixelDepth const& depth, DrawPatch const& draw);
+  CBitmap drawOnPapers(CRect const& rect, DrawPatch const& draw);
   enum Paper : std::uint8_t { Black = 0, ClearWhite = 0xFF };  // all bytes of its pixels
   CBitmap drawOnPaper(Paper paper, CRect const& rect, DrawPatch const& draw);
 

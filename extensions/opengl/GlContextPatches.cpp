@@ -20,8 +20,10 @@
 #include "platform/numerics/Numbers.h"
 #include <algorithm>
 #include <cmath>
+#include <functional>
+#include <string_view>
 
-// What has no triangles: texts and images
+// What is drawn by its pixels: texts and images
 
 // Far beyond any picture they are all the same.
 static int toPixel(double page) { return gfx::truncToInt(std::clamp(page, -1e6, 1e6)); }
@@ -65,9 +67,6 @@ GRenderResults GlContext::drawImageNode(GImageRenderNode const& node) {
   if (!view || !isDrawing() || !node.getImage().hasImageInfo()) return GRR_GoOn;
   XYZ corners[4];
   node.getImage().getImageInfo().getCorners(corners);
-  GlFrame::PixelDepth depth = findDepth(corners);
-  depth.box = toPixels(gfx::findPageBox(*view, corners));
-  if (!CRect().IntersectRect(depth.box, getTestedRect())) return GRR_GoOn;
   GContextCanvasInfo const* const canvas = getViewportInfo().getCanvasInfo();
   MFCView* const window = canvas ? canvas->getMFCView() : nullptr;
   GContextImageDrawInfo const info(node.getImage(), window, ObjType_Model, view->getViewportOrientation());
@@ -75,27 +74,56 @@ GRenderResults GlContext::drawImageNode(GImageRenderNode const& node) {
   if (!image) return GRR_GoOn;
   image->initLODLoader(window, getCanvasAlgoType() == CanvasAlgo_Screen);
 
+  // In parts: devices have no room for any number of pixels, and of a large image few may be seen.
+  constexpr int most = 2048;
+  int const width = image->getWidth(), height = image->getHeight();
+  auto const find = [&](int column, int row) {
+    return corners[0] + double(column) / width * (corners[1] - corners[0]) +
+           double(row) / height * (corners[3] - corners[0]);
+  };
+  for (int top = 0; top < height; top += most)
+    for (int left = 0; left < width; left += most) {
+      int const right = std::min(left + most, width), bottom = std::min(top + most, height);
+      drawImage(*image, {left, top, right, bottom},
+                {find(left, top), find(right, top), find(right, bottom), find(left, bottom)});
+    }
+  return GRR_GoOn;
+}
+void GlContext::drawImage(ARasterImage& image, CRect const& part, XYZ const (&corners)[4]) {
+  CRect const box = toPixels(gfx::findPageBox(*getGView(), corners));  // twice as large
+  if (!CRect().IntersectRect(box, getTestedRect())) return;
+  int reduction = 1;  // to no more pixels than may be seen
+  while (2 * reduction * std::max(box.Width(), box.Height()) <= std::max(part.Width(), part.Height())) reduction *= 2;
+  CBitmap const& bitmap = *image.getBitmap();
+  std::size_t const pixelSize = bitmap.bitsPerPixel / 8;
+  std::size_t content = part.Width();
+  for (int y = part.top; y < part.bottom; ++y) {
+    auto const* const pixels = reinterpret_cast<char const*>(bitmap.row(y)) + pixelSize * part.left;
+    content = 31 * content + std::hash<std::string_view>()({pixels, pixelSize * part.Width()});
+  }
+  GlFrame::Image const* const onDevice = m_frame->findImage(content, reduction, [&] {
+    CRect const pixels(0, 0, (part.Width() + reduction - 1) / reduction, (part.Height() + reduction - 1) / reduction);
+    return drawOnPapers(pixels, [&](GContextStdGdi& gdi) {
+      gdi.getDC()->SelectClipRgn({});  // the view's
+      image.draw(gdi.getDC(), {0, 0, pixels.right, -pixels.bottom},
+                 {part.left, part.bottom - 1, part.right - 1, part.top});
+    });
+  });
+  if (!onDevice) return;
+
   GlOutput output(this, false);
   GlOutput::Corner area[4];
+  GlFrame::ImageCorners vertices;
+  constexpr std::uint32_t clear = 0xFF000000;
   for (int i = 0; i < 4; ++i) {
     area[i] = output.toClip(corners[i < 2 ? i : 5 - i].data());
     area[i].moved[0] = i % 2;
     area[i].moved[1] = i < 2;
-    depth.area.push_back(GlOutput::makeVertex(area[i], 0));
+    vertices[i] =
+        GlOutput::makeVertex(area[i], drawsNumbers() ? gfx::swapRedAndBlue(getColorNode().getColor()) : clear);
   }
-  depth.isSmooth = !drawsNumbers();
-  GlState const state = makeState(GlState::Area, image->getTransparent());
-  if (!state.blends) output.drawRectangle(makeHidingState(), area);
-
-  // More pixels would take long, and devices have no room for any number.
-  int const most = std::min(2 * std::max(m_frame->getWidth(), m_frame->getHeight()), 8192);
-  CRect const pixels(0, 0, std::min(image->getWidth(), most), std::min(image->getHeight(), most));
-  drawPatch(state, pixels, depth, [&](GContextStdGdi& gdi) {
-    gdi.getDC()->SelectClipRgn({});  // the view's
-    image->draw(gdi.getDC(), {0, 0, pixels.right, -pixels.bottom},
-                {0, image->getHeight() - 1, image->getWidth() - 1, 0});
-  });
-  return GRR_GoOn;
+  if (onDevice->isOpaque) output.drawRectangle(makeHidingState(), area);
+  m_frame->add(makeState(GlState::Area, !onDevice->isOpaque), *onDevice, findDepth(corners).middle, vertices);
 }
 void GlContext::drawBackground(ARasterImage* image, CRect const& source, CRect const& destination,
                                VectorizationType type) {
@@ -143,11 +171,10 @@ bool GlContext::isCutAway(std::span<XYZ const, 4> corners) {
   return !output.cut(ends, makeState(GlState::Line, true).clipPlanes, anywhere);
 }
 
-void GlContext::drawPatch(Outline2d const& pageBox, GlFrame::PixelDepth depth, DrawPatch const& draw) {
-  depth.box = toPixels(pageBox);
+void GlContext::drawPatch(Outline2d const& pageBox, GlFrame::PixelDepth const& depth, DrawPatch const& draw) {
   CRect rect;
-  if (depth.middle >= 0 && depth.middle <= 1 && rect.IntersectRect(depth.box, getTestedRect()))
-    drawPatch(makeState(GlState::Line, true), rect, depth, draw);
+  if (depth.middle >= 0 && depth.middle <= 1 && rect.IntersectRect(toPixels(pageBox), getTestedRect()))
+    drawPatch(rect, depth, draw);
 }
 
 void GlContext::drawBitmap(GContextBitmapDrawInfo const& info) {
@@ -161,24 +188,28 @@ void GlContext::drawBitmap(GContextBitmapDrawInfo const& info) {
   CRect rect;
   double const depth = (m_localToClip.transformPoint(info.getPosition()).z + 1) / 2;
   if (depth >= 0 && depth <= 1 && rect.IntersectRect(touched, getTestedRect()))
-    drawPatch(makeState(GlState::Line, true), rect, {depth}, [&](GContextStdGdi& gdi) { gdi.output()->drawBitmap(info); });
+    drawPatch(rect, {depth}, [&](GContextStdGdi& gdi) { gdi.output()->drawBitmap(info); });
 }
 
-// Soft edges of letters and glassy images let something through: as much as the paper shows in them.
-void GlContext::drawPatch(GlState const& state, CRect const& rect, GlFrame::PixelDepth const& depth,
-                          DrawPatch const& draw) {
-  CBitmap patch = drawOnPaper(Black, rect, draw);
-  CBitmap const onWhite = drawOnPaper(ClearWhite, rect, draw);
-  if (onWhite.width == 0) return;  // memory is short
-  auto const* white = reinterpret_cast<std::uint32_t const*>(onWhite.bits.data());
-  patch.forEachPixel({0, 0, patch.width, patch.height},
-                     [&](std::uint32_t& pixel) { pixel |= (*white++ - pixel) << 24; });
+void GlContext::drawPatch(CRect const& rect, GlFrame::PixelDepth const& depth, DrawPatch const& draw) {
+  CBitmap patch = drawOnPapers(rect, draw);
   if (drawsNumbers()) {  // they don't mix with others
     std::uint32_t const number = gfx::swapRedAndBlue(getColorNode().getColor());
     patch.forEachPixel({0, 0, patch.width, patch.height},
                        [&](std::uint32_t& pixel) { pixel = pixel >> 24 < 0x80 ? number : 0xFF000000; });
   }
-  m_frame->add(state, std::move(patch), rect, depth);
+  m_frame->add(makeState(GlState::Line, true), std::move(patch), rect, depth);
+}
+
+// Soft edges of letters and glassy images let something through: as much as the paper shows in them.
+CBitmap GlContext::drawOnPapers(CRect const& rect, DrawPatch const& draw) {
+  CBitmap patch = drawOnPaper(Black, rect, draw);
+  CBitmap const onWhite = drawOnPaper(ClearWhite, rect, draw);
+  if (onWhite.width == 0) return {};  // memory is short
+  auto const* white = reinterpret_cast<std::uint32_t const*>(onWhite.bits.data());
+  patch.forEachPixel({0, 0, patch.width, patch.height},
+                     [&](std::uint32_t& pixel) { pixel |= (*white++ - pixel) << 24; });
+  return patch;
 }
 
 CBitmap GlContext::drawOnPaper(Paper paper, CRect const& rect, DrawPatch const& draw) {

@@ -228,6 +228,9 @@ void GlFrame::deleteBuffers() {
 static GlBuffers spareBuffers;
 static CSize lastSize;
 
+// The images of earlier pictures. Never destroyed: a picture may be half drawn when the program ends.
+std::vector<GlFrame::Image>& GlFrame::spareImages = *new std::vector<Image>;
+
 GlFrame::GlFrame(CBitmap* picture, bool antialiasing) : m_picture(picture) {
   Held const held;
   m_size = {getWidth(), getHeight()};
@@ -238,6 +241,7 @@ GlFrame::GlFrame(CBitmap* picture, bool antialiasing) : m_picture(picture) {
   if (m_size == spareBuffers.m_size && m_numSamples == spareBuffers.m_numSamples)
     static_cast<GlBuffers&>(*this) = std::exchange(spareBuffers, {});
   else makeBuffers();
+  m_images = std::exchange(spareImages, {});
   glGenBuffers(2, m_queueBuffers);
 
   glBindFramebuffer(GL_FRAMEBUFFER, m_framebuffers[0]);
@@ -263,6 +267,14 @@ GlFrame::GlFrame(CBitmap* picture, bool antialiasing) : m_picture(picture) {
 GlFrame::~GlFrame() {
   Held const held;
   glDeleteBuffers(2, m_queueBuffers);
+  spareImages.insert(spareImages.begin(), m_images.begin(), m_images.end());
+  std::size_t room = 100'000'000;  // pixels
+  std::erase_if(spareImages, [&](Image const& image) {
+    bool const fits = image.numPixels <= room;
+    if (fits) room -= image.numPixels;
+    else glDeleteTextures(1, &image.texture);
+    return !fits;
+  });
   constexpr std::int64_t mostSamples = 10'000'000;  // of 12 bytes
   bool const isLarge = std::int64_t(getWidth()) * getHeight() * std::max(m_numSamples, 1) > mostSamples;
   bool const isRepeated = std::exchange(lastSize, m_size) == m_size;
@@ -319,7 +331,7 @@ GlFrame::Room GlFrame::add(GlState const& state, int numVertices, int numTriangl
 }
 
 void GlFrame::add(GlState const& state, CBitmap pixels, CRect const& place, PixelDepth const& depth) {
-  // Only the part with something in it is kept: texts on the screen come with the whole picture.
+  // Only the part with something in it is kept: the boxes of texts have room on all sides.
   CRect part{pixels.width, pixels.height, 0, 0};
   for (int y = 0; y < pixels.height; ++y) {
     auto const* const row = reinterpret_cast<std::uint32_t const*>(pixels.row(y));
@@ -328,12 +340,55 @@ void GlFrame::add(GlState const& state, CBitmap pixels, CRect const& place, Pixe
         part = {std::min(part.left, x), std::min(part.top, y), std::max(part.right, x + 1), y + 1};
   }
   if (part.IsRectEmpty()) return;
-  if (state.kind == GlState::Area) part = {0, 0, pixels.width, pixels.height};
   auto const patch = std::make_shared<Pixels>(Pixels{part, depth, {}});
   patch->place.OffsetRect(place.left, place.top);
+  patch->colors.reserve(std::size_t(part.Width()) * part.Height());
   pixels.forEachPixel(part, [&](std::uint32_t pixel) { patch->colors.push_back(pixel); });
-  if (!waits(state)) settleLines();
-  (waits(state) ? m_lines.back() : m_queue).batches.push_back({state, 0, patch});
+  add({state, 0, patch});
+}
+void GlFrame::add(Batch const& pixels) {
+  if (!waits(pixels.state)) settleLines();
+  (waits(pixels.state) ? m_lines.back() : m_queue).batches.push_back(pixels);
+}
+
+static unsigned makeTexture(int width, int height, void const* colors, bool isImage) {
+  unsigned texture;
+  glGenTextures(1, &texture);
+  glBindTexture(GL_TEXTURE_2D, texture);
+  for (GLenum const filter : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER})
+    glTexParameteri(GL_TEXTURE_2D, filter, GL_NEAREST);
+  for (GLenum const wrap : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T})  // drivers reach half a pixel beyond the rectangle
+    glTexParameteri(GL_TEXTURE_2D, wrap, isImage ? GL_CLAMP_TO_EDGE : GL_CLAMP_TO_BORDER);
+  constexpr float nothing[] = {0, 0, 0, 1};
+  glTexParameterfv(GL_TEXTURE_2D, GL_TEXTURE_BORDER_COLOR, nothing);
+  glPixelStorei(GL_UNPACK_ROW_LENGTH, 0);
+  glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, width, height, 0, GL_BGRA, GL_UNSIGNED_BYTE, colors);
+  if (isImage) {
+    glGenerateMipmap(GL_TEXTURE_2D);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR_MIPMAP_LINEAR);
+  }
+  return texture;
+}
+
+GlFrame::Image const* GlFrame::findImage(std::size_t content, int reduction, std::function<CBitmap()> const& paint) {
+  auto found = std::ranges::find_if(
+      m_images, [&](Image const& image) { return image.content == content && image.reduction <= reduction; });
+  if (found == m_images.end()) {
+    CBitmap pixels = paint();
+    if (pixels.width == 0) return nullptr;
+    bool isOpaque = true;
+    pixels.forEachPixel({0, 0, pixels.width, pixels.height},
+                        [&](std::uint32_t pixel) { isOpaque = isOpaque && gfx::isOpaque(pixel); });
+    Held const held;
+    found = m_images.insert(found, {content, reduction, pixels.bits.size() / 4, isOpaque,
+                                    makeTexture(pixels.width, pixels.height, pixels.bits.data(), true)});
+  }
+  std::rotate(m_images.begin(), found, found + 1);
+  return &m_images[0];
+}
+
+void GlFrame::add(GlState const& state, Image const& image, double distance, ImageCorners const& corners) {
+  add({state, 0, std::make_shared<Pixels>(Pixels{{}, {distance}, {}, image.texture, corners})});
 }
 
 int GlFrame::addClipPlanes(std::vector<Plane> planes) {
@@ -487,44 +542,31 @@ void GlFrame::storeUnfinished(CRect const& rect) {
   m_unfinishedDuration = m_unfinishedEnd - begin;
 }
 
-// As a texture: of its area, or on a plane that fills the picture. There depth is the same to the last bit where only a
-// part of it is drawn anew.
+// As a texture: an image on its area, a text on a plane that fills the picture. There depth is the same to the last bit
+// where only a part of it is drawn anew.
 void GlFrame::drawPixels(Pixels const& pixels, GlState const& state) {
-  auto const& [place, depth, colors] = pixels;
-  bool const isArea = state.kind == GlState::Area;
-  CRect visible = isArea ? depth.box : place;
-  if (!state.clip.IsRectEmpty() && !visible.IntersectRect(visible, state.clip)) return;
-  glEnable(GL_SCISSOR_TEST);
-  glScissor(visible.left, getHeight() - visible.bottom, visible.Width(), visible.Height());
-  GLuint texture;
-  glActiveTexture(GL_TEXTURE1);  // the other one has the depth of the surfaces
-  glGenTextures(1, &texture);
-  glBindTexture(GL_TEXTURE_2D, texture);
-  for (GLenum const filter : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER})
-    glTexParameteri(GL_TEXTURE_2D, filter, GL_NEAREST);
-  for (GLenum const wrap : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T})  // drivers reach half a pixel beyond the rectangle
-    glTexParameteri(GL_TEXTURE_2D, wrap, isArea ? GL_CLAMP_TO_EDGE : GL_CLAMP_TO_BORDER);
-  constexpr float nothing[] = {0, 0, 0, 1};
-  glTexParameterfv(GL_TEXTURE_2D, GL_TEXTURE_BORDER_COLOR, nothing);
-  glPixelStorei(GL_UNPACK_ROW_LENGTH, 0);
-  glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, place.Width(), place.Height(), 0, GL_BGRA, GL_UNSIGNED_BYTE, colors.data());
-  if (depth.isSmooth) {
-    glGenerateMipmap(GL_TEXTURE_2D);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR_MIPMAP_LINEAR);
-  }
-
+  auto const& [place, depth, colors, image, corners] = pixels;
   glDisable(GL_CULL_FACE);
+  glActiveTexture(GL_TEXTURE1);  // the other one has the depth of the surfaces
+  if (image) {
+    glBindTexture(GL_TEXTURE_2D, image);
+    glBegin(GL_TRIANGLE_STRIP);
+    for (GlVertex const& corner : corners) {
+      glColor4ub(corner.color >> 16, corner.color >> 8, corner.color, corner.color >> 24);
+      glTexCoord3f(corner.moved[0], corner.moved[1], 1);
+      glVertex4fv(&corner.x);
+    }
+    glEnd();
+    return glActiveTexture(GL_TEXTURE0);
+  }
+  glEnable(GL_SCISSOR_TEST);
+  glScissor(place.left, getHeight() - place.bottom, place.Width(), place.Height());
+  unsigned const texture = makeTexture(place.Width(), place.Height(), colors.data(), false);
   auto const toRange = [&](double z) { return std::lerp(double(state.depthRange[0]), double(state.depthRange[1]), z); };
   glMultiTexCoord2d(GL_TEXTURE1, toRange(depth.nearest), toRange(depth.farthest));
-  glColor4f(0, 0, 0, 1);  // clear
   glBegin(GL_TRIANGLE_STRIP);
-  for (GlVertex const& corner : depth.area) {
-    glTexCoord2fv(corner.moved);
-    glVertex4fv(&corner.x);
-  }
   for (int const x : {-1, 1})
     for (int const y : {-1, 1}) {
-      if (isArea) continue;
       double const column = (x + 1) / 2 * getWidth(), row = (1 - y) / 2 * getHeight();
       glTexCoord3d((column - place.left) / place.Width(), (place.bottom - row) / place.Height(),
                    toRange(depth.find(x, y)));

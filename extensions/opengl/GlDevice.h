@@ -3,6 +3,7 @@
 #include "platform/gdi/Bitmap.h"
 #include "platform/gdi/Spans.h"
 #include <array>
+#include <functional>
 #include <memory>
 #include <optional>
 #include <span>
@@ -81,13 +82,24 @@ public:
     XYZ plane = {0, 0, middle};  // where it lies. z: in the middle of the picture; x and y: how much farther away the
                                  // right and the upper border are
     double find(double x, double y) const { return plane.dot(XYZ(x, y, 1)); }  // there. The borders are at -1 and 1
-    CRect box = {};                   // the pixels round all of it, also where they aren't drawn now
-    std::vector<GlVertex> area = {};  // of an image: two upper corners and two lower ones, with their
-                                      // places in the image, from 0 to 1, as `moved`
-    bool isSmooth = false;            // its pixels mix with each other where they are small
   };
   // Their colours are what they add to what shines through them.
   void add(GlState const& state, CBitmap pixels, CRect const& place, PixelDepth const& depth);
+
+  // A part of an image. It stays on the device for the next pictures.
+  struct Image {
+    std::size_t content;  // a number that other contents don't have
+    int reduction;        // so many pixels became one, along each side
+    std::size_t numPixels;
+    bool isOpaque;
+    unsigned texture;
+  };
+  // Paints it unless it is there, or a finer one. Null: memory is short. Good until the next one is found
+  Image const* findImage(std::size_t content, int reduction, std::function<CBitmap()> const& paint);
+  // Two upper corners and two lower ones, with their places in the image, from 0 to 1, as `moved`. A clear colour shows
+  // the image, another one is seen in its place.
+  using ImageCorners = std::array<GlVertex, 4>;
+  void add(GlState const& state, Image const& image, double distance, ImageCorners const& corners);
 
   // Planes in clip coordinates: what lies at (x, y, z, w) is seen where ax + by + cz + dw isn't below 0. Answers the
   // set's number, for GlState.
@@ -111,6 +123,8 @@ private:
     CRect place;
     PixelDepth depth;
     std::vector<std::uint32_t> colors;  // as OpenGL has them: from the lowest row on
+    unsigned image = 0;                 // in place of colours
+    ImageCorners corners = {};
   };
   struct Batch {
     GlState state;
@@ -133,6 +147,7 @@ private:
   void deleteBuffers();
   void draw(Queue& queue);
   void useClipPlanes(int set);
+  void add(Batch const& pixels);
   void drawPixels(Pixels const& pixels, GlState const& state);
   void prepareFor(Batch const& batch);
   void saveDepth();
@@ -151,4 +166,6 @@ private:
   std::uint32_t m_unfinishedEnd = 0, m_unfinishedDuration = 0;  // of the last storeUnfinished, in milliseconds
   std::vector<std::vector<Plane>> m_clipPlanes;
   std::optional<gfx::Runs> m_cropRegion;
+  std::vector<Image> m_images;  // what was used last comes first
+  static std::vector<Image>& spareImages;
 };

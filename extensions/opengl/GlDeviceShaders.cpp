@@ -62,13 +62,18 @@ void main() {
 }
 )";
 
-// Areas lie on surfaces and on each other: there the last one is seen, and lines are. Images are areas
-// of a clear colour.
+// Areas lie on surfaces and on each other: there the last one is seen, and lines are. Clear ones show their image.
+// Others that have one get their colour where it is more than half opaque.
 constexpr char areaTest[] = R"(
 uniform sampler2D pixels;
 void main() {
   float here = findDepth(ivec2(gl_FragCoord.xy));
-  gl_FragColor = gl_Color.a < 0.999 ? gl_Color : texture(pixels, gl_TexCoord[0].xy);
+  gl_FragColor = gl_Color;
+  bool isImage = gl_TexCoord[0].z > 0.5;
+  if (isImage) {
+    vec4 pixel = texture(pixels, gl_TexCoord[0].xy);
+    gl_FragColor = gl_Color.a > 0.5 ? pixel : vec4(gl_Color.rgb, step(0.5, pixel.a));
+  }
   if (gl_FragCoord.z > here + 0.03 * fwidth(gl_FragCoord.z) + noise || gl_FragColor.a == 1) discard;
   gl_FragDepth = min(gl_FragCoord.z, here - smallestStep);
 }

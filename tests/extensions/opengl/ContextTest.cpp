@@ -885,7 +885,7 @@ static Owner<FacetedTopology> makeBall(int rings, int sectors, NormalsFlag norma
   return mesh;
 }
 
-// So many that their shadows are counted in several rounds
+// So many that their shadows are counted in several rounds. Images come with the bodies that cast them.
 TEST_F(GlContextTest, DarkensWhatLiesUnderThousandsOfTiles) {
   constexpr int numTiles = 120;  // along each side
   Owner<FacetedTopology> const tiles(FacetedTopology::createFacetedTopology(0));
@@ -898,15 +898,26 @@ TEST_F(GlContextTest, DarkensWhatLiesUnderThousandsOfTiles) {
     for (auto const& facet : facets) tiles->addFacet(facet, nullptr, nullptr);
   }
   picture.prepare = [](GContextViewportInfo& viewport) { setSun(viewport, {1, 0, -1}); };
+  ARasterImage glass(4, 4);
+  glass.getBitmap()->forEachPixel({0, 0, 4, 4}, [](std::uint32_t& pixel) { pixel = 0x80000000 | blue; });
+  TestImageInfo info;
+  info.image = &glass;
+  info.setWidth(8);
+  info.setHeight(4);
+  info.getTrfForWrite()->setTranslation({-24, 20, 0});
+  GImage const image(&info);
   draw = [&](GContextZBuffer& context) {
     fill(context, 0xFFFFFF, {-33, -25, 0}, {33, 25, 0});
     drawMesh(context, *tiles);
+    context.drawRenderNode(GImageRenderNode(&image));
     drawShadows(context, [&] {
       for (int i = 0; i < 2; ++i) drawMesh(context, *tiles);
+      context.drawRenderNode(GImageRenderNode(&image));
     });
   };
   picture.update();
-  EXPECT_EQ(picture.count(white), 800 * 600 - 240 * 240);
+  EXPECT_EQ(picture.count(0x8080FF), 96 * 48);
+  EXPECT_EQ(picture.count(white), 800 * 600 - 240 * 240 - 96 * 48);
 }
 
 // A bumpy ball throws shadows on itself. Rays through a mesh of single triangles tell where.
@@ -1527,6 +1538,57 @@ TEST_F(GlContextTest, ShowsAnImageInPerspectiveAsTheAreasThatAreItsPixels) {
     EXPECT_GT(asAreas.count(red), 50'000);
     EXPECT_LT(numDifferent, 500) << eyeDistance;  // where two colours meet
   }
+}
+
+// As when the view comes close to an aerial photograph
+TEST_F(GlContextTest, ShowsEachPixelOfALargeImageWhereFewAreSeen) {
+  constexpr int width = 4000;
+  ARasterImage strip(width, 1);
+  for (int x = 0; x < width; ++x) strip.clean({x, 0, x + 1, 1}, false, x % 2 ? blueColor : redColor);
+  TestImageInfo info;
+  info.image = &strip;
+  info.setWidth(width);
+  info.setHeight(60);
+  GImage const image(&info);
+  draw = [&](GContextZBuffer& context) { context.drawRenderNode(GImageRenderNode(&image)); };
+  picture.update();
+  for (int x = -33; x < 33; ++x) EXPECT_EQ(pixel(406 + 12 * x, 300), x % 2 ? blue : red) << x;
+}
+
+TEST_F(GlContextTest, ShowsTheNewPixelsOfAWideImageOf24Bits) {
+  ARasterImage pixels;
+  pixels.getBitmap()->CreateDIBSection(4000, 500, 24);
+  TestImageInfo info;
+  info.image = &pixels;
+  info.setWidth(10);
+  info.setHeight(10);
+  GImage const image(&info);
+  draw = [&](GContextZBuffer& context) { context.drawRenderNode(GImageRenderNode(&image)); };
+  for (auto const& [value, seen] : {std::pair(0xFF, white), {0, 0u}}) {
+    for (int y = 0; y < 500; ++y) std::fill_n(pixels.getBitmap()->row(y) + 3 * 2048, 3 * 600, value);
+    picture.update();
+    EXPECT_EQ(pixel(404, 300), seen);
+  }
+}
+
+// What is kept from picture to picture
+TEST_F(GlContextTest, ShowsTheNewPixelsOfAnImage) {
+  ARasterImage pixels(10, 10);
+  TestImageInfo info;
+  info.image = &pixels;
+  info.setWidth(10);
+  info.setHeight(10);
+  GImage const image(&info);
+  draw = [&](GContextZBuffer& context) { context.drawRenderNode(GImageRenderNode(&image)); };
+  for (auto const& [color, seen] : {std::pair(redColor, red), {blueColor, blue}, {redColor, red}}) {
+    pixels.clean({0, 0, 10, 10}, false, color);
+    picture.update();
+    EXPECT_EQ(pixel(400, 300), seen);
+  }
+  pixels.clean({5, 0, 10, 10}, true, 0);
+  picture.update();
+  EXPECT_EQ(pixel(390, 300), red);
+  EXPECT_EQ(pixel(410, 300), white);
 }
 
 // From so far away that in the model it covers a pixel
