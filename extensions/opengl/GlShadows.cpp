@@ -48,7 +48,8 @@ namespace {
 struct DuskPoint {
   float low = 1, high = -1;  // cosines of the angles between the sun and the facets that meet there
   std::uint8_t dusk = 0;     // its share of the shade
-  int number = -1;           // among the points that are drawn
+  int numFacets = 0;
+  int number = -1;  // among the points that are drawn
 };
 
 }
@@ -69,6 +70,7 @@ void GlOutput::addDusk(FacetedTopology const& mesh) {
     for (DuskPoint* point : {&points[facet[0]], &points[facet[1]], &points[facet[2]], &all}) {
       point->low = std::min(point->low, cosine);
       point->high = std::max(point->high, cosine);
+      ++point->numFacets;
     }
   }
 
@@ -89,7 +91,12 @@ void GlOutput::addDusk(FacetedTopology const& mesh) {
       DuskPoint& point = points[i];
       if (point.number < 0) {
         point.number = int(vertices.size());
-        vertices.push_back(makeVertex(toClip(m_points[i]), point.dusk));
+        Corner corner = toClip(m_points[i]);
+        // Facets of all directions meet at the tip of a cone, and each goes on there as below it. So the tip hardly
+        // counts: colours mix as if it were far away. It stays in its place, as all four numbers grow alike.
+        if (point.numFacets > 7 && point.high - point.low > 0.5f)
+          for (double* const part : {&corner.x, &corner.y, &corner.z, &corner.w}) *part *= 1024;
+        vertices.push_back(makeVertex(corner, point.dusk));
       }
       corners.push_back(point.number);
     }
@@ -128,15 +135,16 @@ void GlContext::markShadows() {
   drawEverywhere(state, 0, 0);
 }
 
-// shade: its colour. Dusk lies on surfaces that are seen, and not in the shade already. It has exactly their depth, as
-// equal triangles have that are cut alike.
+// shade: its colour. Dusk lies on surfaces that are seen, and not in the shade already. It has their depth, but for
+// roundings where triangles are cut.
 void GlContext::drawDusk(std::uint32_t shade) {
   auto& [vertices, corners, clipPlanes] = m_dusk;
   GlState state = makeState(GlState::Darkness, true);
   state.clipPlanes = clipPlanes;
   state.attributes.setEnableDepthTest(true);
   state.attributes.setEnableDepthMask(false);
-  state.attributes.setDepthFunction(Depth_Equal);
+  state.attributes.setDepthFunction(Depth_LessOrEqual);
+  state.offset = -8;
   gfx::StencilSetting{0, 0, 0x1F, Stencil_Equal, StencilOp_Keep}.applyTo(&state.attributes);
   GlFrame::Room const room = m_frame->add(state, int(vertices.size()), int(corners.size() / 3));
   std::transform(vertices.begin(), vertices.end(), room.vertices, [shade](GlVertex vertex) {

@@ -12,6 +12,7 @@
 #include "tests/support/HostTest.h"
 #include <algorithm>
 #include <array>
+#include <cmath>
 #include <set>
 
 // What must hold for the pictures that applications copy, whatever the model is
@@ -65,6 +66,36 @@ TEST_F(ViewsTest, SayThatAPictureIsTooLarge) {
   EXPECT_EQ(PlanPicture(model, size, size, 96, XYZ(), 1200).draw(&picture), GRR_Stopped);
   Camera const camera(size, size, {0, -30, 10}, {}, 12, true, 1200);
   EXPECT_FALSE(ModelPicture(model, camera, size, size, ModelPicture::Shaded).draw(&picture));
+}
+
+TEST_F(ViewsTest, ConesAreBrightInTheSunUpToTheirTip) {
+  constexpr int numSides = 24;
+  for (double const top : {8, 20}) {  // the steep one has a dark side, too
+    std::vector<XYZ> points{{0, 0, top}};
+    std::vector<Triangle> triangles;
+    for (int i = 0; i < numSides; ++i) {
+      double const angle = 2 * M_PI * i / numSides;
+      points.emplace_back(12 * std::cos(angle), 12 * std::sin(angle), 0);
+      triangles.push_back({0, i + 1, (i + 1) % numSides + 1});
+    }
+    Model model;
+    model.addElement(makeMesh(points, triangles));
+    ARasterImage picture(width, height);
+    ModelPicture(model, Camera(width, height, {24, -30, 20}, {0, 0, top / 2}, 6, true), width, height,
+                 ModelPicture::Shaded)
+        .draw(&picture);
+    auto const findColor = [&](int y) { return picture.getBitmap()->pixel(width / 2, y); };
+    int tip = 0;
+    while (tip < height / 2 && findColor(tip) == findColor(0)) ++tip;
+    EXPECT_GT(int(findColor(tip + 10) & 0xFF), 0.88 * int(findColor(tip + 60) & 0xFF)) << top;
+
+    // close to the border of the shade, in a picture that cuts it
+    ModelPicture(model, Camera(width, height, {30, 24, 20}, {0, 0, 0.8 * top}, 80, true), width, height,
+                 ModelPicture::Shaded)
+        .draw(&picture);
+    auto const findBrightness = [&](int x) { return int(picture.getBitmap()->pixel(x, height / 2) & 0xFF); };
+    for (int x = 1; x < width; ++x) EXPECT_NEAR(findBrightness(x), findBrightness(x - 1), 3) << top << " " << x;
+  }
 }
 
 TEST_F(ViewsTest, OnePartOfAnElementLightsUpAfterTheOther) {
