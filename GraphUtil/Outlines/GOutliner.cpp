@@ -169,10 +169,8 @@ bool GOutliner::isExcluded(GNode const& node) const {
 }
 
 void GOutliner::storeBox(GOutlinerAccumulator const& accumulator, GNode const& node, Outline const& box) const {
-  if (!m_storesBoxes || &accumulator != m_accumulators[0]) return;
-  auto& measured = const_cast<GNode&>(node);  // the node itself doesn't change
-  measured.clearBBoxInControlId();            // regions of faces aren't traversed, and may have outgrown theirs
-  measured.setBoundingBoxIfPossible(box);
+  // the node itself doesn't change
+  if (m_storesBoxes && &accumulator == m_accumulators[0]) const_cast<GNode&>(node).setBoundingBoxIfPossible(box);
 }
 
 void GOutliner::addPoint(GNode const& node, XYZ const& point) const {

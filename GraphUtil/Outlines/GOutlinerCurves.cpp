@@ -188,7 +188,8 @@ void GOutliner::addGCurveDisplayOffset(GCurveDisplayOffset const& offset) {
   GCurve const* const curve = offset.getGCurve();
   if (!curve) return;
   OutlineStorage const saved = preTraverse(offset);
-  (this->*_m_actionMap.getAction(curve->getGNodeType()))(*curve);
+  GOutliner outliner(*this, *curve);
+  (outliner.*_m_actionMap.getAction(curve->getGNodeType()))(*curve);
   postTraverse(saved);
 }
 

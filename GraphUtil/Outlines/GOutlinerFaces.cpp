@@ -87,5 +87,5 @@ void GOutliner::addGFaceInterior(GFace const& face) {
     }
   }
   for (ConstGFaceRegionIter it(&face); !it.isDone(); it.increment())
-    if (it.data()) addGFace(*it.data());
+    if (it.data()) traverse(*it.data());
 }

@@ -118,6 +118,15 @@ TEST_F(Outlines, OfChainsAndPointsHoldAllTheirParts) {
   EXPECT_TRUE(isEmpty(measure(offset)));
   offset.acquireGCurve(arcFromTo(0, quarter).copy().release());
   EXPECT_TRUE(isBox(measure(offset), {10, 0, 0}, {12, 2, 0}));
+
+  auto* const coil = new GArc(XYZ().data(), XYZ(0, 0, 1).data(), XYZ(1, 0, 0).data(), 5, -1);
+  coil->boundCurve(0, 99);  // large by its turns
+  offset.acquireGCurve(coil);
+  for (bool isNear : {true, false}) {
+    GOutliner(nullptr, nullptr, true).traverse(offset);
+    EXPECT_EQ(coil->getBoundingBox(nullptr), isNear);
+    coil->move(XYZ(1e9, 0, 0).data());  // farther than a rough box can be
+  }
 }
 
 TEST_F(Outlines, OfPolyCurvesAreMeasuredForTheFirstThatTakesThem) {
