@@ -217,10 +217,10 @@ Err findMinimalEquipartitionOfPolyCurve(Arr<GCurve const*> const& curves, Polycu
     int count;
     if (countEqualPieces(total, maxLength, &count)) return ErrFailed;
     if (Err const err = equipartitionPolycurve(curves, count, params, range, false)) return err;
-    (*params)[0] = start;  // on a joint that could be a place of the next curve
-    params->back() = end;
     piece = total / count;
   }
+  (*params)[0] = start;  // at a joint, the next curve has the same point
+  params->back() = end;
   if (segmentLength) *segmentLength = piece;
   if (excludeEnds) {
     params->removeLast();

@@ -242,11 +242,13 @@ TEST_F(PolycurveTest, FewestPiecesAndSeveralSteps) {
 
     // What stands at the ends is turned by the curves that were asked for, also on joints.
     double const joint = alternating ? 0 : 1.5;
-    ASSERT_EQ(findMinimalEquipartitionOfPolyCurve(chain.curves, {0, 4}, {1, joint}, 1, &params, nullptr, false, false,
-                                                  nullptr),
-              0);
-    EXPECT_EQ(chain.positions(params), Positions({4, 4.75, 5.5}));
-    EXPECT_TRUE(params[0].getCurveIdx() == 0 && params.back().getCurveIdx() == 1);
+    for (bool byChords : {false, true}) {
+      ASSERT_EQ(findMinimalEquipartitionOfPolyCurve(chain.curves, {0, 4}, {1, joint}, 1, &params, nullptr, byChords,
+                                                    false, nullptr),
+                0);
+      EXPECT_EQ(chain.positions(params), Positions({4, 4.75, 5.5}));
+      EXPECT_TRUE(params[0].getCurveIdx() == 0 && params.back().getCurveIdx() == 1);
+    }
   }
 }
 
