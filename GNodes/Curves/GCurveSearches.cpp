@@ -278,11 +278,11 @@ Err GCurve::findNextParamGivenDist(double start, double dist, bool forward, bool
     if (guessAtArcLength(*this, ends, start, dist, forward, &guess)) return ErrFailed;
     if (ParamAtArcLength(*this, start, forward ? dist : -dist, tol).solveFrom(guess, &t)) {
       LengthFromStart search(*this, start, dist, tol);
-      Err err = search.solve(start, ends[forward], &t);
-      if (err && stayWithin) return ErrOutOfBounds;
-      double const range = forward ? ends[1] - ends[0] : ends[0] - ends[1];
-      for (int i = 1; err && i < 100; i *= 2) err = search.solve(start, ends[forward] + i * range, &t);
-      if (err) return ErrFailed;
+      double far = ends[forward];
+      Err err = search.solve(start, far, &t);
+      // The curve goes on beyond its end: try twice as far, and again
+      for (int i = 0; err && !stayWithin && i < 7; ++i) err = search.solve(start, far += far - ends[!forward], &t);
+      if (err) return stayWithin ? ErrOutOfBounds : ErrFailed;
     }
   }
   return acceptParam(*this, start, forward, stayWithin, t, result);
