@@ -1,5 +1,6 @@
 #pragma once
 #include "GraphUtil/DrawingEnums.h"
+#include "platform/foundation/Allor.h"
 #include "platform/foundation/RefPtr.h"
 
 class Drawer;
@@ -8,6 +9,7 @@ class GTraversal;
 // Makes the application's traversals. Called by several threads at once, each with a drawer of its own.
 class GTraversalFactory {
 public:
+  CLASS_ALLOCATION;
   virtual ~GTraversalFactory() = default;
   virtual RefPtr<GTraversal> createTraversal(Drawer* drawer, SiftLayer sift) = 0;
 };
