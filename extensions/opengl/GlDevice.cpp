@@ -207,7 +207,8 @@ static bool attachBuffers(unsigned framebuffer, std::span<unsigned> buffers, CSi
 bool GlFrame::tryBuffers() {
   std::span const buffers(m_buffers);
   glGenFramebuffers(m_numSamples ? 2 : 1, m_framebuffers);
-  if (!attachBuffers(m_framebuffers[0], buffers.first(2), m_size, m_numSamples) || !makeSavedDepth()) return false;
+  if (!attachBuffers(m_framebuffers[0], buffers.first(2), m_size, m_numSamples)) return false;
+  if (!makeCopy(&m_surfaces) || !makeCopy(&m_shadows)) return false;
   if (m_numSamples) return attachBuffers(m_framebuffers[1], buffers.last(1), m_size, 0);
   m_framebuffers[1] = m_framebuffers[0];
   return true;
@@ -217,7 +218,7 @@ void GlFrame::deleteBuffers() {
   if (!m_buffers[0]) return;
   glDeleteFramebuffers(2, m_framebuffers);
   glDeleteRenderbuffers(3, m_buffers);
-  glDeleteTextures(1, &m_savedDepth);
+  for (unsigned const copy : {m_surfaces, m_shadows}) glDeleteTextures(1, &copy);
   static_cast<GlBuffers&>(*this) = GlBuffers{m_size, m_numSamples};
   drawTinyPictures();  // the driver keeps the buffers of the last two pictures that it drew, deleted or not
 }
@@ -275,7 +276,7 @@ GlFrame::~GlFrame() {
     else glDeleteTextures(1, &image.texture);
     return !fits;
   });
-  constexpr std::int64_t mostSamples = 10'000'000;  // of 12 bytes
+  constexpr std::int64_t mostSamples = 10'000'000;  // of 16 bytes
   bool const isLarge = std::int64_t(getWidth()) * getHeight() * std::max(m_numSamples, 1) > mostSamples;
   bool const isRepeated = std::exchange(lastSize, m_size) == m_size;
   if (!isLarge || isRepeated) std::swap(static_cast<GlBuffers&>(*this), spareBuffers);
@@ -466,7 +467,7 @@ void GlFrame::draw(Queue& queue) {
     corner += batch.numCorners;
   }
   useClipPlanes(-1);
-  drawIntoCopy(false);
+  drawIntoShadows(false);
   glUseProgram(0);
   queue.clear();
 }

@@ -56,7 +56,8 @@ struct GlBuffers {
   int m_numSamples = 0;             // of a pixel; 0: no antialiasing
   unsigned m_framebuffers[2] = {};  // that is drawn into, and that is read: the same without antialiasing
   unsigned m_buffers[3] = {};       // colour, depth and stencil; colour to be read
-  unsigned m_savedDepth = 0;        // that of the surfaces, for what lies on them to be tested against
+  unsigned m_surfaces = 0;          // a copy of their depth, for what lies on them to be tested against
+  unsigned m_shadows = 0;           // a copy with lines, too. Its stencil counts the shadows that each pixel lies in
 };
 
 // A picture that is being drawn: colours, depth, stencil, and a queue of triangles.
@@ -143,15 +144,15 @@ private:
   };
   void makeBuffers();  // throws when the driver can't
   bool tryBuffers();
-  bool makeSavedDepth();
+  bool makeCopy(unsigned* copy);  // of depth and stencil
   void deleteBuffers();
   void draw(Queue& queue);
   void useClipPlanes(int set);
   void add(Batch const& pixels);
   void drawPixels(Pixels const& pixels, GlState const& state);
   void prepareFor(Batch const& batch);
-  void saveDepth();
-  void drawIntoCopy(bool on);
+  void copyDepth(unsigned copy);
+  void drawIntoShadows(bool on);
   static bool waits(GlState const& state);         // a line or an area, for surfaces
   static bool mayPassLines(GlState const& state);  // a surface
   void settleLines(bool textsWait = false);        // what comes next has to come after them
@@ -161,8 +162,8 @@ private:
   unsigned m_queueBuffers[2] = {};
   Queue m_queue;
   std::vector<Queue> m_lines{1};  // that wait
-  bool m_drawsIntoCopy = false, m_hasShadows = false, m_hasGlassyLines = false;
-  bool m_hasNewSurfaces = true;                                 // since it was saved
+  bool m_drawsIntoShadows = false, m_hasShadows = false, m_hasGlassyLines = false;
+  bool m_hasNewSurfaces = true;                                 // since they were copied
   std::uint32_t m_unfinishedEnd = 0, m_unfinishedDuration = 0;  // of the last storeUnfinished, in milliseconds
   std::vector<std::vector<Plane>> m_clipPlanes;
   std::optional<gfx::Runs> m_cropRegion;

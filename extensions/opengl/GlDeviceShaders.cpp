@@ -4,6 +4,7 @@
 #include <GL/glext.h>
 #include <algorithm>
 #include <iterator>
+#include <utility>
 
 // Tests of pixels that need to look at a copy of the depth and stencil buffers
 
@@ -184,12 +185,12 @@ void GlFrame::settleLines(bool textsWait) {
   lines.batches = std::move(texts);
 }
 
-// The copy
+// The copies
 
-bool GlFrame::makeSavedDepth() {
+bool GlFrame::makeCopy(unsigned* copy) {
   GLenum const target = m_numSamples ? GL_TEXTURE_2D_MULTISAMPLE : GL_TEXTURE_2D;
-  glGenTextures(1, &m_savedDepth);
-  glBindTexture(target, m_savedDepth);
+  glGenTextures(1, copy);
+  glBindTexture(target, *copy);
   constexpr GLenum format = GL_DEPTH24_STENCIL8;
   if (m_numSamples) {
     glTexStorage2DMultisample(target, m_numSamples, format, getWidth(), getHeight(), true);
@@ -198,27 +199,25 @@ bool GlFrame::makeSavedDepth() {
     for (GLenum const filter : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER})
       glTexParameteri(target, filter, GL_NEAREST);  // whole numbers can't be read otherwise
   }
-  glFramebufferTexture(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, m_savedDepth, 0);
+  glFramebufferTexture(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, *copy, 0);
   bool const hasRoom = glCheckFramebufferStatus(GL_FRAMEBUFFER) == GL_FRAMEBUFFER_COMPLETE;
   glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER, m_buffers[1]);
   return hasRoom;
 }
 
-void GlFrame::saveDepth() {
+void GlFrame::copyDepth(unsigned copy) {
   GLenum const target = m_numSamples ? GL_TEXTURE_2D_MULTISAMPLE : GL_TEXTURE_2D;
-  glCopyImageSubData(m_buffers[1], GL_RENDERBUFFER, 0, 0, 0, 0, m_savedDepth, target, 0, 0, 0, 0, getWidth(),
-                     getHeight(), 1);
-  m_hasNewSurfaces = false;
+  glCopyImageSubData(m_buffers[1], GL_RENDERBUFFER, 0, 0, 0, 0, copy, target, 0, 0, 0, 0, getWidth(), getHeight(), 1);
 }
 
 // The stencil has marks of other kinds, but that of the copy has all its bits free for counting shadows.
-void GlFrame::drawIntoCopy(bool on) {
-  if (on == m_drawsIntoCopy) return;
-  m_drawsIntoCopy = on;
+void GlFrame::drawIntoShadows(bool on) {
+  if (on == m_drawsIntoShadows) return;
+  m_drawsIntoShadows = on;
   constexpr GLenum place = GL_DEPTH_STENCIL_ATTACHMENT;
   if (!on) return glFramebufferRenderbuffer(GL_FRAMEBUFFER, place, GL_RENDERBUFFER, m_buffers[1]);
-  if (!m_hasShadows) saveDepth();
-  glFramebufferTexture(GL_FRAMEBUFFER, place, m_savedDepth, 0);
+  if (!m_hasShadows) copyDepth(m_shadows);
+  glFramebufferTexture(GL_FRAMEBUFFER, place, m_shadows, 0);
   if (m_hasShadows) return;
   glDisable(GL_SCISSOR_TEST);
   glStencilMask(0xFF);
@@ -230,16 +229,16 @@ void GlFrame::drawIntoCopy(bool on) {
 void GlFrame::prepareFor(Batch const& batch) {
   GlState const& state = batch.state;
   bool const isShade = state.kind == GlState::Shade, looksAtDepth = batch.pixels || liesOnSurfaces(state);
-  if (isShade && !m_hasShadows) drawIntoCopy(true);  // empty
-  drawIntoCopy(state.kind == GlState::ShadowSide);
+  if (isShade && !m_hasShadows) drawIntoShadows(true);  // empty
+  drawIntoShadows(state.kind == GlState::ShadowSide);
   if (isShade) m_hasShadows = false;  // later ones are counted anew
   if (!isShade && !looksAtDepth) {
     m_hasNewSurfaces |= state.attributes.getEnableDepthMask();
     return glUseProgram(0);
   }
-  if (looksAtDepth && m_hasNewSurfaces) saveDepth();
+  if (looksAtDepth && std::exchange(m_hasNewSurfaces, false)) copyDepth(m_surfaces);
   GLenum const target = m_numSamples ? GL_TEXTURE_2D_MULTISAMPLE : GL_TEXTURE_2D;
-  glBindTexture(target, m_savedDepth);
+  glBindTexture(target, isShade ? m_shadows : m_surfaces);
   glTexParameteri(target, GL_DEPTH_STENCIL_TEXTURE_MODE, isShade ? GL_STENCIL_INDEX : GL_DEPTH_COMPONENT);
   Test const test = state.kind == GlState::Area ? AreaTest : batch.pixels ? PixelsTest : isShade ? ShadeTest : LineTest;
   glUseProgram(programs[test][m_numSamples != 0]);

@@ -1307,14 +1307,14 @@ TEST_F(GlContextTest, ShowsAllOfATextOnTheFloorOrWallThatCarriesIt) {
 
 TEST_F(GlContextTest, ShowsAllOfATextToWhoStandsOnTheFloorThatCarriesIt) {
   Owner<GText> const text = makeLargeText();
-  enum Floor { None, Endless, ALittleLower, EndsUnderTheLetters, HasLines };
+  enum Floor { None, Endless, ALittleLower, EndsUnderTheLetters, HasLines, HasLinesAndShade };
   auto const drawFloor = [](GContext& context, Floor floor) {  // white, as what is behind the text otherwise
     if (floor == None) return;
     double const height = floor == ALittleLower ? -0.3 : 0, front = floor == EndsUnderTheLetters ? -1 : -50;
     fill(context, 0xFFFFFF, {-50, front, height}, {50, 50, height});
     fill(context, 0xFFFFFF, {{-50, front, -30}, {50, front, -30}, {50, front, height}, {-50, front, height}});
     setPen(context, 0xFFFFFF, 3);
-    for (int i = -30; i <= 30 && floor == HasLines; i += 3) {
+    for (int i = -30; i <= 30 && floor >= HasLines; i += 3) {
       line(context, XYZ(i, -30, 0), XYZ(i, 30, 0));
       line(context, XYZ(-30, i, 0), XYZ(30, i, 0));
     }
@@ -1325,12 +1325,13 @@ TEST_F(GlContextTest, ShowsAllOfATextToWhoStandsOnTheFloorThatCarriesIt) {
         WindowView low(12, toViewer, {0, 0, 1}, eyeDistance);
         DepthPicture other(&low);
         other.prepare = [=](GContextViewportInfo& viewport) { viewport.setAntialiasing(isSmooth); };
-        int numWhite[5];
-        for (Floor const floor : {None, Endless, ALittleLower, EndsUnderTheLetters, HasLines}) {
+        int numWhite[6];
+        for (Floor const floor : {None, Endless, ALittleLower, EndsUnderTheLetters, HasLines, HasLinesAndShade}) {
           other.draw = [&](GContextZBuffer& context) {
             drawFloor(context, floor);
             context.drawRenderNode(GColorRenderNode(0));
             drawText(context, *text);
+            if (floor == HasLinesAndShade) drawShadows(context, [] {});  // of nothing, but the text comes after it
           };
           other.update();
           numWhite[floor] = other.count(white);
