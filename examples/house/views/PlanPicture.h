@@ -23,8 +23,8 @@ public:
   void invalidate(int element);  // it has changed, come or gone since the last picture
   // Elements, or parts of them, that are highlighted from the next picture on. Borrowed
   void setPicks(Arr<Pick*> const& picks);
-  // The numbers of all elements that are seen in an area of the page, each once, the one on top last. Ask as often as
-  // the mouse moves: only what was invalidated since the last question is drawn for it.
+  // The numbers of all elements that are seen in an area of the picture, where y points down: each once, the one on top
+  // last. Ask as often as the mouse moves: only what was invalidated since the last question is drawn for it.
   Arr<int> pick(CRect const& area);
   void setParallel(bool on);  // many threads record large models. On at first
 
