@@ -22,6 +22,8 @@
 #include <cmath>
 #include <functional>
 #include <string_view>
+#include <tbb/parallel_for.h>
+#include <vector>
 
 // What is drawn by its pixels: texts and images
 
@@ -30,6 +32,21 @@ static int toPixel(double page) { return gfx::truncToInt(std::clamp(page, -1e6, 
 
 static CRect toPixels(Outline2d const& page) {
   return {toPixel(page.xMin), toPixel(-page.yMax), toPixel(page.xMax) + 1, toPixel(-page.yMin) + 1};
+}
+
+// Of its pixels. Photographs have so many that reading them takes a while.
+static std::size_t findContent(CBitmap const& image, CRect const& part) {
+  std::size_t const pixelSize = image.bitsPerPixel / 8;
+  std::vector<std::size_t> rows(part.Height());
+  tbb::parallel_for(tbb::blocked_range<int>(0, part.Height(), 64), [&](tbb::blocked_range<int> const& range) {
+    for (int y = range.begin(); y < range.end(); ++y) {
+      auto const* const pixels = reinterpret_cast<char const*>(image.row(part.top + y)) + pixelSize * part.left;
+      rows[y] = std::hash<std::string_view>()({pixels, pixelSize * part.Width()});
+    }
+  });
+  std::size_t content = part.Width();
+  for (std::size_t const row : rows) content = 31 * content + row;
+  return content;
 }
 
 GRenderResults GlContext::drawTextNode(GTextRenderNode const& node) {
@@ -94,22 +111,18 @@ void GlContext::drawImage(ARasterImage& image, CRect const& part, XYZ const (&co
   if (!CRect().IntersectRect(box, getTestedRect())) return;
   int reduction = 1;  // to no more pixels than may be seen
   while (2 * reduction * std::max(box.Width(), box.Height()) <= std::max(part.Width(), part.Height())) reduction *= 2;
-  CBitmap const& bitmap = *image.getBitmap();
-  std::size_t const pixelSize = bitmap.bitsPerPixel / 8;
-  std::size_t content = part.Width();
-  for (int y = part.top; y < part.bottom; ++y) {
-    auto const* const pixels = reinterpret_cast<char const*>(bitmap.row(y)) + pixelSize * part.left;
-    content = 31 * content + std::hash<std::string_view>()({pixels, pixelSize * part.Width()});
-  }
-  GlFrame::Image const* const onDevice = m_frame->findImage(content, reduction, [&] {
+  std::size_t const content = findContent(*image.getBitmap(), part);
+  GlFrame::Image onDevice = GlFrame::findImage(content, reduction);
+  if (!onDevice.texture) {
     CRect const pixels(0, 0, (part.Width() + reduction - 1) / reduction, (part.Height() + reduction - 1) / reduction);
-    return drawOnPapers(pixels, [&](GContextStdGdi& gdi) {
+    auto const draw = [&](GContextStdGdi& gdi) {
       gdi.getDC()->SelectClipRgn({});  // the view's
       image.draw(gdi.getDC(), {0, 0, pixels.right, -pixels.bottom},
                  {part.left, part.bottom - 1, part.right - 1, part.top});
-    });
-  });
-  if (!onDevice) return;
+    };
+    onDevice = GlFrame::addImage(content, reduction, drawOnPapers(pixels, draw));
+  }
+  if (!onDevice.texture) return;
 
   GlOutput output(this, false);
   GlOutput::Corner area[4];
@@ -122,8 +135,8 @@ void GlContext::drawImage(ARasterImage& image, CRect const& part, XYZ const (&co
     vertices[i] =
         GlOutput::makeVertex(area[i], drawsNumbers() ? gfx::swapRedAndBlue(getColorNode().getColor()) : clear);
   }
-  if (onDevice->isOpaque) output.drawRectangle(makeHidingState(), area);
-  m_frame->add(makeState(GlState::Area, !onDevice->isOpaque), *onDevice, findDepth(corners).middle, vertices);
+  if (onDevice.isOpaque) output.drawRectangle(makeHidingState(), area);
+  m_frame->add(makeState(GlState::Area, !onDevice.isOpaque), onDevice, findDepth(corners).middle, vertices);
 }
 void GlContext::drawBackground(ARasterImage* image, CRect const& source, CRect const& destination,
                                VectorizationType type) {

@@ -229,8 +229,10 @@ void GlFrame::deleteBuffers() {
 static GlBuffers spareBuffers;
 static CSize lastSize;
 
-// The images of earlier pictures. Never destroyed: a picture may be half drawn when the program ends.
-std::vector<GlFrame::Image>& GlFrame::spareImages = *new std::vector<Image>;
+// Images of all pictures; what was used last comes first. None goes while a picture is drawn that may show it. The
+// device's lock guards them, too. Never destroyed: a picture may be half drawn when the program ends.
+static std::vector<GlFrame::Image>& images = *new std::vector<GlFrame::Image>;
+static int numFrames = 0;
 
 GlFrame::GlFrame(CBitmap* picture, bool antialiasing) : m_picture(picture) {
   Held const held;
@@ -242,7 +244,7 @@ GlFrame::GlFrame(CBitmap* picture, bool antialiasing) : m_picture(picture) {
   if (m_size == spareBuffers.m_size && m_numSamples == spareBuffers.m_numSamples)
     static_cast<GlBuffers&>(*this) = std::exchange(spareBuffers, {});
   else makeBuffers();
-  m_images = std::exchange(spareImages, {});
+  ++numFrames;
   glGenBuffers(2, m_queueBuffers);
 
   glBindFramebuffer(GL_FRAMEBUFFER, m_framebuffers[0]);
@@ -268,14 +270,15 @@ GlFrame::GlFrame(CBitmap* picture, bool antialiasing) : m_picture(picture) {
 GlFrame::~GlFrame() {
   Held const held;
   glDeleteBuffers(2, m_queueBuffers);
-  spareImages.insert(spareImages.begin(), m_images.begin(), m_images.end());
-  std::size_t room = 100'000'000;  // pixels
-  std::erase_if(spareImages, [&](Image const& image) {
-    bool const fits = image.numPixels <= room;
-    if (fits) room -= image.numPixels;
-    else glDeleteTextures(1, &image.texture);
-    return !fits;
-  });
+  if (--numFrames == 0) {
+    std::size_t room = 100'000'000;  // pixels
+    std::erase_if(images, [&](Image const& image) {
+      bool const fits = image.numPixels <= room;
+      if (fits) room -= image.numPixels;
+      else glDeleteTextures(1, &image.texture);
+      return !fits;
+    });
+  }
   constexpr std::int64_t mostSamples = 10'000'000;  // of 16 bytes
   bool const isLarge = std::int64_t(getWidth()) * getHeight() * std::max(m_numSamples, 1) > mostSamples;
   bool const isRepeated = std::exchange(lastSize, m_size) == m_size;
@@ -353,7 +356,7 @@ void GlFrame::add(Batch const& pixels) {
 }
 
 static unsigned makeTexture(int width, int height, void const* colors, bool isImage) {
-  unsigned texture;
+  unsigned texture = 0;
   glGenTextures(1, &texture);
   glBindTexture(GL_TEXTURE_2D, texture);
   for (GLenum const filter : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER})
@@ -371,21 +374,22 @@ static unsigned makeTexture(int width, int height, void const* colors, bool isIm
   return texture;
 }
 
-GlFrame::Image const* GlFrame::findImage(std::size_t content, int reduction, std::function<CBitmap()> const& paint) {
-  auto found = std::ranges::find_if(
-      m_images, [&](Image const& image) { return image.content == content && image.reduction <= reduction; });
-  if (found == m_images.end()) {
-    CBitmap pixels = paint();
-    if (pixels.width == 0) return nullptr;
-    bool isOpaque = true;
-    pixels.forEachPixel({0, 0, pixels.width, pixels.height},
-                        [&](std::uint32_t pixel) { isOpaque = isOpaque && gfx::isOpaque(pixel); });
-    Held const held;
-    found = m_images.insert(found, {content, reduction, pixels.bits.size() / 4, isOpaque,
-                                    makeTexture(pixels.width, pixels.height, pixels.bits.data(), true)});
-  }
-  std::rotate(m_images.begin(), found, found + 1);
-  return &m_images[0];
+GlFrame::Image GlFrame::findImage(std::size_t content, int reduction) {
+  std::lock_guard const guard(device().lock);
+  auto const found = std::ranges::find_if(
+      images, [&](Image const& image) { return image.content == content && image.reduction <= reduction; });
+  if (found == images.end()) return {};
+  std::rotate(images.begin(), found, found + 1);
+  return images[0];
+}
+GlFrame::Image GlFrame::addImage(std::size_t content, int reduction, CBitmap pixels) {
+  if (pixels.width == 0) return {};  // memory is short
+  bool isOpaque = true;
+  pixels.forEachPixel({0, 0, pixels.width, pixels.height},
+                      [&](std::uint32_t pixel) { isOpaque = isOpaque && gfx::isOpaque(pixel); });
+  Held const held;
+  unsigned const texture = makeTexture(pixels.width, pixels.height, pixels.bits.data(), true);
+  return *images.insert(images.begin(), {content, reduction, pixels.bits.size() / 4, isOpaque, texture});
 }
 
 void GlFrame::add(GlState const& state, Image const& image, double distance, ImageCorners const& corners) {

@@ -3,7 +3,6 @@
 #include "platform/gdi/Bitmap.h"
 #include "platform/gdi/Spans.h"
 #include <array>
-#include <functional>
 #include <memory>
 #include <optional>
 #include <span>
@@ -89,14 +88,14 @@ public:
 
   // A part of an image. It stays on the device for the next pictures.
   struct Image {
-    std::size_t content;  // a number that other contents don't have
-    int reduction;        // so many pixels became one, along each side
-    std::size_t numPixels;
-    bool isOpaque;
-    unsigned texture;
+    std::size_t content = 0;  // a number that other contents don't have
+    int reduction = 1;        // so many pixels became one, along each side
+    std::size_t numPixels = 0;
+    bool isOpaque = false;
+    unsigned texture = 0;  // there is none
   };
-  // Paints it unless it is there, or a finer one. Null: memory is short. Good until the next one is found
-  Image const* findImage(std::size_t content, int reduction, std::function<CBitmap()> const& paint);
+  static Image findImage(std::size_t content, int reduction);  // or a finer one
+  static Image addImage(std::size_t content, int reduction, CBitmap pixels);
   // Two upper corners and two lower ones, with their places in the image, from 0 to 1, as `moved`. A clear colour shows
   // the image, another one is seen in its place.
   using ImageCorners = std::array<GlVertex, 4>;
@@ -167,6 +166,4 @@ private:
   std::uint32_t m_unfinishedEnd = 0, m_unfinishedDuration = 0;  // of the last storeUnfinished, in milliseconds
   std::vector<std::vector<Plane>> m_clipPlanes;
   std::optional<gfx::Runs> m_cropRegion;
-  std::vector<Image> m_images;  // what was used last comes first
-  static std::vector<Image>& spareImages;
 };
