@@ -89,13 +89,13 @@ private:
   static GlState makeStateForClearing(CRect const& rect);  // writes colours, and nothing else
 
   using DrawPatch = std::function<void(GContextStdGdi&)>;
+  XYZ findPlace(XYZ const& point) const;  // x and y on the screen, from -1 to 1, and depth, from 0 to 1
   // corners: of the rectangle in the model where it lies
   GlFrame::PixelDepth findDepth(std::span<XYZ const, 4> corners) const;
   bool isCutAway(std::span<XYZ const, 4> corners);  // by clip planes
   void drawPatch(Outline2d const& pageBox, GlFrame::PixelDepth const& depth, DrawPatch const& draw);
   void drawImage(ARasterImage& image, CRect const& part, XYZ const (&corners)[4]);
   void drawBitmap(GContextBitmapDrawInfo const& info);
-  void drawPatch(CRect const& rect, GlFrame::PixelDepth const& depth, DrawPatch const& draw);
   CBitmap drawOnPapers(CRect const& rect, DrawPatch const& draw);
   enum Paper : std::uint8_t { Black = 0, ClearWhite = 0xFF };  // all bytes of its pixels
   CBitmap drawOnPaper(Paper paper, CRect const& rect, DrawPatch const& draw);

@@ -64,7 +64,7 @@ GRenderResults GlContext::drawTextNode(GTextRenderNode const& node) {
   }
   if (isCutAway(corners)) return GRR_GoOn;
   GlFrame::PixelDepth depth = findDepth(corners);
-  depth.farthest = depth.middle;  // they stand upright there
+  depth.farthest = depth.middle.z;  // they stand upright there
   drawPatch(pageBox, depth, [&](GContextStdGdi& gdi) { gdi.drawTextNode(node); });
   return GRR_GoOn;
 }
@@ -136,7 +136,7 @@ void GlContext::drawImage(ARasterImage& image, CRect const& part, XYZ const (&co
         GlOutput::makeVertex(area[i], drawsNumbers() ? gfx::swapRedAndBlue(getColorNode().getColor()) : clear);
   }
   if (onDevice.isOpaque) output.drawRectangle(makeHidingState(), area);
-  m_frame->add(makeState(GlState::Area, !onDevice.isOpaque), onDevice, findDepth(corners).middle, vertices);
+  m_frame->add(makeState(GlState::Area, !onDevice.isOpaque), onDevice, box, findDepth(corners), vertices);
 }
 void GlContext::drawBackground(ARasterImage* image, CRect const& source, CRect const& destination,
                                VectorizationType type) {
@@ -147,14 +147,18 @@ void GlContext::drawBackground(ARasterImage* image, CRect const& source, CRect c
   m_frame->add(makeStateForClearing({}), drawOnPaper(ClearWhite, rect, draw), rect, {});
 }
 
+XYZ GlContext::findPlace(XYZ const& point) const {
+  XYZ const place = m_localToClip.transformPoint(point);
+  return {place.x, place.y, (place.z + 1) / 2};
+}
+
 GlFrame::PixelDepth GlContext::findDepth(std::span<XYZ const, 4> corners) const {
-  auto const findDepthAt = [&](XYZ const& point) { return (m_localToClip.transformPoint(point).z + 1) / 2; };
   XYZ const middle = 0.5 * (corners[0] + corners[2]);
   XYZ toEye;
   getGView()->getViewDirThruPointInLocalCoords(middle.data(), toEye.data());
-  GlFrame::PixelDepth depth{findDepthAt(middle)};
-  depth.nearest = findDepthAt(middle + (corners[2] - corners[0]).length() * toEye);
-  if (depth.nearest > depth.middle) depth.nearest = 0;  // that is behind the eye
+  GlFrame::PixelDepth depth{findPlace(middle)};
+  depth.nearest = findPlace(middle + (corners[2] - corners[0]).length() * toEye).z;
+  if (depth.nearest > depth.middle.z) depth.nearest = 0;  // that is behind the eye
   depth.farthest = 1;
 
   XYZ onScreen[3];   // x, y and w in clip coordinates
@@ -184,27 +188,20 @@ bool GlContext::isCutAway(std::span<XYZ const, 4> corners) {
   return !output.cut(ends, makeState(GlState::Line, true).clipPlanes, anywhere);
 }
 
-void GlContext::drawPatch(Outline2d const& pageBox, GlFrame::PixelDepth const& depth, DrawPatch const& draw) {
-  CRect rect;
-  if (depth.middle >= 0 && depth.middle <= 1 && rect.IntersectRect(toPixels(pageBox), getTestedRect()))
-    drawPatch(rect, depth, draw);
-}
-
 void GlContext::drawBitmap(GContextBitmapDrawInfo const& info) {
   if (!getGView() || !isDrawing()) return;
   double position[3];
   getGView()->localToPage(info.getPosition().data(), position);
   double const reach =
       std::hypot(info.getSize().u, info.getSize().v) + std::hypot(info.getOffset().u, info.getOffset().v);
-  CRect const touched{toPixel(position[0] - reach), toPixel(-position[1] - reach), toPixel(position[0] + reach) + 1,
-                      toPixel(-position[1] + reach) + 1};
-  CRect rect;
-  double const depth = (m_localToClip.transformPoint(info.getPosition()).z + 1) / 2;
-  if (depth >= 0 && depth <= 1 && rect.IntersectRect(touched, getTestedRect()))
-    drawPatch(rect, {depth}, [&](GContextStdGdi& gdi) { gdi.output()->drawBitmap(info); });
+  drawPatch({position[0] - reach, position[1] - reach, position[0] + reach, position[1] + reach},
+            {findPlace(info.getPosition())}, [&](GContextStdGdi& gdi) { gdi.output()->drawBitmap(info); });
 }
 
-void GlContext::drawPatch(CRect const& rect, GlFrame::PixelDepth const& depth, DrawPatch const& draw) {
+void GlContext::drawPatch(Outline2d const& pageBox, GlFrame::PixelDepth const& depth, DrawPatch const& draw) {
+  CRect rect;
+  bool const isInView = depth.middle.z >= 0 && depth.middle.z <= 1;
+  if (!isInView || !rect.IntersectRect(toPixels(pageBox), getTestedRect())) return;
   CBitmap patch = drawOnPapers(rect, draw);
   if (drawsNumbers()) {  // they don't mix with others
     std::uint32_t const number = gfx::swapRedAndBlue(getColorNode().getColor());

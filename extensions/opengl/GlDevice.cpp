@@ -295,9 +295,24 @@ GlFrame::Room GlFrame::Queue::add(GlState const& state, int numVertices, int num
   return {vertices.data() + firstVertex, corners.data() + firstCorner, std::uint32_t(firstVertex)};
 }
 
+bool GlFrame::Pixels::isBehind(Pixels const& image) const {
+  constexpr double noise = 4e-7;
+  auto const& [x, y, z] = depth.middle;
+  return CRect().IntersectRect(place, image.place) && z > image.depth.find(x, y) + noise;
+}
+
+// From behind to the front: what lets something through mixes with all that lies behind it. Images are large, and texts
+// lie on their far half, too. So these come last, or first if they are behind an image.
 void GlFrame::Queue::putPixelsLast() {
   auto const pixels = std::ranges::stable_partition(batches, std::not_fn(hasMixingPixels));
-  std::ranges::stable_sort(pixels, std::greater(), [](Batch const& batch) { return batch.pixels->depth.middle; });
+  std::ranges::stable_sort(pixels, std::greater(), [](Batch const& batch) { return batch.pixels->depth.middle.z; });
+  std::vector<Batch> images;
+  std::ranges::copy_if(pixels, std::back_inserter(images), std::not_fn(isText));
+  auto const others = std::ranges::stable_partition(pixels, [&](Batch const& batch) {
+    auto const hides = [&](Batch const& image) { return batch.pixels->isBehind(*image.pixels); };
+    return isText(batch) && std::ranges::any_of(images, hides);
+  });
+  std::ranges::stable_partition(others, std::not_fn(isText));
 }
 
 void GlFrame::Queue::clear() {
@@ -392,8 +407,9 @@ GlFrame::Image GlFrame::addImage(std::size_t content, int reduction, CBitmap pix
   return *images.insert(images.begin(), {content, reduction, pixels.bits.size() / 4, isOpaque, texture});
 }
 
-void GlFrame::add(GlState const& state, Image const& image, double distance, ImageCorners const& corners) {
-  add({state, 0, std::make_shared<Pixels>(Pixels{{}, {distance}, {}, image.texture, corners})});
+void GlFrame::add(GlState const& state, Image const& image, CRect const& place, PixelDepth const& depth,
+                  ImageCorners const& corners) {
+  add({state, 0, std::make_shared<Pixels>(Pixels{place, depth, {}, image.texture, corners})});
 }
 
 int GlFrame::addClipPlanes(std::vector<Plane> planes) {

@@ -76,12 +76,13 @@ public:
     std::uint32_t first;
   };
   Room add(GlState const& state, int numVertices, int numTriangles);
-  // How far away a text or an image is, between 0 and 1
+  // Where a text or an image is. Depths are between 0 and 1, and the borders of the picture at -1 and 1.
   struct PixelDepth {
-    double middle = 0, nearest = middle, farthest = middle;
-    XYZ plane = {0, 0, middle};  // where it lies. z: in the middle of the picture; x and y: how much farther away the
-                                 // right and the upper border are
-    double find(double x, double y) const { return plane.dot(XYZ(x, y, 1)); }  // there. The borders are at -1 and 1
+    XYZ middle;  // z: its depth
+    double nearest = middle.z, farthest = middle.z;
+    XYZ plane = {0, 0, middle.z};  // where it lies. z: in the middle of the picture; x and y: how much farther away the
+                                   // right and the upper border are
+    double find(double x, double y) const { return plane.dot(XYZ(x, y, 1)); }  // there
   };
   // Their colours are what they add to what shines through them.
   void add(GlState const& state, CBitmap pixels, CRect const& place, PixelDepth const& depth);
@@ -99,7 +100,8 @@ public:
   // Two upper corners and two lower ones, with their places in the image, from 0 to 1, as `moved`. A clear colour shows
   // the image, another one is seen in its place.
   using ImageCorners = std::array<GlVertex, 4>;
-  void add(GlState const& state, Image const& image, double distance, ImageCorners const& corners);
+  void add(GlState const& state, Image const& image, CRect const& place, PixelDepth const& depth,
+           ImageCorners const& corners);
 
   // Planes in clip coordinates: what lies at (x, y, z, w) is seen where ax + by + cz + dw isn't below 0. Answers the
   // set's number, for GlState.
@@ -125,6 +127,7 @@ private:
     std::vector<std::uint32_t> colors;  // as OpenGL has them: from the lowest row on
     unsigned image = 0;                 // in place of colours
     ImageCorners corners = {};
+    bool isBehind(Pixels const& image) const;  // a text
   };
   struct Batch {
     GlState state;
@@ -138,7 +141,7 @@ private:
     std::vector<std::uint32_t> corners;
     std::vector<Batch> batches;
     Room add(GlState const& state, int numVertices, int numTriangles);
-    void putPixelsLast();  // from behind to the front: soft edges of letters mix with all that lies behind them
+    void putPixelsLast();
     void clear();
   };
   void makeBuffers();  // throws when the driver can't

@@ -166,17 +166,16 @@ bool GlFrame::mayPassLines(GlState const& state) {
 }
 
 void GlFrame::settleLines(bool textsWait) {
+  m_lines.back().putPixelsLast();
   std::vector<Batch>& batches = m_lines.back().batches;
   std::vector<Batch> texts;
-  // Texts that are seen through an image have to come before it.
-  auto const isSeeThroughImage = [](Batch const& batch) { return hasMixingPixels(batch) && !isText(batch); };
-  if (textsWait && std::ranges::none_of(batches, isSeeThroughImage)) {
-    std::ranges::copy_if(batches, std::back_inserter(texts), isText);
-    std::erase_if(batches, isText);
+  if (textsWait) {  // but for those that are seen through an image
+    auto const last = std::find_if_not(batches.rbegin(), batches.rend(), isText).base();
+    texts.assign(last, batches.end());
+    batches.erase(last, batches.end());
   }
   if (m_lines.size() > 1 || m_hasGlassyLines) draw();
   Queue& lines = m_lines[0];
-  lines.putPixelsLast();
   std::uint32_t const first = std::uint32_t(m_queue.vertices.size());
   m_queue.vertices.insert(m_queue.vertices.end(), lines.vertices.begin(), lines.vertices.end());
   for (std::uint32_t const corner : lines.corners) m_queue.corners.push_back(first + corner);

@@ -1444,6 +1444,64 @@ TEST_F(GlContextTest, ShowsAllOfATextOnAnImage) {
     }
 }
 
+// It lets something through in one pixel, beside the picture.
+TEST_F(GlContextTest, ShowsTextsOnASeeThroughImageAsOnOthers) {
+  ARasterImage pixels(100, 100);
+  TestImageInfo info;
+  info.image = &pixels;
+  info.setWidth(100);
+  info.setHeight(100);
+  GImage const image(&info);
+  Owner<GText> const text = makeLargeText();
+  Owner<FacetedTopology> const roof = makeSquare(0, 60);
+  WindowView slanted(12, {0.6, -1, 1}, {0, 0, 1}, 80);
+  DepthPicture other(&slanted);
+  other.prepare = [](GContextViewportInfo& viewport) { setSun(viewport, {0, 0, -1}); };
+  other.draw = [&](GContextZBuffer& context) {
+    fill(context, blueColor, {-50, -50, 0}, {50, 50, 0});
+    context.drawRenderNode(GImageRenderNode(&image));
+    GCommAttrRenderNode attributes(context.getCommAttrNode(), redColor);
+    attributes.setBackgroundMode(BackgroundMode_Transparent);
+    context.drawRenderNode(attributes);
+    for (double const y : {-8, 0, 8}) {
+      text->setCoord(XYZ(-6, y, 0).data());
+      drawText(context, *text);
+    }
+    drawShadows(context, [&] { drawMesh(context, *roof); });
+  };
+  std::vector<std::uint8_t> pictures[2];
+  for (bool const isSeeThrough : {false, true}) {
+    pixels.clean({0, 0, 100, 100}, false, 0xFFFFFF);
+    if (isSeeThrough) pixels.getBitmap()->forEachPixel({0, 0, 1, 1}, [](std::uint32_t& pixel) { pixel = 0xFF000000; });
+    other.update();
+    pictures[isSeeThrough] = other.window.picture.bits;
+  }
+  EXPECT_GT(other.count(red), 1000);
+  EXPECT_GT(other.count(0x808080), 1000);  // the shade
+  EXPECT_TRUE(pictures[0] == pictures[1]);
+}
+
+TEST_F(GlContextTest, ShowsATextBehindTheNearHalfOfASeeThroughImage) {
+  ARasterImage glass(4, 4);
+  glass.getBitmap()->forEachPixel({0, 0, 4, 4}, [](std::uint32_t& pixel) { pixel = 0x80000000 | blue; });
+  TestImageInfo info;
+  info.image = &glass;
+  info.setWidth(40);
+  info.setHeight(20);
+  *info.getTrfForWrite() = Trf({1, 0, 0}, {0, 0, 1}, {0, -1, 0}, {});
+  GImage const image(&info);
+  Owner<GText> const text = makeLargeText();
+  text->setCoord(XYZ(-15, 5, 0).data());
+  WindowView slanted(12, {-1, -1, 0.5}, {0, 0, 1}, 80);
+  DepthPicture other(&slanted);
+  other.draw = [&](GContextZBuffer& context) {
+    drawText(context, *text);
+    context.drawRenderNode(GImageRenderNode(&image));
+  };
+  other.update();
+  EXPECT_GT(other.count(0x00007F), 500);
+}
+
 // The eye is close to the plane through its middle, where things look endlessly large.
 TEST_F(GlContextTest, KeepsANoteAtTheViewersFeetOutOfTheSky) {
   WindowView level(12, {-1, 0, 0}, {0, 0, 1}, 5);
