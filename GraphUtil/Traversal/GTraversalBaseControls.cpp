@@ -20,7 +20,9 @@ void GTraversalBase::drawGImage(GImage const& image) {
   Drawer& drawer = getDrawer();
   if (drawer.getHiliteCode() == HiliteCode_Prehilite || drawer.getRbDraw()) return;
   bool const isFlat = drawer.getAPIType() != API_ZBuffer && drawer.getAPIType() != API_Vhlr;
-  if (isFlat || drawer.getIsInDetailGRep()) drawer.drawImageNode(GImageRenderNode(&image));
+  // It came with the opaque surfaces. Only what is highlighted see-through comes later as a whole.
+  bool const isTooLate = drawer.draw_Transparent() && !drawer.needTransparentHiliting(false);
+  if (isFlat || (drawer.getIsInDetailGRep() && !isTooLate)) drawer.drawImageNode(GImageRenderNode(&image));
 }
 
 void GTraversalBase::drawGImposter(GImposter const& imposter) {

@@ -1,5 +1,6 @@
 #include "GNodes/Curves/GLine.h"
 #include "GNodes/Meshes/GPolyMesh.h"
+#include "GNodes/Placement/GImage.h"
 #include "GNodes/Text/GText.h"
 #include "GraphUtil/Picking/Pick.h"
 #include "examples/house/model/HouseBodies.h"
@@ -10,6 +11,7 @@
 #include "examples/house/views/PlanPicture.h"
 #include "platform/gdi/RasterImage.h"
 #include "tests/support/HostTest.h"
+#include "tests/support/NodeInfos.h"
 #include <algorithm>
 #include <array>
 #include <cmath>
@@ -318,6 +320,34 @@ TEST_F(ViewsTest, LabelsAreAsBrightInTheShade) {
   });
   EXPECT_GT(numBright, 500);
   EXPECT_EQ(numDark, 0);
+}
+
+TEST_F(ViewsTest, ImagesLookTheSameInOneElementWithGlass) {
+  for (std::uint32_t const color : {0x3060C0u, 0x803060C0u}) {  // the second one is see-through
+    ARasterImage pixels(4, 4);
+    pixels.getBitmap()->forEachPixel({0, 0, 4, 4}, [&](std::uint32_t& pixel) { pixel = color; });
+    TestImageInfo info;
+    info.image = &pixels;
+    info.setWidth(12);
+    info.setHeight(8);
+    info.getTrfForWrite()->setTranslation({0, 0, 1});
+    std::vector<std::uint8_t> pictures[2];
+    for (bool const isApart : {false, true}) {
+      Model model;
+      model.addElement(makeBox({-10, -10, 0}, {10, 10, 1}));
+      model.addElement(makeBox({-4, -5, 1}, {0, -4, 5}));  // throws a shadow on the image
+      GElement* const sign = model.addElement(new GImage(&info));
+      sign->setDetail(true);
+      GPolyMesh* const glass = makeBox({1, -2, 2}, {5, 3, 3});
+      glass->setMaterialID(ElementId(Glass));
+      if (isApart) model.addElement(glass);
+      else sign->attachSubNode(glass, -1);
+      measure(sign);
+      pictures[isApart] = draw(
+          ModelPicture(model, Camera(width, height, {5, -20, 25}, {}, 14, true), width, height, ModelPicture::Shaded));
+    }
+    EXPECT_TRUE(pictures[0] == pictures[1]) << color;
+  }
 }
 
 TEST_F(ViewsTest, TerrainThrowsNoShadowAndMayBeWater) {
