@@ -548,12 +548,12 @@ TEST_F(HouseTest, ImportedMeshesShowTheirCreasesAndAreRoundElsewhere) {
   for (auto const& [turned, expectedSides, numPoints, slope] : cases) {
     XYZ const points[] = {{0, 0, 0}, {9, 0, 0}, {9, 9, 0}, {0, 9, 0}, turned, turned + XYZ(9, 0, 0)};
     Triangle const triangles[] = {{0, 1, 2}, {0, 2, 3}, {1, 0, 4}, {1, 4, 5}};
-    std::vector<XYZ> ownPoints;  // as in files that give each triangle its own
+    std::vector<XYZ> ownPoints;  // as in files that give each triangle its own, with some noise
     std::vector<Triangle> ownTriangles;
     for (Triangle const& t : triangles) {
       int const first = int(ownPoints.size());
       ownTriangles.push_back({first, first + 1, first + 2});
-      for (int const point : t) ownPoints.push_back(points[point]);
+      for (int const point : t) ownPoints.push_back(points[point] + 1e-12 * XYZ(first, -first, first));
     }
     std::vector<Triangle> bothSides(std::begin(triangles), std::end(triangles));  // of a thin sheet
     for (auto const& [a, b, c] : triangles) bothSides.push_back({c, b, a});

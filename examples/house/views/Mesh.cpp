@@ -1,7 +1,7 @@
 #include "Mesh.h"
 #include "platform/geometry/Vec.h"
+#include <algorithm>
 #include <cmath>
-#include <map>
 #include <vector>
 
 GPolyMesh* makeMesh(std::span<XYZ const> points, std::span<Triangle const> triangles) {
@@ -9,42 +9,35 @@ GPolyMesh* makeMesh(std::span<XYZ const> points, std::span<Triangle const> trian
   // The corners of all triangles are counted in a row, and the side that begins at each has its number.
   int const numCorners = 3 * int(triangles.size());
   auto const next = [](int corner) { return corner % 3 == 2 ? corner - 2 : corner + 1; };
-  auto const pointAt = [&](int corner) { return triangles[corner / 3][corner % 3]; };
+  auto const pointAt = [&](int corner) -> XYZ const& { return points[triangles[corner / 3][corner % 3]]; };
 
-  std::vector<XYZ> normals;
+  std::vector<XYZ> normals;  // zero for triangles without an area
   for (Triangle const& t : triangles)
     (points[t[1]] - points[t[0]]).cross(points[t[2]] - points[t[0]]).unit(&normals.emplace_back());
-  // The same sides of the next triangles, or that the surface ends or turns there. Some triangles have no area.
-  constexpr int ends = -1, turns = -2;
-  std::vector<int> neighbours(numCorners, ends);
   auto const hasArea = [&](int corner) { return !normals[corner / 3].isZero(); };
-  auto const join = [&](auto const& cornerAt) {
-    std::multimap<std::pair<decltype(cornerAt(0)), decltype(cornerAt(0))>, int> sides;  // the neighbour's runs back
-    for (int side = 0; side < numCorners; ++side)
-      if (neighbours[side] == ends && hasArea(side)) sides.insert({{cornerAt(side), cornerAt(next(side))}, side});
-    std::vector<bool> isTaken(numCorners);
-    for (int side = 0; side < numCorners; ++side) {
-      if (neighbours[side] != ends || !hasArea(side)) continue;
-      // Of several the surface goes on where it turns least: thin sheets are often given from both sides. Of those that
-      // are given twice each goes on by itself. There are more than a few in damaged files only.
-      double highest = -2;
-      int numLeft = 8;
-      auto const [first, last] = sides.equal_range({cornerAt(next(side)), cornerAt(side)});
-      for (auto other = first; other != last && numLeft-- > 0; ++other) {
-        double const cosine = normals[side / 3].dot(normals[other->second / 3]) - 1e-6 * isTaken[other->second];
-        if (cosine <= highest) continue;
-        highest = cosine;
-        neighbours[side] = cosine >= leastCosine ? other->second : turns;
-      }
-      if (neighbours[side] >= 0) isTaken[neighbours[side]] = true;
-    }
+
+  // Many files repeat points, some for each triangle: neighbours are found by the places of their sides, but for noise.
+  using Place = std::array<double, 3>;
+  auto const placeAt = [&](int corner) -> Place {
+    XYZ const p = 65536 * pointAt(corner);
+    return {std::round(p.x), std::round(p.y), std::round(p.z)};
   };
-  join(pointAt);
-  // Many files repeat points, some for each triangle. What ends at one goes on at the others in the same place.
-  join([&](int corner) {
-    XYZ const p = 65536 * points[pointAt(corner)];
-    return std::array{std::round(p.x), std::round(p.y), std::round(p.z)};
-  });
+  std::vector<std::pair<std::pair<Place, Place>, int>> sides;  // with the places of both ends
+  for (int side = 0; side < numCorners; ++side)
+    if (hasArea(side)) sides.push_back({std::minmax({placeAt(side), placeAt(next(side))}), side});
+  std::ranges::sort(sides);
+
+  std::vector<int> neighbours(numCorners, -1);  // the same sides of the next triangles. -1: the surface ends or turns
+  auto const join = [&](int side, int other) {
+    if (neighbours[side] >= 0 || neighbours[other] >= 0) return;
+    if (placeAt(side) == placeAt(other)) return;  // the neighbour's runs the other way
+    if (normals[side / 3].dot(normals[other / 3]) < leastCosine) return;
+    neighbours[side] = other;
+    neighbours[other] = side;
+  };
+  // There are four where a thin sheet is given from both sides, and any number in damaged files.
+  for (auto a = sides.begin(); a != sides.end(); ++a)
+    for (auto b = a + 1; b != sides.end() && b->first == a->first && b < a + 8; ++b) join(a->second, b->second);
 
   GPolyMesh* const node = new GPolyMesh;
   int const size = numCorners > 65534 ? FTO_Big : 0;
@@ -56,14 +49,14 @@ GPolyMesh* makeMesh(std::span<XYZ const> points, std::span<Triangle const> trian
   std::vector<int> shared(numCorners, -1), fan;
   for (int first = 0; first < numCorners; ++first) {
     if (shared[first] >= 0) continue;
-    XYZ const& p = points[pointAt(first)];
+    XYZ const& p = pointAt(first);
     XYZ normal;
     fan = {first};
     for (std::size_t i = 0; i < fan.size(); ++i) {
       int const corner = fan[i], after = next(corner), before = next(after);
       if (shared[corner] >= 0) continue;
       shared[corner] = mesh.numPoints();
-      XYZ const toAfter = points[pointAt(after)] - p, toBefore = points[pointAt(before)] - p;
+      XYZ const toAfter = pointAt(after) - p, toBefore = pointAt(before) - p;
       normal = normal + vecAngle(toAfter.data(), toBefore.data()) * normals[corner / 3];
       if (int const side = neighbours[corner]; side >= 0) fan.push_back(next(side));
       if (int const side = neighbours[before]; side >= 0) fan.push_back(side);
