@@ -1,13 +1,9 @@
 #include "ModelLayer.h"
-#include "GNodes/Placement/GKvoLink.h"
-#include "GNodes/Text/GRichText.h"
-#include "GNodes/Text/GText.h"
 #include "GraphUtil/Contexts/Recording/GContextStorage.h"
 #include "GraphUtil/Drawer/Drawer.h"
 #include "GraphUtil/Outlines/GOutliner.h"
 #include "GraphUtil/Picking/Pick.h"
 #include "GraphUtil/Stages/GStageOcclusion.h"
-#include "GraphUtil/Traversal/NodeSearch.h"
 #include "ViewTraversal.h"
 #include "ViewedModel.h"
 #include "platform/diagnostics/Diagnostics.h"
@@ -34,23 +30,12 @@ double findDistance(GView const& view, GRep const& element) {
   return box ? -view.getGlobalToViewFrameTrf().transformPoint(0.5 * (XYZ(box[0]) + XYZ(box[1]))).z : 0;
 }
 
-// Also in the symbols that it places. Linked models count as if they had some.
-bool hasTexts(GRep const& element) {
-  bool isFound = false;
-  parseForGNodes(&element, /*nodes=*/nullptr, [&](GNode const* node) {
-    isFound = isFound || dynamic_cast<GText const*>(node) || dynamic_cast<GRichText const*>(node) ||
-              dynamic_cast<GKvoLink const*>(node);
-    return isFound ? -1 : Parse_Descend;
-  });
-  return isFound;
-}
-
 ModelLayer::Place measure(GRep const& element) {
   Outline box;
   bool isOnScreen = element.ignoreBBoxBecauseOfScreenGraphics();
   if (auto const corners = element.findBBox()) box = {XYZ(corners[0]), XYZ(corners[1])};
   else GOutliner::computeOutline(&element, nullptr, &box, nullptr, &isOnScreen);  // nobody has measured it
-  return {box, isOnScreen || !box.isNonEmpty(), box[0].z < box[1].z && element.showsTexts() && hasTexts(element)};
+  return {box, isOnScreen || !box.isNonEmpty(), element.showsTexts()};
 }
 
 }

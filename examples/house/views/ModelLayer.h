@@ -21,8 +21,8 @@ public:
   void update(int number);  // the element has changed, come or gone
   struct Place {
     Outline box;
-    bool isVague = false;   // nobody can measure it, or parts of it keep their size on the screen
-    bool hasTexts = false;  // in a box that isn't flat. Drawn at full size however they lie, they may reach out of it
+    bool isVague = false;     // nobody can measure it, or parts of it keep their size on the screen
+    bool showsTexts = false;  // these may reach out of the box: they are drawn at full size, however they lie
   };
   Arr<Place> const& getPlaces() const { return m_places; }  // by number less 1, as at their last update
   // The elements that are seen in an area of a picture, which shows each in the colour of its number

@@ -5,6 +5,7 @@
 #include "GraphUtil/Drawer/GCanvasAlgo.h"
 #include "GraphUtil/Drawer/GViewportAlgo.h"
 #include "GraphUtil/Picking/Pick.h"
+#include "GraphUtil/Text/TextPlacement.h"
 #include "HiddenCategory.h"
 #include "ModelLayer.h"
 #include "PlanView.h"
@@ -59,9 +60,9 @@ struct PlanPicture::Parts : Canvas, Viewport {
   Outline findPlace(int element) const {
     auto const& places = layer.getPlaces();
     if (element < 1 || element > places.size()) return Outline();
-    auto [box, isVague, hasTexts] = places[element - 1];
+    auto [box, isVague, showsTexts] = places[element - 1];
     if (isVague) return everywhere;
-    if (hasTexts) box.addMargin(box[1].z - box[0].z);  // as long as what reads upwards
+    if (showsTexts) box.addMargin(gfx::findReachOfTexts(view, box));
     Outline place;
     view.localToPage(box, &place);
     place.addMargin(view.getPenReach());
