@@ -166,6 +166,9 @@ void GContextStdGdi::drawFilledPolygon(Arr<double[3]> const& points) {
 
 void GContextStdGdi::drawRegion(Arr<int> const& loopSizes, Arr<double[3]> const& points) {
   if (loopSizes.empty() || !selectPen()) return;
+  // Areas forgive noise on both sides of zero, as they are cut a little outside of the view. Else there were gaps
+  // between them and their outlines.
+  auto const toCorner = [](double page) { return int(page + std::copysign(1e-9, page)); };
   Outline2d const clipBox = getClipBox(getViewportInfo(), 0);
   m_pixels.clear();
   m_polygonSizes.clear();
@@ -176,8 +179,7 @@ void GContextStdGdi::drawRegion(Arr<int> const& loopSizes, Arr<double[3]> const&
     if (!GContextUtil::clipPolygonDouble(clipBox, m_pagePoints, &m_clippedPoints, 2) || !havePlaces(m_clippedPoints))
       continue;
     m_polygonSizes.append(m_clippedPoints.size());
-    // Nor does noise move areas: else there were gaps between them and their outlines.
-    for (double const(&p)[3] : m_clippedPoints) m_pixels.append({toPixel(p[0]), -toPixel(-p[1])});
+    for (double const(&p)[3] : m_clippedPoints) m_pixels.append({toCorner(p[0]), toCorner(p[1])});
   }
   if (m_polygonSizes.empty()) return;
 

@@ -124,6 +124,11 @@ TEST_F(GdiPrimitives, FillsPolygonsAndRegions) {
   DebugModes::GfxUseNewMethodForPolygonsDrawing.set(true);
   EXPECT_EQ(record(drawRegion), "SelectBrush(255)\nPolyPolygon(" + corners + "SelectBrush(16777215)\n");
   EXPECT_EQ(record([](GOutput& output) { output.drawRegion({3}, points({{0, 99, 0}, {5, 99, 0}, {5, 90, 0}})); }), "");
+  // cut a little outside of the view, where its outline goes on
+  EXPECT_EQ(record([](GOutput& output) {
+              output.drawRegion({3}, points({{-50, -50, 0}, {50, -50, 0}, {50, 0, 0}}));
+            }),
+            "SelectBrush(255)\nPolyPolygon(50, -50, 50, 0, -2, -26, -2, -50)\nSelectBrush(16777215)\n");
 
   EXPECT_EQ(recordPolyline({{2, -2, 0}, {9, -2, 0}, {9, -8, 0}}, true),
             "BeginPath()\nMoveTo(2, -1)\nLineTo(9, -1)\nLineTo(9, "
