@@ -31,10 +31,10 @@ public:
     setPageRect(low, high);
     setCombinedTrf();
   }
-  void turnOnSheet(double angle) {
+  void turnOnSheet(double angle) {  // about the origin of the view
     Trf turned;
     turned.setToRotation({0, 0, 1}, angle);
-    viewParameters().setProjToPageTrf(Trf::concatTrf(turned, getProjToPageTrf()));
+    viewParameters().setProjToPageTrf(Trf::concatTrf(getProjToPageTrf(), turned));
     setCombinedTrf();
   }
   using GView::setModelSizeForAdaptiveScaling;

@@ -140,6 +140,7 @@ private:
       Arr<double[3]> const planes = ClipPlanes::box({-15, -10, -5}, {12, 9, 5});
       view->setModelClipper(new GViewModelClipper(planes, new ClipPlanes(planes)));
     }
+    if (m_random.oneIn(4)) view->turnOnSheet(angle);
     picture.view = std::move(view);
   }
   void addPicks() {
