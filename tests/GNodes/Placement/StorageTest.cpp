@@ -136,6 +136,18 @@ TEST_F(Stored, NodesWithoutTheirInfoAreHarmless) {
   EXPECT_TRUE(!cloud->getAccess() && cloud->getEngineId().empty() && cloud->getCloudId().empty() && cloud->copy());
 }
 
+// A picture of so many would take hours.
+TEST_F(Stored, ArraysOfBillionsKeepTheirFirstInstance) {
+  TestInstInfo const info;
+  GArray array(&info);
+  for (auto [stored, kept] : {std::pair(100'000, 100'000), {5 | 1 << 30, 1}}) {
+    array.setNumInstances(stored);
+    EXPECT_EQ(read<GArray>(gfx::storeObject(array))->numInstances(), kept);
+  }
+  EXPECT_EQ(host.takeReports(),
+            "8 GNodes/GArray: An array of 1073741829 instances can't be right. Only the first is kept.\n");
+}
+
 TEST_F(Stored, OldInstancesHidTheirHandles) {
   TestInstInfo const info;
   GInstance instance(&info);
