@@ -31,8 +31,8 @@ enum class Mark : int {  // joined with |
   NextInChain = 8,
   // Array of owners whose positions mean something. Other arrays lose their empty places when they are read
   KeepEmpty = 16,
-  // Owned: the owner may be copied or erased alone. References with the same mark never lead into or out of it; those
-  // of damaged data are null when they are read
+  // Owned: the owner may be copied or erased alone. References with the same mark never lead out of it; damaged ones
+  // that do are null when they are read
   Inside = 32,
 };
 constexpr Mark operator|(Mark a, Mark b) { return Mark(int(a) | int(b)); }

@@ -272,7 +272,7 @@ void Loading::setReferences() {
     Object const& target = m_objects[std::size_t(reference.target)];
     Object const& holder = m_objects[std::size_t(reference.holder)];
     if (!target.stays || !holder.stays) continue;
-    if (reference.isInside && target.inside != holder.inside) {
+    if (reference.isInside && holder.inside >= 0 && target.inside != holder.inside) {
       dbgWarn(5, source, "A %s refers to a %s elsewhere.", holder.cls->name, target.cls->name);
       continue;
     }

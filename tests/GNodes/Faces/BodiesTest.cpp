@@ -1,5 +1,6 @@
 #include "GNodes/Curves/GLine.h"
 #include "GNodes/Curves/GPolyLine.h"
+#include "GNodes/Fillings/GFilling.h"
 #include "GNodes/Tree/GGroup.h"
 #include "GraphUtil/ViewDisplay/SilhouetteViewInfo.h"
 #include "GraphUtil/Views/LODManager.h"
@@ -85,6 +86,17 @@ TEST_F(Bodies, OfDamagedFilesKnowNothingOfEachOther) {
   ASSERT_EQ(gfx::readObject(data, &read), ErrNone);
   std::string const report = "5 platform/ObjectStore: A BodyEdge refers to a PlaneFace elsewhere.\n";
   EXPECT_EQ(host.takeReports(), report + report + report + report);
+}
+
+TEST_F(Bodies, AreKnownToHatchesBesideThem) {
+  GGroup group;
+  Owner<Body> box = extrude({unitSquare}, Trf(), 1);
+  group.attachSubNode(new GFilling(&face(*box, 2)), -1);
+  group.attachSubNode(box.release(), 1);
+  Owner<GGroup> read;
+  ASSERT_EQ(gfx::readObject(gfx::storeObject(group), &read), ErrNone);
+  EXPECT_EQ(static_cast<GFilling&>(*read->getSubNode(0)).getGFace(),
+            &face(static_cast<GBRep&>(*read->getSubNode(1)), 2));
 }
 
 TEST_F(Bodies, CylindersKnowTheirSilhouettes) {
