@@ -126,17 +126,29 @@ void GlContext::drawImage(ARasterImage& image, CRect const& part, XYZ const (&co
 
   GlOutput output(this, false);
   GlOutput::Corner area[4];
-  GlFrame::ImageCorners vertices;
-  constexpr std::uint32_t clear = 0xFF000000;
   for (int i = 0; i < 4; ++i) {
     area[i] = output.toClip(corners[i < 2 ? i : 5 - i].data());
     area[i].moved[0] = i % 2;
     area[i].moved[1] = i < 2;
-    vertices[i] =
-        GlOutput::makeVertex(area[i], drawsNumbers() ? gfx::swapRedAndBlue(getColorNode().getColor()) : clear);
   }
-  if (onDevice.isOpaque) output.drawRectangle(makeHidingState(), area);
-  m_frame->add(makeState(GlState::Area, !onDevice.isOpaque), onDevice, box, findDepth(corners), vertices);
+  auto const add = [&](GlState const& state, std::uint32_t color) {
+    GlFrame::ImageCorners vertices;
+    std::ranges::transform(area, vertices.begin(),
+                           [&](GlOutput::Corner const& corner) { return GlOutput::makeVertex(corner, color); });
+    m_frame->add(state, onDevice, box, findDepth(corners), vertices);
+  };
+  constexpr std::uint32_t black = 0, clear = 0xFF000000;
+  std::uint32_t const seen = drawsNumbers() ? gfx::swapRedAndBlue(getColorNode().getColor()) : clear;
+  GlState state = makeState(GlState::Area, !onDevice.isOpaque), hiding = state;
+  if (onDevice.isOpaque) {
+    output.drawRectangle(makeHidingState(), area);
+    return add(state, seen);
+  }
+  // It hides glass and shade, which come later, where it is more than half opaque: trees have soft edges.
+  state.attributes.setEnableDepthMask(false);
+  add(state, seen);
+  hiding.attributes.setEnableColorAndAlphaMask(false);
+  add(hiding, black);
 }
 void GlContext::drawBackground(ARasterImage* image, CRect const& source, CRect const& destination,
                                VectorizationType type) {

@@ -350,6 +350,31 @@ TEST_F(ViewsTest, ImagesLookTheSameInOneElementWithGlass) {
   }
 }
 
+// So that trees have no halos before glass and shade
+TEST_F(ViewsTest, GlassAndShadeAreSeenThroughImagesThatAreNearlyClear) {
+  ARasterImage pixels(4, 4);
+  pixels.getBitmap()->forEachPixel({0, 0, 4, 4}, [](std::uint32_t& pixel) { pixel = 0xFC000000; });
+  TestImageInfo info;
+  info.image = &pixels;
+  info.setWidth(30);
+  info.setHeight(30);
+  info.getTrfForWrite()->setTranslation({0, 0, 8});
+  Model model;
+  model.addElement(makeBox({-10, -10, 0}, {10, 10, 1}));
+  model.addElement(makeBox({-4, -5, 1}, {0, -4, 5}));
+  GPolyMesh* const glass = makeBox({1, -2, 2}, {5, 3, 3});
+  glass->setMaterialID(ElementId(Glass));
+  model.addElement(glass);
+  Camera const camera(width, height, {5, -20, 25}, {}, 14, true);
+  auto const plain = draw(ModelPicture(model, camera, width, height, ModelPicture::Shaded));
+  model.addElement(new GImage(&info))->setDetail(true);
+  auto const veiled = draw(ModelPicture(model, camera, width, height, ModelPicture::Shaded));
+  EXPECT_FALSE(veiled == plain);
+  int most = 0;
+  for (std::size_t i = 0; i < plain.size(); ++i) most = std::max(most, std::abs(plain[i] - veiled[i]));
+  EXPECT_LT(most, 6);
+}
+
 TEST_F(ViewsTest, TerrainThrowsNoShadowAndMayBeWater) {
   auto const drawUnder = [&](ElementId category, HouseMaterial material) {
     Model model;
