@@ -576,6 +576,15 @@ TEST_F(HouseTest, ImportedMeshesShowTheirCreasesAndAreRoundElsewhere) {
   }
 }
 
+// Their tops are level, and there is a side below each.
+TEST_F(HouseTest, ImportedCupboardsThatTouchHaveALineBetweenThem) {
+  XYZ const points[] = {{0, 0, 9}, {9, 0, 9}, {9, 9, 9}, {0, 9, 9}, {9, 0, 0}, {9, 9, 0}, {18, 0, 9}, {18, 9, 9}};
+  Triangle const triangles[] = {{0, 1, 2}, {0, 2, 3}, {1, 4, 5}, {1, 5, 2}, {1, 6, 7}, {1, 7, 2}, {1, 5, 4}, {1, 2, 5}};
+  Owner<GPolyMesh> const mesh(makeMesh(points, triangles));
+  EXPECT_EQ(mesh->getFacetedTopology().getEdgeVisFlags(0), 3);  // all but the diagonal
+  EXPECT_EQ(mesh->getFacetedTopology().getEdgeVisFlags(5), 6);
+}
+
 // Their creases part corners: there are more than 65,535, of fewer points.
 TEST_F(HouseTest, LargeImportedMeshesAreWhole) {
   std::vector<XYZ> points;

@@ -27,15 +27,17 @@ GPolyMesh* makeMesh(std::span<XYZ const> points, std::span<Triangle const> trian
     if (hasArea(side)) sides.push_back({std::minmax({placeAt(side), placeAt(next(side))}), side});
   std::ranges::sort(sides);
 
-  std::vector<int> neighbours(numCorners, -1);  // the same sides of the next triangles. -1: the surface ends or turns
+  constexpr int ends = -1, turns = -2;            // the surface, at a side
+  std::vector<int> neighbours(numCorners, ends);  // the same sides of the next triangles
   auto const join = [&](int side, int other) {
-    if (neighbours[side] >= 0 || neighbours[other] >= 0) return;
-    if (placeAt(side) == placeAt(other)) return;  // the neighbour's runs the other way
-    if (normals[side / 3].dot(normals[other / 3]) < leastCosine) return;
-    neighbours[side] = other;
-    neighbours[other] = side;
+    double const cosine = normals[side / 3].dot(normals[other / 3]);
+    bool const runsTheSameWay = placeAt(side) == placeAt(other), isBackOfSheet = cosine <= -leastCosine;
+    if (neighbours[side] != ends || neighbours[other] != ends || runsTheSameWay || isBackOfSheet) return;
+    neighbours[side] = cosine >= leastCosine ? other : turns;
+    neighbours[other] = cosine >= leastCosine ? side : turns;
   };
-  // There are four where a thin sheet is given from both sides, and any number in damaged files.
+  // There are four where thin sheets are given from both sides, or shapes touch: each goes on in the next one of the
+  // file. Damaged files have any number.
   for (auto a = sides.begin(); a != sides.end(); ++a)
     for (auto b = a + 1; b != sides.end() && b->first == a->first && b < a + 8; ++b) join(a->second, b->second);
 
