@@ -71,12 +71,10 @@ bool isTrfLeftToBackEnd(GGeomContext const& context) {
   return !DebugModes::DontEmulateSilhouettesInstancing.isOn() && drawsAllInstances(context.getInstanceTrfData());
 }
 
-// The corners of a box on the page, in their order and not reordered
 Outline2d findPageRect(GView const& view, Outline const& box) {
-  XYZ lower, upper;
-  view.localToPage(box[0].data(), lower.data());
-  view.localToPage(box[1].data(), upper.data());
-  return {lower.x, lower.y, upper.x, upper.y};
+  Outline page;
+  view.localToPage(box, &page);
+  return {page[0].x, page[0].y, page[1].x, page[1].y};
 }
 
 // Attributes and geometry: one operation of the output each. The form for the nearest base class counts.

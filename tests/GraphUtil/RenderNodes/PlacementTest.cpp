@@ -14,6 +14,7 @@
 #include "tests/GraphUtil/RenderNodes/LoggedContext.h"
 #include "tests/support/Allocations.h"
 #include "tests/support/NodeInfos.h"
+#include <numbers>
 
 // Commands that move what is inside them: matrix groups, arrays, screen placers, instances.
 
@@ -152,6 +153,9 @@ TEST_F(PlacementTest, SheetsTellWhatTheirLinksLeadTo) {
   EXPECT_EQ(drawBoth(),
             "place 3 (399.88, 299.88) (448.12, 324.12)\n" + frame + group + "link to 3 2 1 (400, 300) (412, 312)\n");
   EXPECT_EQ(draw(GLinkRenderNode(&nothing), GLinkEndRenderNode()), group);
+  view.turnOnSheet(std::numbers::pi / 4);  // as the mark of a slanted section
+  EXPECT_EQ(draw(GLinkRenderNode(&link), GLinkEndRenderNode()),
+            group + "link to 3 2 1 (391.515, 300) (408.485, 316.971)\n");
 }
 
 // Logs what the instances tell it.
