@@ -109,8 +109,8 @@ GRenderResults GlContext::drawImageNode(GImageRenderNode const& node) {
 void GlContext::drawImage(ARasterImage& image, CRect const& part, XYZ const (&corners)[4]) {
   CRect const box = toPixels(gfx::findPageBox(*getGView(), corners));  // twice as large
   if (!CRect().IntersectRect(box, getTestedRect())) return;
-  int reduction = 1;  // to no more pixels than may be seen
-  while (2 * reduction * std::max(box.Width(), box.Height()) <= std::max(part.Width(), part.Height())) reduction *= 2;
+  int reduction = 1;  // to as many pixels as may be seen
+  while (reduction * std::max(box.Width(), box.Height()) <= std::min(part.Width(), part.Height())) reduction *= 2;
   std::size_t const content = findContent(*image.getBitmap(), part);
   GlFrame::Image onDevice = GlFrame::findImage(content, reduction);
   if (!onDevice.texture) {

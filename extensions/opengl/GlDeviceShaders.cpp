@@ -65,14 +65,25 @@ void main() {
 
 // Areas lie on surfaces and on each other: there the last one is seen, and lines are. Clear ones show their image.
 // Others that have one get their colour where it is more than half opaque.
+// Images on a floor look squeezed together: there a pixel shows several of theirs in a row. Devices would mix in as
+// many on both sides, and blur what is written there.
 constexpr char areaTest[] = R"(
 uniform sampler2D pixels;
+vec4 findPixel(vec2 place) {
+  vec2 size = textureSize(pixels, 0), row = dFdx(place), side = dFdy(place);
+  if (length(row * size) < length(side * size)) row = side, side = dFdx(place);
+  int number = int(ceil(clamp(length(row * size) / max(length(side * size), 1), 1, 16)));
+  vec4 sum = vec4(0);
+  for (int i = 0; i < number; ++i)
+    sum += textureGrad(pixels, place + ((i + 0.5) / number - 0.5) * row, row / number, side);
+  return sum / number;
+}
 void main() {
   float here = findDepth(ivec2(gl_FragCoord.xy));
   gl_FragColor = gl_Color;
   bool isImage = gl_TexCoord[0].z > 0.5;
   if (isImage) {
-    vec4 pixel = texture(pixels, gl_TexCoord[0].xy);
+    vec4 pixel = findPixel(gl_TexCoord[0].xy);
     gl_FragColor = gl_Color.a > 0.5 ? pixel : vec4(gl_Color.rgb, step(0.5, pixel.a));
   }
   if (gl_FragCoord.z > here + 0.03 * fwidth(gl_FragCoord.z) + noise || gl_FragColor.a == 1) discard;

@@ -1614,6 +1614,20 @@ TEST_F(GlContextTest, ShowsEachPixelOfALargeImageWhereFewAreSeen) {
   for (int x = -33; x < 33; ++x) EXPECT_EQ(pixel(406 + 12 * x, 300), x % 2 ? blue : red) << x;
 }
 
+// As where one lies on the floor and is seen from its end
+TEST_F(GlContextTest, ShowsEachRowOfAnImageThatIsSqueezedTogether) {
+  ARasterImage strip(1000, 4);
+  for (int y = 0; y < 4; ++y) strip.clean({0, y, 1000, y + 1}, false, y % 2 ? blueColor : redColor);
+  TestImageInfo info;
+  info.image = &strip;
+  info.setWidth(8);
+  info.setHeight(16);
+  GImage const image(&info);
+  draw = [&](GContextZBuffer& context) { context.drawRenderNode(GImageRenderNode(&image)); };
+  picture.update();
+  for (int y = 0; y < 4; ++y) EXPECT_EQ(pixel(400, 228 + 48 * y), y % 2 ? blue : red) << y;
+}
+
 TEST_F(GlContextTest, ShowsTheNewPixelsOfAWideImageOf24Bits) {
   ARasterImage pixels;
   pixels.getBitmap()->CreateDIBSection(4000, 500, 24);
