@@ -103,7 +103,7 @@ private:
   Owner<GlFrame> m_frame;                  // while a viewport is open
   std::vector<GlVertex> m_shadowSides[2];  // back and front sides that aren't counted yet, three corners each
   struct {
-    std::vector<GlVertex> vertices;  // their colour is the share of the shade that they get, from 0 to 255
+    std::vector<GlVertex> vertices;  // without their colour
     std::vector<int> corners;        // of triangles
     int clipPlanes = -1;             // that cut them: a set of the frame
   } m_dusk;                          // what gets a part of the next shade

@@ -125,8 +125,16 @@ void main() {
 }
 )";
 
-constexpr char const* tests[] = {lineTest, areaTest, shadeTest, pixelsTest};
-enum Test { LineTest, AreaTest, ShadeTest, PixelsTest };
+// No test: the share of the shade. Corners count by their weight, so a triangle's colour can't say it.
+constexpr char dusk[] = R"(
+void main() {
+  vec2 share = interpolateAtSample(gl_TexCoord[0], gl_SampleID).xy;
+  gl_FragColor = vec4(gl_Color.rgb, mix(1, gl_Color.a, share.x / share.y));
+}
+)";
+
+constexpr char const* tests[] = {lineTest, areaTest, shadeTest, pixelsTest, dusk};
+enum Test { LineTest, AreaTest, ShadeTest, PixelsTest, Dusk };
 unsigned programs[std::size(tests)][2];  // each without and with antialiasing
 
 unsigned makeProgram(Test test, bool isSmooth) {
@@ -148,7 +156,7 @@ unsigned makeProgram(Test test, bool isSmooth) {
 }
 
 bool makePixelTests() {
-  for (Test const test : {LineTest, AreaTest, ShadeTest, PixelsTest})
+  for (Test const test : {LineTest, AreaTest, ShadeTest, PixelsTest, Dusk})
     for (bool const isSmooth : {false, true}) programs[test][isSmooth] = makeProgram(test, isSmooth);
   for (Test const test : {AreaTest, PixelsTest})
     for (unsigned const program : programs[test]) {
@@ -244,7 +252,7 @@ void GlFrame::prepareFor(Batch const& batch) {
   if (isShade) m_hasShadows = false;  // later ones are counted anew
   if (!isShade && !looksAtDepth) {
     m_hasNewSurfaces |= state.attributes.getEnableDepthMask();
-    return glUseProgram(0);
+    return glUseProgram(state.kind == GlState::Dusk ? programs[Dusk][m_numSamples != 0] : 0);
   }
   if (looksAtDepth && std::exchange(m_hasNewSurfaces, false)) copyDepth(m_surfaces);
   GLenum const target = m_numSamples ? GL_TEXTURE_2D_MULTISAMPLE : GL_TEXTURE_2D;

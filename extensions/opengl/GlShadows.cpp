@@ -47,7 +47,7 @@ namespace {
 // A point of a round thing
 struct DuskPoint {
   float low = 1, high = -1;  // cosines of the angles between the sun and the facets that meet there
-  std::uint8_t dusk = 0;     // its share of the shade
+  float dusk = 0;            // its share of the shade
   int numFacets = 0;
   int number = -1;  // among the points that are drawn
 };
@@ -80,7 +80,7 @@ void GlOutput::addDusk(FacetedTopology const& mesh) {
     float const brightest = point.low > 0 ? all.high : -all.low;
     float const reach = std::max(1e-6f, std::min(brightest, 0.25f + point.high - point.low));
     float const t = std::max(0.0f, 1 - std::max({0.0f, point.low, -point.high}) / reach);
-    point.dusk = std::uint8_t(255 * t * t * (3 - 2 * t));
+    point.dusk = t * t * (3 - 2 * t);
   }
 
   auto& [vertices, corners, clipPlanes] = m_context->m_dusk;
@@ -91,12 +91,12 @@ void GlOutput::addDusk(FacetedTopology const& mesh) {
       DuskPoint& point = points[i];
       if (point.number < 0) {
         point.number = int(vertices.size());
-        Corner corner = toClip(m_points[i]);
         // Facets of all directions meet at the tip of a cone, and each goes on there as below it. So the tip hardly
-        // counts: colours mix as if it were far away. It stays in its place, as all four numbers grow alike.
-        if (point.numFacets > 7 && point.high - point.low > 0.5f)
-          for (double* const part : {&corner.x, &corner.y, &corner.z, &corner.w}) *part *= 1024;
-        vertices.push_back(makeVertex(corner, point.dusk));
+        // counts.
+        float const weight = point.numFacets > 7 && point.high - point.low > 0.5f ? 0.001f : 1;
+        vertices.push_back(makeVertex(toClip(m_points[i]), 0));
+        vertices.back().moved[0] = weight * point.dusk;
+        vertices.back().moved[1] = weight;
       }
       corners.push_back(point.number);
     }
@@ -135,21 +135,19 @@ void GlContext::markShadows() {
   drawEverywhere(state, 0, 0);
 }
 
-// shade: its colour. Dusk lies on surfaces that are seen, and not in the shade already. It has their depth, but for
-// roundings where triangles are cut.
+// shade: its colour. Dusk lies on surfaces that are seen, and not in the shade already. It has exactly their depth, as
+// equal triangles have that are cut alike.
 void GlContext::drawDusk(std::uint32_t shade) {
   auto& [vertices, corners, clipPlanes] = m_dusk;
-  GlState state = makeState(GlState::Darkness, true);
+  GlState state = makeState(GlState::Dusk, true);
   state.clipPlanes = clipPlanes;
   state.attributes.setEnableDepthTest(true);
   state.attributes.setEnableDepthMask(false);
-  state.attributes.setDepthFunction(Depth_LessOrEqual);
-  state.offset = -8;
+  state.attributes.setDepthFunction(Depth_Equal);
   gfx::StencilSetting{0, 0, 0x1F, Stencil_Equal, StencilOp_Keep}.applyTo(&state.attributes);
   GlFrame::Room const room = m_frame->add(state, int(vertices.size()), int(corners.size() / 3));
   std::transform(vertices.begin(), vertices.end(), room.vertices, [shade](GlVertex vertex) {
-    std::uint32_t const opacity = (0xFF - (shade >> 24)) * vertex.color / 0xFF;
-    vertex.color = (0xFF - opacity) << 24 | (shade & 0xFFFFFF);
+    vertex.color = shade;
     return vertex;
   });
   std::transform(corners.begin(), corners.end(), room.corners, [&](int number) { return room.first + number; });

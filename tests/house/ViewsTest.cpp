@@ -37,6 +37,16 @@ protected:
                                   {1, 3, 5}, {3, 7, 5}, {3, 2, 7}, {2, 6, 7}, {2, 0, 6}, {0, 4, 6}};
     return makeMesh(points, triangles);
   }
+  static GPolyMesh* makeCone(int numSides, double top) {
+    std::vector<XYZ> points{{0, 0, top}};
+    std::vector<Triangle> triangles;
+    for (int i = 0; i < numSides; ++i) {
+      double const angle = 2 * M_PI * i / numSides;
+      points.emplace_back(12 * std::cos(angle), 12 * std::sin(angle), 0);
+      triangles.push_back({0, i + 1, (i + 1) % numSides + 1});
+    }
+    return makeMesh(points, triangles);
+  }
 };
 
 TEST_F(ViewsTest, ShowPaperWhereNothingIs) {
@@ -71,19 +81,11 @@ TEST_F(ViewsTest, SayThatAPictureIsTooLarge) {
 }
 
 TEST_F(ViewsTest, ConesAreBrightInTheSunUpToTheirTip) {
-  constexpr int numSides = 24;
-  for (double const top : {8, 20}) {  // the steep one has a dark side, too
-    std::vector<XYZ> points{{0, 0, top}};
-    std::vector<Triangle> triangles;
-    for (int i = 0; i < numSides; ++i) {
-      double const angle = 2 * M_PI * i / numSides;
-      points.emplace_back(12 * std::cos(angle), 12 * std::sin(angle), 0);
-      triangles.push_back({0, i + 1, (i + 1) % numSides + 1});
-    }
+  for (auto const& [numSides, top] : {std::pair(24, 8), {24, 20}}) {  // the steep one has a dark side, too
     Model model;
-    model.addElement(makeMesh(points, triangles));
+    model.addElement(makeCone(numSides, top));
     ARasterImage picture(width, height);
-    ModelPicture(model, Camera(width, height, {24, -30, 20}, {0, 0, top / 2}, 6, true), width, height,
+    ModelPicture(model, Camera(width, height, {24, -30, 20}, {0, 0, top / 2.0}, 6, true), width, height,
                  ModelPicture::Shaded)
         .draw(&picture);
     auto const findColor = [&](int y) { return picture.getBitmap()->pixel(width / 2, y); };

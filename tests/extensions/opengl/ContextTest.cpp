@@ -1017,6 +1017,11 @@ TEST_F(GlContextTest, BallsTurnSmoothlyFromTheSun) {
     EXPECT_NEAR(darkest, hasShadows ? 60 : 120, 1);
     EXPECT_GT(brightest, 170);
   }
+
+  // one that isn't seen itself, as glass is drawn later
+  other.draw = [&](GContextZBuffer& context) { drawShadows(context, [&] { drawMesh(context, *ball); }); };
+  other.update();
+  for (int x = 0; x < 800; ++x) ASSERT_EQ(other.pixel(x, 300), white) << x;
 }
 
 // Like round things it has a normal at each point. The evening sun hardly touches it.
