@@ -152,8 +152,10 @@ void apply(GlState const& state, int height) {
   enable(GL_CULL_FACE, attributes.getEnableCullFace());
   glFrontFace(attributes.getFrontFaceOrientation() ? GL_CW : GL_CCW);
   enable(GL_BLEND, state.blends);
-  enable(GL_POLYGON_OFFSET_FILL, state.offset != 0);
-  glPolygonOffset(0, state.offset);
+  // Behind the surfaces that they lie on: roundings differ. Corners move to the next 256th of a pixel, which counts
+  // more the steeper a surface is.
+  enable(GL_POLYGON_OFFSET_FILL, state.kind == GlState::ShadowSide);
+  glPolygonOffset(1.0f / 256, 3);
   applyStencil(attributes);
 }
 

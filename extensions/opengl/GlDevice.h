@@ -40,12 +40,11 @@ struct GlState {
   GZBufferAttrRenderNode attributes;
   bool blends = false;  // by the transparency in the colours
   float depthRange[2] = {0, 1};
-  float offset = 0;     // away from the viewer, in the smallest steps of depth
   int clipPlanes = -1;  // a set of the frame, or none
 
   bool operator==(GlState const& other) const {
     return clip == other.clip && attributes.equals(other.attributes) && blends == other.blends &&
-           std::equal(depthRange, depthRange + 2, other.depthRange) && offset == other.offset && kind == other.kind &&
+           std::equal(depthRange, depthRange + 2, other.depthRange) && kind == other.kind &&
            clipPlanes == other.clipPlanes;
   }
 };

@@ -106,7 +106,6 @@ void GlOutput::addDusk(FacetedTopology const& mesh) {
 void GlContext::countShadows() {
   GlState state;
   state.kind = GlState::ShadowSide;
-  state.offset = 3;  // behind the surfaces that they lie on: roundings differ
   state.clip = getViewportInfo().getViewClipRect();
   state.attributes.setEnableDepthMask(false);
   state.attributes.setEnableColorAndAlphaMask(false);

@@ -102,6 +102,28 @@ TEST_F(ViewsTest, ConesAreBrightInTheSunUpToTheirTip) {
   }
 }
 
+TEST_F(ViewsTest, SectionsLeaveTheLightAsItIsOnWhatStays) {
+  for (double const top : {8, 30}) {
+    Model model;
+    model.addElement(makeCone(24, top));
+    Arr<double[3]> section;
+    std::copy_n(XYZ(0, 0, 0.8 * top).data(), 3, *section.extend());
+    std::copy_n(XYZ(0, 0, -1).data(), 3, *section.extend());
+    for (XYZ const& eye : {XYZ(-30, 30, 25), XYZ(0, -40, 25)}) {
+      Camera const camera(width, height, eye, {0, 0, top / 2}, 6, true);
+      ARasterImage whole(width, height), cut(width, height);
+      ModelPicture(model, camera, width, height, ModelPicture::Shaded).draw(&whole);
+      ModelPicture(model, camera, width, height, ModelPicture::Shaded, section).draw(&cut);
+      int numChanged = 0;
+      for (int y = height / 2; y < height; ++y)
+        for (int x = 0; x < width; ++x)
+          numChanged +=
+              std::abs(int(whole.getBitmap()->pixel(x, y) & 0xFF) - int(cut.getBitmap()->pixel(x, y) & 0xFF)) > 4;
+      EXPECT_LT(numChanged, 5) << top << " " << eye.x;
+    }
+  }
+}
+
 TEST_F(ViewsTest, OnePartOfAnElementLightsUpAfterTheOther) {
   Model model;
   GElement* const element = model.addElement();
