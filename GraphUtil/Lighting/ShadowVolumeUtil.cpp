@@ -40,22 +40,20 @@ struct MeshArrays {
   Arr<int[3]> facets;  // -1: it can't be drawn
   Arr<int> facings;
   Arr<ShadowVolumeEdge> edges;
-  Arr<int> edgeEnds;    // by lower point
-  Arr<int> links;       // from each point towards one that stands for its whole body
-  Arr<double> volumes;  // six times that of the body that the point stands for; negative where it is inside out
+  Arr<int> edgeEnds;  // by lower point
   Arr<int> borderPoints;
+  Arr<int> joined;  // by point: the one that takes its place
   void clear() {
     points.clear();
     facets.clear();
-    clearFindings();
+    borderPoints.clear();
+    joined.clear();
+    clearEdges();
   }
-  void clearFindings() {  // all but the mesh itself
+  void clearEdges() {
     facings.clear();
     edges.clear();
     edgeEnds.clear();
-    links.clear();
-    volumes.clear();
-    borderPoints.clear();
   }
 };
 
@@ -179,10 +177,14 @@ public:
 
   void draw() {
     findEdges();
-    if (!m_isClosed && joinBorders()) findEdges();
+    if (!isClosed() && joinBorders()) findEdges();
     if (mayHoldTheEye()) m_cut = findCut();
+    bool const hasEnds = m_drawsSelf || m_cut;
+    // What turns from the sun would cast the outline of a closed body once more. But where it may be seen from inside,
+    // the shadow has to begin where the sun meets it, and some bodies are inside out.
+    m_castsFromBehind = m_isTwoSided && (hasEnds || !isClosed());
     drawSides();
-    if (m_drawsSelf || m_cut) drawEnds();
+    if (hasEnds) drawEnds();
   }
 
 private:
@@ -249,16 +251,10 @@ private:
   void findEdges() {
     Arr<int>& ends = m_arrays->edgeEnds;
     ends.resize(m_points.size() + 1);
-    m_links.resize(m_points.size());
-    std::iota(m_links.begin(), m_links.end(), 0);
     for (int const(&facet)[3] : m_facets)
-      for (int k = 0; k < 3 && facet[0] >= 0; ++k) {
-        ++ends[std::min(facet[k], facet[(k + 1) % 3]) + 1];
-        m_links[findBody(facet[k])] = findBody(facet[0]);
-      }
+      for (int k = 0; k < 3 && facet[0] >= 0; ++k) ++ends[std::min(facet[k], facet[(k + 1) % 3]) + 1];
     std::partial_sum(ends.begin(), ends.end(), ends.begin());
 
-    m_volumes.resize(m_points.size());
     m_edges.resize(ends.back());
     m_facings.resize(m_facets.size());
     Triangle triangle;
@@ -267,7 +263,6 @@ private:
       XYZ const normal = triangle.findNormal();
       double const sun = normal.dot(m_sunlight), least = tolerance * normal.length();
       m_facings[i] = sun < -least ? isLit : sun > least ? isShaded : isEdgeOn;
-      m_volumes[findBody(m_facets[i][0])] += normal.dot(triangle.a - XYZ(m_points[0]));
       for (int k = 0; k < 3; ++k) {
         int const from = m_facets[i][k], to = m_facets[i][(k + 1) % 3];
         ShadowVolumeEdge& edge = m_edges[ends[std::min(from, to)]++];
@@ -276,8 +271,9 @@ private:
       }
     }
     joinEdges();
-
-    m_isClosed = std::none_of(m_edges.begin(), m_edges.end(), std::mem_fn(&ShadowVolumeEdge::isBorder));
+  }
+  bool isClosed() const {
+    return std::none_of(m_edges.begin(), m_edges.end(), std::mem_fn(&ShadowVolumeEdge::isBorder));
   }
 
   // Where a surface turns, most meshes have each point once for each side, and look open. False: this one is
@@ -292,33 +288,24 @@ private:
     };
     std::sort(points.begin(), points.end(), [&](int a, int b) { return findPlace(a) < findPlace(b); });
     bool hasJoined = false;
-    std::iota(m_links.begin(), m_links.end(), 0);
+    Arr<int>& joined = m_arrays->joined;
+    joined.resize(m_points.size());
+    std::iota(joined.begin(), joined.end(), 0);
     for (int i = 1; i < points.size(); ++i) {
       if (points[i] == points[i - 1] || findPlace(points[i]) != findPlace(points[i - 1])) continue;
-      m_links[points[i]] = m_links[points[i - 1]];
+      joined[points[i]] = joined[points[i - 1]];
       hasJoined = true;
     }
     if (!hasJoined) return false;
     for (int(&facet)[3] : m_facets)
       for (int& point : facet)
-        if (point >= 0) point = m_links[point];
-    m_arrays->clearFindings();
+        if (point >= 0) point = joined[point];
+    m_arrays->clearEdges();
     return true;
   }
 
-  int findBody(int point) {
-    while (m_links[point] != point) point = m_links[point] = m_links[m_links[point]];
-    return point;
-  }
-
-  // Whether the facets at the point that stand so to the sun cast a shadow. Two-sided ones do on whichever side the sun
-  // meets them. Of a closed body half of them will do, those where light would enter it: it would leave through the
-  // others.
-  bool casts(int facing, int point) {
-    if (!m_isTwoSided) return facing == isLit;
-    if (!m_isClosed) return facing != isEdgeOn;
-    return facing == (m_volumes[findBody(point)] < 0 ? isShaded : isLit);
-  }
+  // Whether facets that stand so to the sun cast a shadow
+  bool casts(int facing) const { return facing == isLit || (facing == isShaded && m_castsFromBehind); }
 
   // Leaves one edge where facets meet.
   void joinEdges() {
@@ -343,8 +330,7 @@ private:
   void drawSides() {
     for (int i = 0; i < m_edges.size() && goesOn(i); ++i) {
       ShadowVolumeEdge const& edge = m_edges[i];
-      int const numSides =
-          casts(isLit, edge.lower) * edge.runs[1 + isLit] - casts(isShaded, edge.lower) * edge.runs[1 + isShaded];
+      int const numSides = edge.runs[1 + isLit] - m_castsFromBehind * edge.runs[1 + isShaded];
       for (int k = numSides; k > 0; --k) drawSide(XYZ(m_points[edge.lower]), XYZ(m_points[edge.higher]));
       for (int k = numSides; k < 0; ++k) drawSide(XYZ(m_points[edge.higher]), XYZ(m_points[edge.lower]));
     }
@@ -365,7 +351,7 @@ private:
   void drawEnds() {
     Triangle triangle;
     for (int i = 0; i < m_facets.size() && goesOn(i); ++i) {
-      if (!getTriangle(i, &triangle) || !casts(m_facings[i], m_facets[i][0])) continue;
+      if (!getTriangle(i, &triangle) || !casts(m_facings[i])) continue;
       auto const& [a, b, c] = triangle;
       XYZ const intoShade = m_facings[i] * triangle.findNormal();
       bool const isFront = findDirectionToEye(a).dot(intoShade) >= 0;
@@ -443,7 +429,7 @@ private:
   GShadowVolumeDrawer* m_drawer;
   GZBufferAttrRenderNode m_attributes;
   bool m_isTwoSided, m_drawsSelf;
-  bool m_isClosed = false;
+  bool m_castsFromBehind = false;  // also facets that turn from the sun
   XYZ m_sunlight, m_extrusion;
   BoundedArr<SimplePlane, 6> m_planes;
   gfx::Reused<MeshArrays> m_arrays;
@@ -451,8 +437,6 @@ private:
   Arr<int[3]>& m_facets = m_arrays->facets;
   Arr<int>& m_facings = m_arrays->facings;
   Arr<ShadowVolumeEdge>& m_edges = m_arrays->edges;
-  Arr<int>& m_links = m_arrays->links;
-  Arr<double>& m_volumes = m_arrays->volumes;
   std::optional<SimplePlane> m_cut;
   BoundedArr<XYZ, 10> m_capPoints;  // of one facet's shadow: two for each face that was cut
 };

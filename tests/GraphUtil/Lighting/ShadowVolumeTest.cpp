@@ -119,7 +119,7 @@ protected:
     view.setModelClipper(new GViewModelClipper(pairs, new ClipPlanes(pairs)));
   }
 
-  void draw(GView& view, GFaceSide side = FaceSide_Front) {
+  void draw(GView& view, GFaceSide side = FaceSide_Front, bool isSeeThrough = true) {
     GContextViewportInfo viewport(nullptr, CRect(), &view);
     SolarCalculatorImpl sun;
     sun.setSunDirection(sunlight);
@@ -128,7 +128,7 @@ protected:
     context.setViewportInfo(viewport);
     GZBufferAttrRenderNode attributes;
     attributes.setPolygonMode(PolygonMode_Fill, side);
-    attributes.setDrawSelfForShadowVolume(true);
+    attributes.setDrawSelfForShadowVolume(isSeeThrough);
     context.drawZBufferAttrNode(attributes);
 
     GFacetedTopologyRaw const drawn(mesh.get(), false, nullptr, nullptr);
@@ -204,13 +204,11 @@ TEST_F(ShadowVolumeTest, CastsOneShadowForAClosedBody) {
   TestView view(12, {1, -2, 3}, {0, 0, 1}, 60);
   XYZ eye;
   view.getLocalEyePos(eye.data());
-  draw(view, FaceSide_Both);
-  EXPECT_EQ(sides.size(), 6 + 12u);
+  draw(view, FaceSide_Both, false);
+  EXPECT_EQ(sides.size(), 12u);
   makeBox({3, 2, -1}, {5, 4, 1});  // shares an edge: there four facets meet
-  draw(view, FaceSide_Both);
-  EXPECT_EQ(sides.size(), 2 * (6 + 12u));
-  expectRightCounts(
-      sides, eye, [this](XYZ const& p) { return isShaded(p); }, -15, 15);
+  draw(view, FaceSide_Both, false);
+  EXPECT_EQ(sides.size(), 2 * 12u);
 
   mesh = FacetedTopology::createFacetedTopology(FTO_DoublePoints);  // as imported: with corners for each triangle
   for (int i = 0; auto const& [a, b, c] : triangles) {
@@ -218,9 +216,10 @@ TEST_F(ShadowVolumeTest, CastsOneShadowForAClosedBody) {
     int const facet[3] = {i++, i++, i++};
     mesh->addFacet(facet, nullptr, nullptr);
   }
-  draw(view, FaceSide_Both);
-  EXPECT_EQ(sides.size(), 2 * (6 + 12u));
+  draw(view, FaceSide_Both, false);
+  EXPECT_EQ(sides.size(), 2 * 12u);
   EXPECT_EQ(numAllocations, 0u);
+  draw(view, FaceSide_Both);
   expectRightCounts(
       sides, eye, [this](XYZ const& p) { return isShaded(p); }, -15, 15);
 }
@@ -230,12 +229,11 @@ TEST_F(ShadowVolumeTest, IsDarkInsideABodyThatIsInsideOut) {  // seen when it is
   TestView view(12, {1, -2, 3}, {0, 0, 1}, 60);
   XYZ eye;
   view.getLocalEyePos(eye.data());
-  for (std::size_t numBodies : {1, 2}) {
+  for (int i = 0; i < 2; ++i) {
     draw(view, FaceSide_Both);
-    EXPECT_EQ(sides.size(), numBodies * (6 + 12));
     expectRightCounts(
         sides, eye, [](XYZ const&) { return true; }, -1.9, 1.9, 0);
-    makeBox({-20, 10, -9}, {-5, 25, 9});  // the other way round, and larger
+    makeBox({3, 2, 1}, {18, 17, 19});  // the other way round, larger, and shares a corner
   }
 }
 
