@@ -22,8 +22,6 @@
 #include <cmath>
 #include <functional>
 #include <string_view>
-#include <tbb/parallel_for.h>
-#include <vector>
 
 // What is drawn by its pixels: texts and images
 
@@ -34,18 +32,13 @@ static CRect toPixels(Outline2d const& page) {
   return {toPixel(page.xMin), toPixel(-page.yMax), toPixel(page.xMax) + 1, toPixel(-page.yMin) + 1};
 }
 
-// Of its pixels. Photographs have so many that reading them takes a while.
 static std::size_t findContent(CBitmap const& image, CRect const& part) {
   std::size_t const pixelSize = image.bitsPerPixel / 8;
-  std::vector<std::size_t> rows(part.Height());
-  tbb::parallel_for(tbb::blocked_range<int>(0, part.Height(), 64), [&](tbb::blocked_range<int> const& range) {
-    for (int y = range.begin(); y < range.end(); ++y) {
-      auto const* const pixels = reinterpret_cast<char const*>(image.row(part.top + y)) + pixelSize * part.left;
-      rows[y] = std::hash<std::string_view>()({pixels, pixelSize * part.Width()});
-    }
-  });
   std::size_t content = part.Width();
-  for (std::size_t const row : rows) content = 31 * content + row;
+  for (int y = part.top; y < part.bottom; ++y) {
+    auto const* const pixels = reinterpret_cast<char const*>(image.row(y)) + pixelSize * part.left;
+    content = 31 * content + std::hash<std::string_view>()({pixels, pixelSize * part.Width()});
+  }
   return content;
 }
 
