@@ -91,9 +91,9 @@ void GlOutput::addDusk(FacetedTopology const& mesh) {
       DuskPoint& point = points[i];
       if (point.number < 0) {
         point.number = int(vertices.size());
-        // Facets of all directions meet at the tip of a cone, and each goes on there as below it. So the tip hardly
-        // counts.
-        float const weight = point.numFacets > 7 && point.high - point.low > 0.5f ? 0.001f : 1;
+        // Facets of all directions meet at the tip of a cone, more than at any point of a scan, and each goes on there
+        // as below it. So the tip hardly counts.
+        float const weight = point.numFacets > 11 && point.high - point.low > 0.5f ? 0.001f : 1;
         vertices.push_back(makeVertex(toClip(m_points[i]), 0));
         vertices.back().moved[0] = weight * point.dusk;
         vertices.back().moved[1] = weight;

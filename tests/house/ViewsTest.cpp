@@ -81,7 +81,7 @@ TEST_F(ViewsTest, SayThatAPictureIsTooLarge) {
 }
 
 TEST_F(ViewsTest, ConesAreBrightInTheSunUpToTheirTip) {
-  for (auto const& [numSides, top] : {std::pair(24, 8), {24, 20}}) {  // the steep one has a dark side, too
+  for (auto const& [numSides, top] : {std::pair(24, 8), {24, 20}, {12, 8}}) {  // the steep one has a dark side, too
     Model model;
     model.addElement(makeCone(numSides, top));
     ARasterImage picture(width, height);
