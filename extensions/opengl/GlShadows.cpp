@@ -138,12 +138,14 @@ void GlContext::markShadows() {
 // equal triangles have that are cut alike.
 void GlContext::drawDusk(std::uint32_t shade) {
   auto& [vertices, corners, clipPlanes] = m_dusk;
+  if (corners.empty()) return;
   GlState state = makeState(GlState::Dusk, true);
   state.clipPlanes = clipPlanes;
   state.attributes.setEnableDepthTest(true);
   state.attributes.setEnableDepthMask(false);
   state.attributes.setDepthFunction(Depth_Equal);
-  gfx::StencilSetting{0, 0, 0x1F, Stencil_Equal, StencilOp_Keep}.applyTo(&state.attributes);
+  constexpr unsigned once = 0x02;  // thin sheets may be given from both sides
+  gfx::StencilSetting{once, 0, 0x1F, Stencil_Equal, StencilOp_Invert}.applyTo(&state.attributes);
   GlFrame::Room const room = m_frame->add(state, int(vertices.size()), int(corners.size() / 3));
   std::transform(vertices.begin(), vertices.end(), room.vertices, [shade](GlVertex vertex) {
     vertex.color = shade;
@@ -152,4 +154,9 @@ void GlContext::drawDusk(std::uint32_t shade) {
   std::transform(corners.begin(), corners.end(), room.corners, [&](int number) { return room.first + number; });
   vertices.clear();
   corners.clear();
+
+  GlState clearing = makeStateForClearing({});
+  clearing.attributes.setEnableColorAndAlphaMask(false);
+  gfx::StencilSetting{once, 0, 0, Stencil_Always, StencilOp_Zero}.applyTo(&clearing.attributes);
+  drawEverywhere(clearing, 0, 0);
 }

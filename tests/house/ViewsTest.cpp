@@ -37,13 +37,14 @@ protected:
                                   {1, 3, 5}, {3, 7, 5}, {3, 2, 7}, {2, 6, 7}, {2, 0, 6}, {0, 4, 6}};
     return makeMesh(points, triangles);
   }
-  static GPolyMesh* makeCone(int numSides, double top) {
+  static GPolyMesh* makeCone(int numSides, double top, bool hasInside = false) {
     std::vector<XYZ> points{{0, 0, top}};
     std::vector<Triangle> triangles;
     for (int i = 0; i < numSides; ++i) {
       double const angle = 2 * M_PI * i / numSides;
       points.emplace_back(12 * std::cos(angle), 12 * std::sin(angle), 0);
       triangles.push_back({0, i + 1, (i + 1) % numSides + 1});
+      if (hasInside) triangles.push_back({0, (i + 1) % numSides + 1, i + 1});
     }
     return makeMesh(points, triangles);
   }
@@ -100,6 +101,19 @@ TEST_F(ViewsTest, ConesAreBrightInTheSunUpToTheirTip) {
     auto const findBrightness = [&](int x) { return int(picture.getBitmap()->pixel(x, height / 2) & 0xFF); };
     for (int x = 1; x < width; ++x) EXPECT_NEAR(findBrightness(x), findBrightness(x - 1), 3) << top << " " << x;
   }
+}
+
+TEST_F(ViewsTest, ThinSheetsLookTheSameWhenTheyAreGivenFromBothSides) {
+  std::vector<std::uint8_t> pictures[2];
+  for (bool const hasInside : {false, true}) {
+    Model model;
+    model.addElement(makeCone(24, 20, hasInside));
+    pictures[hasInside] = draw(ModelPicture(model, Camera(width, height, {30, 24, 20}, {0, 0, 10}, 6, true), width,
+                                            height, ModelPicture::Shaded));
+  }
+  int numChanged = 0;
+  for (std::size_t i = 0; i < pictures[0].size(); i += 4) numChanged += std::abs(pictures[0][i] - pictures[1][i]) > 4;
+  EXPECT_LT(numChanged, 20);
 }
 
 TEST_F(ViewsTest, SectionsLeaveTheLightAsItIsOnWhatStays) {
