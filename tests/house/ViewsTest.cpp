@@ -344,6 +344,10 @@ TEST_F(ViewsTest, LabelsAreAsBrightInTheShade) {
   Model model;
   model.addElement(makeBox({-20, -20, -1}, {20, 20, 0}));
   model.addElement(makeBox({-20, -6, 0}, {20, -5, 3}));  // throws a shadow on the floor behind it
+  GElement* const roundThing = model.addSymbol();
+  roundThing->attachSubNode(makeCone(24, 20), -1);
+  measure(roundThing);
+  model.addInstance(roundThing, Trf(XYZ(-50, -20, -20)));
   GText* const label = new GText("Reception", 1. / 48, 1. / 48, 0, nullptr, nullptr, 0, true, false, false, 1, 1);
   label->setCoord(XYZ(0, -3.8, 0).data());
   label->setGStyleId(styleOf(OST_Ceilings));
