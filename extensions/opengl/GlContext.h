@@ -89,7 +89,6 @@ private:
   static GlState makeStateForClearing(CRect const& rect);  // writes colours, and nothing else
 
   using DrawPatch = std::function<void(GContextStdGdi&)>;
-  XYZ findPlace(XYZ const& point) const;  // x and y on the screen, from -1 to 1, and depth, from 0 to 1
   // corners: of the rectangle in the model where it lies
   GlFrame::PixelDepth findDepth(std::span<XYZ const, 4> corners) const;
   bool isCutAway(std::span<XYZ const, 4> corners);  // by clip planes

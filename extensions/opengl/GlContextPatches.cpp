@@ -57,7 +57,7 @@ GRenderResults GlContext::drawTextNode(GTextRenderNode const& node) {
   }
   if (isCutAway(corners)) return GRR_GoOn;
   GlFrame::PixelDepth depth = findDepth(corners);
-  depth.farthest = depth.middle.z;  // they stand upright there
+  depth.farthest = depth.middle;  // they stand upright there
   drawPatch(pageBox, depth, [&](GContextStdGdi& gdi) { gdi.drawTextNode(node); });
   return GRR_GoOn;
 }
@@ -152,18 +152,14 @@ void GlContext::drawBackground(ARasterImage* image, CRect const& source, CRect c
   m_frame->add(makeStateForClearing({}), drawOnPaper(ClearWhite, rect, draw), rect, {});
 }
 
-XYZ GlContext::findPlace(XYZ const& point) const {
-  XYZ const place = m_localToClip.transformPoint(point);
-  return {place.x, place.y, (place.z + 1) / 2};
-}
-
 GlFrame::PixelDepth GlContext::findDepth(std::span<XYZ const, 4> corners) const {
+  auto const findDepthAt = [&](XYZ const& point) { return (m_localToClip.transformPoint(point).z + 1) / 2; };
   XYZ const middle = 0.5 * (corners[0] + corners[2]);
   XYZ toEye;
   getGView()->getViewDirThruPointInLocalCoords(middle.data(), toEye.data());
-  GlFrame::PixelDepth depth{findPlace(middle)};
-  depth.nearest = findPlace(middle + (corners[2] - corners[0]).length() * toEye).z;
-  if (depth.nearest > depth.middle.z) depth.nearest = 0;  // that is behind the eye
+  GlFrame::PixelDepth depth{findDepthAt(middle)};
+  depth.nearest = findDepthAt(middle + (corners[2] - corners[0]).length() * toEye);
+  if (depth.nearest > depth.middle) depth.nearest = 0;  // that is behind the eye
   depth.farthest = 1;
 
   XYZ onScreen[3];   // x, y and w in clip coordinates
@@ -174,6 +170,7 @@ GlFrame::PixelDepth GlContext::findDepth(std::span<XYZ const, 4> corners) const 
     onScreen[i] = {find(x), find(y), find(w)};
     depths[i] = (find(z) + find(w)) / 2;
   }
+  for (int const i : {0, 2}) depth.ends[i / 2] = {onScreen[i].x, onScreen[i].y, depths[i], onScreen[i].z};
   // In a plane they follow from the place on the screen: depths[i] = plane . onScreen[i]
   XYZ const sides[3] = {onScreen[1].cross(onScreen[2]), onScreen[2].cross(onScreen[0]), onScreen[0].cross(onScreen[1])};
   double const volume = onScreen[0].dot(sides[0]);
@@ -200,12 +197,13 @@ void GlContext::drawBitmap(GContextBitmapDrawInfo const& info) {
   double const reach =
       std::hypot(info.getSize().u, info.getSize().v) + std::hypot(info.getOffset().u, info.getOffset().v);
   drawPatch({position[0] - reach, position[1] - reach, position[0] + reach, position[1] + reach},
-            {findPlace(info.getPosition())}, [&](GContextStdGdi& gdi) { gdi.output()->drawBitmap(info); });
+            {(m_localToClip.transformPoint(info.getPosition()).z + 1) / 2},
+            [&](GContextStdGdi& gdi) { gdi.output()->drawBitmap(info); });
 }
 
 void GlContext::drawPatch(Outline2d const& pageBox, GlFrame::PixelDepth const& depth, DrawPatch const& draw) {
   CRect rect;
-  bool const isInView = depth.middle.z >= 0 && depth.middle.z <= 1;
+  bool const isInView = depth.middle >= 0 && depth.middle <= 1;
   if (!isInView || !rect.IntersectRect(toPixels(pageBox), getTestedRect())) return;
   CBitmap patch = drawOnPapers(rect, draw);
   if (drawsNumbers()) {  // they don't mix with others

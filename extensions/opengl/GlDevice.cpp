@@ -299,15 +299,16 @@ GlFrame::Room GlFrame::Queue::add(GlState const& state, int numVertices, int num
 
 bool GlFrame::Pixels::isBehind(Pixels const& image) const {
   constexpr double noise = 4e-7;
-  auto const& [x, y, z] = depth.middle;
-  return CRect().IntersectRect(place, image.place) && z > image.depth.find(x, y) + noise;
+  double distance = 0;  // of its middle from the image's plane
+  for (auto const& [x, y, z, w] : depth.ends) distance += z - image.depth.plane.dot(XYZ(x, y, w)) - noise * w;
+  return distance > 0 && CRect().IntersectRect(place, image.place);
 }
 
 // From behind to the front: what lets something through mixes with all that lies behind it. Images are large, and texts
 // lie on their far half, too. So these come last, or first if they are behind an image.
 void GlFrame::Queue::putPixelsLast() {
   auto const pixels = std::ranges::stable_partition(batches, std::not_fn(hasMixingPixels));
-  std::ranges::stable_sort(pixels, std::greater(), [](Batch const& batch) { return batch.pixels->depth.middle.z; });
+  std::ranges::stable_sort(pixels, std::greater(), [](Batch const& batch) { return batch.pixels->depth.middle; });
   std::vector<Batch> images;
   std::ranges::copy_if(pixels, std::back_inserter(images), std::not_fn(isText));
   auto const others = std::ranges::stable_partition(pixels, [&](Batch const& batch) {
@@ -587,6 +588,11 @@ void GlFrame::drawPixels(Pixels const& pixels, GlState const& state) {
   unsigned const texture = makeTexture(place.Width(), place.Height(), colors.data(), false);
   auto const toRange = [&](double z) { return std::lerp(double(state.depthRange[0]), double(state.depthRange[1]), z); };
   glMultiTexCoord2d(GL_TEXTURE1, toRange(depth.nearest), toRange(depth.farthest));
+  for (int i = 0; i < 2; ++i) {
+    auto const& [x, y, z, w] = depth.ends[i];
+    glMultiTexCoord4d(GL_TEXTURE2 + i, (x + w) / 2 * getWidth(), (y + w) / 2 * getHeight(),
+                      state.depthRange[0] * (w - z) + state.depthRange[1] * z, w);
+  }
   glBegin(GL_TRIANGLE_STRIP);
   for (int const x : {-1, 1})
     for (int const y : {-1, 1}) {

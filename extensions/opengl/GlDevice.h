@@ -76,13 +76,14 @@ public:
     std::uint32_t first;
   };
   Room add(GlState const& state, int numVertices, int numTriangles);
-  // Where a text or an image is. Depths are between 0 and 1, and the borders of the picture at -1 and 1.
+  // How far away a text or an image is, between 0 and 1
   struct PixelDepth {
-    XYZ middle;  // z: its depth
-    double nearest = middle.z, farthest = middle.z;
-    XYZ plane = {0, 0, middle.z};  // where it lies. z: in the middle of the picture; x and y: how much farther away the
-                                   // right and the upper border are
-    double find(double x, double y) const { return plane.dot(XYZ(x, y, 1)); }  // there
+    double middle = 0, nearest = middle, farthest = middle;
+    XYZ plane = {0, 0, middle};  // where it lies. z: in the middle of the picture; x and y: how much farther away the
+                                 // right and the upper border are
+    double find(double x, double y) const { return plane.dot(XYZ(x, y, 1)); }  // there. The borders are at -1 and 1
+    // Two opposite corners: x, y, depth and 1, all times w. They may lie behind the eye, so nobody has divided them.
+    std::array<double, 4> ends[2] = {};
   };
   // Their colours are what they add to what shines through them.
   void add(GlState const& state, CBitmap pixels, CRect const& place, PixelDepth const& depth);

@@ -93,9 +93,9 @@ void main() {
 
 // Texts lie on a floor or a wall, their carrier. But letters are drawn upright and at their full length, so they reach
 // over more of it than they cover, and beyond its border. They are seen there, too, before the lines on it, and so they
-// are over what lies below. What lies on the carrier hides them: a rug, the other side of a wall. To what runs in
-// another direction they are as far away as their plane, but no nearer than their length allows, and no farther than
-// they stand.
+// are over what lies below. What lies on the carrier hides them: a rug, the other side of a wall. So does what runs in
+// another direction, if all of the text is behind it: a wall before the next room. Otherwise letters are as far away as
+// their plane there, but no nearer than their length allows, and no farther than they stand.
 constexpr char pixelsTest[] = R"(
 uniform sampler2D pixels;
 void main() {
@@ -105,14 +105,22 @@ void main() {
   gl_FragColor = texture(pixels, gl_TexCoord[0].xy);
   if (gl_FragColor.a == 1) discard;  // it holds the transparency
   float here = findDepth(pixel), step = abs(slope.x) + abs(slope.y);
+  vec4 plane = vec4(0, 0, 1, -here);  // of the surface. Its product with a place behind it is above 0
+  bool isFlat = true;
   bool isParallel = true;  // nearly: in perspective, what is farther away slopes less
   for (int axis = 0; axis < 2; ++axis) {
     ivec2 next = ivec2(axis == 0, axis == 1);
     float after = findDepth(pixel + next) - here, before = here - findDepth(pixel - next);
     isParallel = isParallel && min(abs(after - slope[axis]), abs(before - slope[axis])) < 0.4 * step + noise;
+    int side = abs(after) < abs(before) ? 1 : -1;
+    float rise = side > 0 ? after : before, bend = side * (findDepth(pixel + 2 * side * next) - here) - 2 * rise;
+    isFlat = isFlat && abs(bend) < 0.5 * abs(rise) + noise;
+    plane[axis] = -rise;
+    plane.w += rise * gl_FragCoord[axis];
   }
   float nearest = gl_TexCoord[1].x, farthest = gl_TexCoord[1].y, own = clamp(carrier, nearest, farthest);
   bool isCovered = here < carrier - 0.25 * step - noise;
+  if (isCovered && isFlat && min(dot(plane, gl_TexCoord[2]), dot(plane, gl_TexCoord[3])) > noise) discard;
   gl_FragDepth = !isParallel ? own : isCovered ? carrier : min(own, here - 2 * step - 4 * smallestStep);
 }
 )";

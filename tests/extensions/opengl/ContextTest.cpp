@@ -1362,6 +1362,24 @@ TEST_F(GlContextTest, HidesTextsBehindAWallAlsoWhereTheirFloorIsSeenNearlyFromIt
   }
 }
 
+// It runs away from the viewer: there it is farther away than the text, and letters reach over it.
+TEST_F(GlContextTest, HidesAllOfATextBehindASlantedWall) {
+  Owner<GText> const text = makeLargeText();
+  for (double const eyeDistance : {0, 30})
+    for (double const x : {-12, -4, 4}) {
+      WindowView slanted(12, {-1, -0.4, 0.2}, {0, 0, 1}, eyeDistance);
+      DepthPicture other(&slanted);
+      text->setCoord(XYZ(x, 6, 0).data());
+      other.draw = [&](GContextZBuffer& context) {
+        fill(context, 0xFFFFFF, {-50, -50, 0}, {50, 50, 0});
+        fill(context, 0xFFFFFF, {{-50, 0, 0}, {50, 0, 0}, {50, 0, 20}, {-50, 0, 20}});
+        drawText(context, *text);
+      };
+      other.update();
+      EXPECT_EQ(other.count(white), 800 * 600) << eyeDistance << " " << x;
+    }
+}
+
 TEST_F(GlContextTest, HidesTextsOnTheOtherSideOfAFloor) {
   Owner<GText> const text = makeLargeText();
   for (double const thickness : {0.6, 0.13})
