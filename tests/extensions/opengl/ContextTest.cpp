@@ -1160,6 +1160,28 @@ TEST_F(GlContextTest, NumbersTextsAndBitmapsByWholePixels) {
   }
 }
 
+// Trees are found by their leaves, and what stands behind them between these.
+TEST_F(GlContextTest, NumbersImagesWhereTheyAreMoreThanHalfOpaque) {
+  ARasterImage pixels(4, 4);
+  TestImageInfo info;
+  info.image = &pixels;
+  info.setWidth(8);
+  info.setHeight(4);
+  info.getTrfForWrite()->setTranslation({0, 0, 5});
+  GImage const image(&info);
+  picture.prepare = [](GContextViewportInfo& viewport) { viewport.setDrawingAlgorithm(DA_OcclusionCulling); };
+  draw = [&](GContextZBuffer& context) {
+    context.drawRenderNode(GColorRenderNode(redColor));
+    context.drawRenderNode(GImageRenderNode(&image));
+    fill(context, greenColor, {-10, -10, 0}, {10, 10, 0});
+  };
+  for (auto const& [transparency, seen] : {std::pair(0u, red), {0x70u, red}, {0x90u, green}, {0xFFu, green}}) {
+    pixels.getBitmap()->forEachPixel({0, 0, 4, 4}, [&](std::uint32_t& pixel) { pixel = transparency << 24 | blue; });
+    picture.update();
+    EXPECT_EQ(pixel(400, 300), seen) << transparency;
+  }
+}
+
 TEST_F(GlContextTest, LetsAllShineThroughGlassyImages) {
   ARasterImage glass(4, 4);
   glass.getBitmap()->forEachPixel({0, 0, 4, 4}, [](std::uint32_t& pixel) { pixel = 0x80000000 | blue; });
