@@ -331,7 +331,7 @@ GlFrame::Room GlFrame::add(GlState const& state, int numVertices, int numTriangl
   constexpr std::size_t longQueue = 1 << 20, manyQueues = 8;
   auto const isFull = [&](Queue const& queue) { return queue.vertices.size() + numVertices > longQueue; };
   if (waits(state)) {
-    if (isFull(m_lines.back()) && m_lines.size() == manyQueues) settleLines(true);
+    if (isFull(m_lines.back()) && m_lines.size() == manyQueues) settleLines(/*textsWait=*/true);
     if (isFull(m_lines.back())) {  // pixels wait for the lines to come, too
       std::vector<Batch> pixels;
       std::ranges::copy_if(m_lines.back().batches, std::back_inserter(pixels), hasMixingPixels);
@@ -344,7 +344,8 @@ GlFrame::Room GlFrame::add(GlState const& state, int numVertices, int numTriangl
     onlyOnce.applyTo(&once.attributes);
     return m_lines.back().add(once, numVertices, numTriangles);
   }
-  if (!mayPassLines(state)) settleLines(state.kind >= GlState::ShadowSide);
+  bool const isSeen = state.attributes.getEnableColorMask() || state.attributes.getEnableDepthMask();
+  if (!mayPassLines(state)) settleLines(/*textsWait=*/!isSeen || state.kind >= GlState::Darkness);
   if (isFull(m_queue)) {
     Held const held;
     draw(m_queue);

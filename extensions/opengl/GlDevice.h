@@ -32,7 +32,7 @@ struct GlState {
     Area,        // the same, but lines win on it
     ShadowSide,  // changes the count of shadows and nothing else
     Shade,       // touches only what lies in shadows that were counted since the last shade
-    Darkness,    // what the shade looks like. It lies on all but texts
+    Darkness,    // what the shade looks like. This and the next lie on all but texts
     Dusk         // a share of it. `moved` holds the corner's weight, and before it the share, times the weight
   };
   Kind kind = Surface;

@@ -156,7 +156,6 @@ void GlContext::drawDusk(std::uint32_t shade) {
   corners.clear();
 
   GlState clearing = makeStateForClearing({});
-  clearing.kind = GlState::Darkness;  // texts still wait
   clearing.attributes.setEnableColorAndAlphaMask(false);
   gfx::StencilSetting{once, 0, 0, Stencil_Always, StencilOp_Zero}.applyTo(&clearing.attributes);
   drawEverywhere(clearing, 0, 0);

@@ -1512,6 +1512,7 @@ TEST_F(GlContextTest, ShowsTextsOnASeeThroughImageAsOnOthers) {
       text->setCoord(XYZ(-6, y, 0).data());
       drawText(context, *text);
     }
+    context.clearStencil(0);  // as applications may do before they count shadows
     drawShadows(context, [&] { drawMesh(context, *roof); });
   };
   std::vector<std::uint8_t> pictures[2];
