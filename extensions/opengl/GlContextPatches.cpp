@@ -117,6 +117,10 @@ void GlContext::drawImage(ARasterImage& image, CRect const& part, XYZ const (&co
   }
   if (!onDevice.texture) return;
 
+  XYZ const middle = 0.5 * (corners[0] + corners[2]);
+  XYZ halfAsLarge[4];
+  std::ranges::transform(corners, halfAsLarge, [&](XYZ const& corner) { return 0.5 * (middle + corner); });
+  CRect const place = toPixels(gfx::findPageBox(*getGView(), halfAsLarge));  // texts in it may be behind the image
   GlOutput output(this, false);
   GlOutput::Corner area[4];
   for (int i = 0; i < 4; ++i) {
@@ -128,7 +132,7 @@ void GlContext::drawImage(ARasterImage& image, CRect const& part, XYZ const (&co
     GlFrame::ImageCorners vertices;
     std::ranges::transform(area, vertices.begin(),
                            [&](GlOutput::Corner const& corner) { return GlOutput::makeVertex(corner, color); });
-    m_frame->add(state, onDevice, box, findDepth(corners), vertices);
+    m_frame->add(state, onDevice, place, findDepth(corners), vertices);
   };
   constexpr std::uint32_t black = 0, clear = 0xFF000000;
   std::uint32_t const seen = drawsNumbers() ? gfx::swapRedAndBlue(getColorNode().getColor()) : clear;

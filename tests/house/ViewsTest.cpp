@@ -348,6 +348,14 @@ TEST_F(ViewsTest, LabelsAreAsBrightInTheShade) {
   roundThing->attachSubNode(makeCone(24, 20), -1);
   measure(roundThing);
   model.addInstance(roundThing, Trf(XYZ(-50, -20, -20)));
+  ARasterImage pixels(4, 4);
+  pixels.getBitmap()->forEachPixel({0, 0, 4, 4}, [](std::uint32_t& pixel) { pixel = 0x803060C0; });
+  TestImageInfo info;  // beside the label, and see-through
+  info.image = &pixels;
+  info.setWidth(4);
+  info.setHeight(2);
+  info.getTrfForWrite()->setTranslation({-3, 0, 0.1});
+  model.addElement(new GImage(&info))->setDetail(true);
   GText* const label = new GText("Reception", 1. / 48, 1. / 48, 0, nullptr, nullptr, 0, true, false, false, 1, 1);
   label->setCoord(XYZ(0, -3.8, 0).data());
   label->setGStyleId(styleOf(OST_Ceilings));
