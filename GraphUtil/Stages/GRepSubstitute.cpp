@@ -48,6 +48,7 @@ struct Look {
 // So small, an element is all edges where the view draws them. Elsewhere its surfaces are seen, some of them turned
 // from the light.
 COLORREF findColor(Drawer const& drawer, GRep const& element) {
+  if (drawer.getDrawPicks()) return drawer.getPrehiliting() ? crsGetPreHiliteColor() : crsGetHiliteColor();
   Look const look(&element);
   GStyle const* style = drawer.getOverrideGStyle();
   if (!style) style = drawer.getGStyleFromGStyleId(look.gStyle);

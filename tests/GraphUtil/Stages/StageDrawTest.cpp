@@ -1,6 +1,7 @@
 #include "GNodes/Meshes/GPolyMesh.h"
 #include "GraphUtil/Contexts/GSilhouettesDrawInfo.h"
 #include "GraphUtil/Stages/GDrawGRepConsolidationDataBase.h"
+#include "GraphUtil/StyleTables/ColorUtil.h"
 #include "examples/house/bodies/Body.h"
 #include "tests/GraphUtil/Stages/Stages.h"
 #include "tests/support/CategoryTable.h"
@@ -90,7 +91,7 @@ TEST_F(StageTest, DrawsSmallElementsAsSimpleShapes) {
 }
 
 // In shaded views without edges they are as their surfaces in the light, in others as their lines.
-TEST_F(StageTest, SmallElementsKeepTheirColor) {
+TEST_F(StageTest, SmallElementsKeepTheirColorUntilTheyArePicked) {
   struct Context : PlainContext {
     using PlainContext::PlainContext;
     GRenderResults drawColorNode(GColorRenderNode const& node) override {
@@ -134,6 +135,8 @@ TEST_F(StageTest, SmallElementsKeepTheirColor) {
   GStyleColorOverrider const red(0x0000AA);
   drawer.pushGStyleOverrider(&red);
   checkColor(DisplayStyle::HLR, false, true, 0x0000AA);
+  drawer.setDrawPicks(true);
+  checkColor(DisplayStyle::Shading, true, false, crsGetHiliteColor());
 }
 
 TEST_F(StageTest, DrawsOnlyTheLayersThatAreAskedFor) {
