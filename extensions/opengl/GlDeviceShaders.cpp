@@ -262,7 +262,11 @@ void GlFrame::prepareFor(Batch const& batch) {
     m_hasNewSurfaces |= state.attributes.getEnableDepthMask();
     return glUseProgram(state.kind == GlState::Dusk ? programs[Dusk][m_numSamples != 0] : 0);
   }
-  if (looksAtDepth && std::exchange(m_hasNewSurfaces, false)) copyDepth(m_surfaces);
+  if (looksAtDepth && (m_hasNewSurfaces || (m_hasNewImages && isText(batch)))) {  // texts lie on images, too
+    copyDepth(m_surfaces);
+    m_hasNewSurfaces = m_hasNewImages = false;
+  }
+  m_hasNewImages |= batch.pixels && !isText(batch);
   GLenum const target = m_numSamples ? GL_TEXTURE_2D_MULTISAMPLE : GL_TEXTURE_2D;
   glBindTexture(target, isShade ? m_shadows : m_surfaces);
   glTexParameteri(target, GL_DEPTH_STENCIL_TEXTURE_MODE, isShade ? GL_STENCIL_INDEX : GL_DEPTH_COMPONENT);

@@ -1503,7 +1503,7 @@ TEST_F(GlContextTest, ShowsTextsOnASeeThroughImageAsOnOthers) {
   DepthPicture other(&slanted);
   other.prepare = [](GContextViewportInfo& viewport) { setSun(viewport, {0, 0, -1}); };
   other.draw = [&](GContextZBuffer& context) {
-    fill(context, blueColor, {-50, -50, 0}, {50, 50, 0});
+    fill(context, blueColor, {-50, -50, 0}, {50, 0, 0});  // texts lie on the image alone, too
     context.drawRenderNode(GImageRenderNode(&image));
     GCommAttrRenderNode attributes(context.getCommAttrNode(), redColor);
     attributes.setBackgroundMode(BackgroundMode_Transparent);
