@@ -484,7 +484,8 @@ Pair drawAfterAnotherScale(Scene& scene, Elements const& elements) {
 
 Pair drawCropped(Scene& scene, Elements const& elements) {
   if (scene.isPerspective()) return {};
-  Elements const solid = leaveOut(elements, isDashed);
+  // In depth the region takes a label away as a whole, also where its letters reach in.
+  Elements const solid = leaveOut(scene.isInDepth ? leaveOut(elements, isNote) : elements, isDashed);
   CRect const inside(253, 153, 547, 447);
   return {scene.draw(solid, {.clipRect = inside, .cropWidth = 1000}),
           scene.draw(solid, {.clipRect = inside, .cropWidth = 25})};
