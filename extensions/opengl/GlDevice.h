@@ -166,7 +166,7 @@ private:
   Queue m_queue;
   std::vector<Queue> m_lines{1};  // that wait
   bool m_drawsIntoShadows = false, m_hasShadows = false, m_hasGlassyLines = false;
-  bool m_hasNewSurfaces = true, m_hasNewImages = false;         // since they were copied
+  bool m_hasNewSurfaces = true;                                 // since they were copied
   std::uint32_t m_unfinishedEnd = 0, m_unfinishedDuration = 0;  // of the last storeUnfinished, in milliseconds
   std::vector<std::vector<Plane>> m_clipPlanes;
   std::optional<gfx::Runs> m_cropRegion;

@@ -121,7 +121,8 @@ void main() {
   float nearest = gl_TexCoord[1].x, farthest = gl_TexCoord[1].y, own = clamp(carrier, nearest, farthest);
   bool isCovered = here < carrier - 0.25 * step - noise;
   if (isCovered && isFlat && min(dot(plane, gl_TexCoord[2]), dot(plane, gl_TexCoord[3])) > noise) discard;
-  gl_FragDepth = !isParallel ? own : isCovered ? carrier : min(own, here - 2 * step - 4 * smallestStep);
+  if (!isParallel) gl_FragDepth = own - noise;  // images on which it may lie come too late for the copy
+  else gl_FragDepth = isCovered ? carrier : min(own, here - 2 * step - 4 * smallestStep);
 }
 )";
 
@@ -262,11 +263,7 @@ void GlFrame::prepareFor(Batch const& batch) {
     m_hasNewSurfaces |= state.attributes.getEnableDepthMask();
     return glUseProgram(state.kind == GlState::Dusk ? programs[Dusk][m_numSamples != 0] : 0);
   }
-  if (looksAtDepth && (m_hasNewSurfaces || (m_hasNewImages && isText(batch)))) {  // texts lie on images, too
-    copyDepth(m_surfaces);
-    m_hasNewSurfaces = m_hasNewImages = false;
-  }
-  m_hasNewImages |= batch.pixels && !isText(batch);
+  if (looksAtDepth && std::exchange(m_hasNewSurfaces, false)) copyDepth(m_surfaces);
   GLenum const target = m_numSamples ? GL_TEXTURE_2D_MULTISAMPLE : GL_TEXTURE_2D;
   glBindTexture(target, isShade ? m_shadows : m_surfaces);
   glTexParameteri(target, GL_DEPTH_STENCIL_TEXTURE_MODE, isShade ? GL_STENCIL_INDEX : GL_DEPTH_COMPONENT);

@@ -372,6 +372,36 @@ TEST_F(ViewsTest, LabelsAreAsBrightInTheShade) {
   EXPECT_EQ(numDark, 0);
 }
 
+TEST_F(ViewsTest, LabelsHideTheLinesUnderThemAlsoBesideSeeThroughImages) {
+  ARasterImage pixels(4, 4);
+  pixels.getBitmap()->forEachPixel({0, 0, 4, 4}, [](std::uint32_t& pixel) { pixel = 0x803060C0; });
+  TestImageInfo info;
+  info.image = &pixels;
+  info.setWidth(4);
+  info.setHeight(4);
+  info.getTrfForWrite()->setTranslation({8, 0, 1});
+  std::vector<std::uint8_t> labels[2];
+  for (bool const hasImage : {false, true}) {
+    Model model;
+    model.addElement(makeBox({-20, -20, -1}, {20, 20, 0}));
+    XYZ const ends[] = {{-12, 0, 0}, {4, 0, 0}};
+    GLine* const line = new GLine(ends, -1);
+    line->setGStyleId(styleOf(OST_Walls));
+    model.addElement(line);
+    GText* const label = new GText("Hall", 1. / 16, 1. / 48, 0, nullptr, nullptr, 0, true, false, false, 0, 1);
+    label->setCoord(XYZ(-4, -1, 0).data());
+    model.addElement(label)->setObjectType(ObjType_Drafting);
+    if (hasImage) model.addElement(new GImage(&info))->setDetail(true);
+    ARasterImage picture(width, height);
+    ModelPicture(model, Camera(width, height, {0, -20, 6}, {}, 12, true), width, height, ModelPicture::Shaded)
+        .draw(&picture);
+    picture.getBitmap()->forEachPixel({0, 0, width / 2, height}, [&](std::uint32_t color) {
+      for (int const shift : {0, 8, 16}) labels[hasImage].push_back(std::uint8_t(color >> shift));
+    });
+  }
+  EXPECT_TRUE(labels[0] == labels[1]);
+}
+
 TEST_F(ViewsTest, ImagesLookTheSameInOneElementWithGlass) {
   for (std::uint32_t const color : {0x3060C0u, 0x803060C0u}) {  // the second one is see-through
     ARasterImage pixels(4, 4);
