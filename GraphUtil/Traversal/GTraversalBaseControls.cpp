@@ -20,8 +20,9 @@ void GTraversalBase::drawGImage(GImage const& image) {
   Drawer& drawer = getDrawer();
   if (drawer.getHiliteCode() == HiliteCode_Prehilite || drawer.getRbDraw()) return;
   bool const isFlat = drawer.getAPIType() != API_ZBuffer && drawer.getAPIType() != API_Vhlr;
-  // It came with the opaque surfaces. Only what is highlighted see-through comes later as a whole.
-  bool const isTooLate = drawer.draw_Transparent() && !drawer.needTransparentHiliting(false);
+  // It came with the opaque surfaces. But what is highlighted see-through comes later as a whole, and recordings don't
+  // know what will be.
+  bool const isTooLate = drawer.draw_Transparent() && !drawer.getSemiTransparent();
   if (isFlat || (drawer.getIsInDetailGRep() && !isTooLate)) drawer.drawImageNode(GImageRenderNode(&image));
 }
 

@@ -37,13 +37,12 @@ TEST_F(TraversalTest, ImagesShowWhereNothingHasDepth) {
     EXPECT_EQ(draw(image), "");
     drawer.setIsInDetailGRep(true);
     EXPECT_EQ(draw(image), "Image ");
-    // Once: again in the pass for glass only where all of the element has been put off
+    // Once: again in the pass for glass only where all of the element may have been put off
     drawer.setSiftLayer(SL_ModelTransparent | SL_AllKinds);
     EXPECT_EQ(draw(image), "");
     drawer.setSemiTransparent(true);
-    drawer.setHiliteCode(HiliteCode_Hilite);
     EXPECT_EQ(draw(image), "Image ");
-    drawer.setHiliteCode(HiliteCode_None);
+    drawer.setSemiTransparent(false);
     drawer.setSiftLayer(SL_ModelDefault | SL_AllKinds);
     drawer.setIsInDetailGRep(false);
   }
