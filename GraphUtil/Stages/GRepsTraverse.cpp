@@ -302,15 +302,20 @@ void GRepsTraverse::considerSharing(int numSeen) {
 
 GRenderResults GRepsTraverse::traverseEnd(Drawer* drawer, Arr<GRepHolder> const& records, GStageIterator* iterator) {
   GRenderResults result = GRR_GoOn;
-  std::exception_ptr failure;  // goes on when what traverseBegin began has ended
+  std::exception_ptr failure;
+  auto const attempt = [&](auto const& draw) {  // an exception goes on when what traverseBegin began has ended
+    try {
+      draw();
+    } catch (...) { failure = std::current_exception(); }
+  };
   if (isParallel(*drawer)) {
     Arr<GRepHolder> collected;  // linked documents collect theirs in the meantime
     Arr<int> indices;
     collected.swap(drawer->getClusterGReps());
     indices.swap(m_run.indices);
-    try {
+    attempt([&] {
       if (!collected.empty()) result = TaskTraverseMonitor(*drawer, *m_stage, iterator, collected, indices).run();
-    } catch (...) { failure = std::current_exception(); }
+    });
     GNodeViewSpecificDataManager::freePostponed();
     for (int i = 0; i < collected.size(); ++i)  // the same marks as after a run by one thread
       if (int const index = indices[i]; index < records.size() && records[index].getGRep() == collected[i].getGRep())
@@ -322,14 +327,16 @@ GRenderResults GRepsTraverse::traverseEnd(Drawer* drawer, Arr<GRepHolder> const&
     m_outerRuns.removeLast();
   }
   GGeomContext& context = *drawer->getContext()->getGeomContext();
-  if (GInstanceTrfData* const instances = context.getInstanceTrfData()) {
-    if (instances->isPerFrame()) instances->popCollectInstanceTrfs();
-    if (!isAborted(iterator)) {
+  GInstanceTrfData* const instances = context.getInstanceTrfData();
+  if (instances && instances->isPerFrame()) instances->popCollectInstanceTrfs();
+  attempt([&] {
+    if (instances && !isAborted(iterator)) {
       GRenderResults const instancedResult = drawInstanced(drawer, records, iterator);
       if (result == GRR_GoOn) result = instancedResult;
     }
-  }
-  drawSilhouettes(drawer, iterator);
+    drawSilhouettes(drawer, iterator);
+  });
+  context.clearSilhouettesDrawInfo();  // what is left after an exception
   context.popSilhouettesDrawInfo();
   if (failure) std::rethrow_exception(failure);
   return result;

@@ -26,13 +26,15 @@ GStage::~GStage() = default;
 GRenderResults GStage::drawGRepsBegin(Drawer* drawer, Arr<GRepHolder>& records, int count) {
   if (!drawer->getCrPen()) drawer->clearCachedCanvasPens();  // else elements inherit one of them
   m_endResult = GRR_GoOn;
-  m_grepsTraverse.traverseBegin(drawer, records);
   if (!m_doNotUpdateIds) {
     bool const isLinked = drawer->getHasDescendedIntoOtherDocument();
     if (!isLinked) m_grepHolderIdManager.reset();
     m_grepHolderIdManager.number(records, isLinked ? drawer->getCurrentElementId() : ElementId());
   }
-  m_stageIterators.append(m_layerAlgo->createStageIterator(this));
+  Owner<GStageIterator> iterator = m_layerAlgo->createStageIterator(this);
+  m_stageIterators.reserve(m_stageIterators.size() + 1);
+  m_grepsTraverse.traverseBegin(drawer, records);  // memory may end before, not after it: only drawGRepsEnd undoes it
+  m_stageIterators.append(std::move(iterator));
   m_numRuns.increment();
   bind(drawer);
   getStageIterator()->beginRun(drawer, count);
