@@ -375,10 +375,7 @@ TEST_F(ViewsTest, LabelsAreAsBrightInTheShade) {
 TEST_F(ViewsTest, LabelsHideTheLinesUnderThemAlsoBesideSeeThroughImages) {
   ARasterImage pixels(4, 4);
   pixels.getBitmap()->forEachPixel({0, 0, 4, 4}, [](std::uint32_t& pixel) { pixel = 0x803060C0; });
-  TestImageInfo info;
-  info.image = &pixels;
-  info.setWidth(4);
-  info.setHeight(4);
+  TestImageInfo info(&pixels, 4, 4);
   info.getTrfForWrite()->setTranslation({8, 0, 1});
   std::vector<std::uint8_t> labels[2];
   for (bool const hasImage : {false, true}) {
@@ -406,10 +403,7 @@ TEST_F(ViewsTest, ImagesLookTheSameInOneElementWithGlass) {
   for (std::uint32_t const color : {0x3060C0u, 0x803060C0u}) {  // the second one is see-through
     ARasterImage pixels(4, 4);
     pixels.getBitmap()->forEachPixel({0, 0, 4, 4}, [&](std::uint32_t& pixel) { pixel = color; });
-    TestImageInfo info;
-    info.image = &pixels;
-    info.setWidth(12);
-    info.setHeight(8);
+    TestImageInfo info(&pixels, 12, 8);
     info.getTrfForWrite()->setTranslation({0, 0, 1});
     std::vector<std::uint8_t> pictures[2];
     for (bool const isApart : {false, true}) {
@@ -434,10 +428,7 @@ TEST_F(ViewsTest, ImagesLookTheSameInOneElementWithGlass) {
 TEST_F(ViewsTest, GlassAndShadeAreSeenThroughImagesThatAreNearlyClear) {
   ARasterImage pixels(4, 4);
   pixels.getBitmap()->forEachPixel({0, 0, 4, 4}, [](std::uint32_t& pixel) { pixel = 0xFC000000; });
-  TestImageInfo info;
-  info.image = &pixels;
-  info.setWidth(30);
-  info.setHeight(30);
+  TestImageInfo info(&pixels, 30, 30);
   info.getTrfForWrite()->setTranslation({0, 0, 8});
   Model model;
   model.addElement(makeBox({-10, -10, 0}, {10, 10, 1}));

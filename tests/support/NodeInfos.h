@@ -31,6 +31,11 @@ private:
 class TestImageInfo : public ImageInfoBase {
 public:
   DECLARE_RUNTIME_CLASS(TestImageInfo);
+  TestImageInfo() = default;
+  TestImageInfo(ARasterImage* pixels, double width, double height) : image(pixels) {  // in feet
+    setWidth(width);
+    setHeight(height);
+  }
   Owner<ImageInfoBase> clone() const override { return Owner<ImageInfoBase>(new TestImageInfo(*this)); }
   void prepareImage(MFCView*) const override {}
   ARasterImage* getRasterImage() const override { return image; }

@@ -900,10 +900,7 @@ TEST_F(GlContextTest, DarkensWhatLiesUnderThousandsOfTiles) {
   picture.prepare = [](GContextViewportInfo& viewport) { setSun(viewport, {1, 0, -1}); };
   ARasterImage glass(4, 4);
   glass.getBitmap()->forEachPixel({0, 0, 4, 4}, [](std::uint32_t& pixel) { pixel = 0x80000000 | blue; });
-  TestImageInfo info;
-  info.image = &glass;
-  info.setWidth(8);
-  info.setHeight(4);
+  TestImageInfo info(&glass, 8, 4);
   info.getTrfForWrite()->setTranslation({-24, 20, 0});
   GImage const image(&info);
   draw = [&](GContextZBuffer& context) {
@@ -1163,10 +1160,7 @@ TEST_F(GlContextTest, NumbersTextsAndBitmapsByWholePixels) {
 // Trees are found by their leaves, and what stands behind them between these.
 TEST_F(GlContextTest, NumbersImagesWhereTheyAreMoreThanHalfOpaque) {
   ARasterImage pixels(4, 4);
-  TestImageInfo info;
-  info.image = &pixels;
-  info.setWidth(8);
-  info.setHeight(4);
+  TestImageInfo info(&pixels, 8, 4);
   info.getTrfForWrite()->setTranslation({0, 0, 5});
   GImage const image(&info);
   picture.prepare = [](GContextViewportInfo& viewport) { viewport.setDrawingAlgorithm(DA_OcclusionCulling); };
@@ -1185,10 +1179,7 @@ TEST_F(GlContextTest, NumbersImagesWhereTheyAreMoreThanHalfOpaque) {
 TEST_F(GlContextTest, LetsAllShineThroughGlassyImages) {
   ARasterImage glass(4, 4);
   glass.getBitmap()->forEachPixel({0, 0, 4, 4}, [](std::uint32_t& pixel) { pixel = 0x80000000 | blue; });
-  TestImageInfo info;
-  info.image = &glass;
-  info.setWidth(8);
-  info.setHeight(4);
+  TestImageInfo info(&glass, 8, 4);
   info.getTrfForWrite()->setTranslation({0, 0, 5});
   GImage const image(&info);
   draw = [&](GContextZBuffer& context) {
@@ -1438,10 +1429,7 @@ TEST_F(GlContextTest, ShowsTheSameWhereAPartIsDrawnAnew) {
         Owner<GRichText> const note = makeRichText(rtf, 0, {x, y});
         note->transform(Trf({192, 0, 0}, {0, 192, 0}, {0, 0, 192}, -place));
         context.drawRenderNode(GRichTextRenderNode(note.get(), HiliteCode_None));
-        TestImageInfo info;
-        info.image = &pixels;
-        info.setWidth(3);
-        info.setHeight(1);
+        TestImageInfo info(&pixels, 3, 1);
         *info.getTrfForWrite() = Trf(x, y, {0, 0, 1}, 15 * y);
         GImage const image(&info);
         context.drawRenderNode(GImageRenderNode(&image));
@@ -1462,10 +1450,7 @@ TEST_F(GlContextTest, ShowsTheSameWhereAPartIsDrawnAnew) {
 TEST_F(GlContextTest, ShowsAllOfATextOnAnImage) {
   ARasterImage pixels(4, 4);
   pixels.clean({0, 0, 4, 4}, false, 0xFFFFFF);
-  TestImageInfo info;
-  info.image = &pixels;
-  info.setWidth(40);
-  info.setHeight(40);
+  TestImageInfo info(&pixels, 40, 40);
   GImage const image(&info);
   Owner<GText> const text = makeLargeText("HHHH");
   for (XYZ const& toViewer : {XYZ(0.6, -1, 0.7), {-0.6, -1, 0.7}, {1, 1, 0.7}})
@@ -1492,10 +1477,7 @@ TEST_F(GlContextTest, ShowsAllOfATextOnAnImage) {
 // It lets something through in one pixel, beside the picture.
 TEST_F(GlContextTest, ShowsTextsOnASeeThroughImageAsOnOthers) {
   ARasterImage pixels(100, 100);
-  TestImageInfo info;
-  info.image = &pixels;
-  info.setWidth(100);
-  info.setHeight(100);
+  TestImageInfo info(&pixels, 100, 100);
   GImage const image(&info);
   Owner<GText> const text = makeLargeText();
   Owner<FacetedTopology> const roof = makeSquare(0, 60);
@@ -1530,10 +1512,7 @@ TEST_F(GlContextTest, ShowsTextsOnASeeThroughImageAsOnOthers) {
 TEST_F(GlContextTest, ShowsATextBehindTheNearHalfOfASeeThroughImage) {
   ARasterImage glass(4, 4);
   glass.getBitmap()->forEachPixel({0, 0, 4, 4}, [](std::uint32_t& pixel) { pixel = 0x80000000 | blue; });
-  TestImageInfo info;
-  info.image = &glass;
-  info.setWidth(40);
-  info.setHeight(20);
+  TestImageInfo info(&glass, 40, 20);
   *info.getTrfForWrite() = Trf({1, 0, 0}, {0, 0, 1}, {0, -1, 0}, {});
   GImage const image(&info);
   Owner<GText> const text = makeLargeText();
@@ -1609,10 +1588,7 @@ TEST_F(GlContextTest, ShowsAllOfAnImageOnTheFloorHoweverSmallItIs) {
 TEST_F(GlContextTest, ShowsAnImageInPerspectiveAsTheAreasThatAreItsPixels) {
   constexpr double size = 10;  // of a pixel
   ARasterImage pixels(8, 6);
-  TestImageInfo info;
-  info.image = &pixels;
-  info.setWidth(8 * size);
-  info.setHeight(6 * size);
+  TestImageInfo info(&pixels, 8 * size, 6 * size);
   GImage const image(&info);
   for (auto const& [toViewer, eyeDistance] : {std::pair(XYZ(-1, -2, 2), 80), {{-1, -2, 0.5}, 12}}) {
     WindowView perspective(12, toViewer, {0, 0, 1}, eyeDistance);
@@ -1650,10 +1626,7 @@ TEST_F(GlContextTest, ShowsEachPixelOfALargeImageWhereFewAreSeen) {
   constexpr int width = 4000;
   ARasterImage strip(width, 1);
   for (int x = 0; x < width; ++x) strip.clean({x, 0, x + 1, 1}, false, x % 2 ? blueColor : redColor);
-  TestImageInfo info;
-  info.image = &strip;
-  info.setWidth(width);
-  info.setHeight(60);
+  TestImageInfo info(&strip, width, 60);
   GImage const image(&info);
   draw = [&](GContextZBuffer& context) { context.drawRenderNode(GImageRenderNode(&image)); };
   picture.update();
@@ -1664,10 +1637,7 @@ TEST_F(GlContextTest, ShowsEachPixelOfALargeImageWhereFewAreSeen) {
 TEST_F(GlContextTest, ShowsEachRowOfAnImageThatIsSqueezedTogether) {
   ARasterImage strip(1000, 4);
   for (int y = 0; y < 4; ++y) strip.clean({0, y, 1000, y + 1}, false, y % 2 ? blueColor : redColor);
-  TestImageInfo info;
-  info.image = &strip;
-  info.setWidth(8);
-  info.setHeight(16);
+  TestImageInfo info(&strip, 8, 16);
   GImage const image(&info);
   draw = [&](GContextZBuffer& context) { context.drawRenderNode(GImageRenderNode(&image)); };
   picture.update();
@@ -1677,10 +1647,7 @@ TEST_F(GlContextTest, ShowsEachRowOfAnImageThatIsSqueezedTogether) {
 TEST_F(GlContextTest, ShowsTheNewPixelsOfAWideImageOf24Bits) {
   ARasterImage pixels;
   pixels.getBitmap()->CreateDIBSection(4000, 500, 24);
-  TestImageInfo info;
-  info.image = &pixels;
-  info.setWidth(10);
-  info.setHeight(10);
+  TestImageInfo info(&pixels, 10, 10);
   GImage const image(&info);
   draw = [&](GContextZBuffer& context) { context.drawRenderNode(GImageRenderNode(&image)); };
   for (auto const& [value, seen] : {std::pair(0xFF, white), {0, 0u}}) {
@@ -1693,10 +1660,7 @@ TEST_F(GlContextTest, ShowsTheNewPixelsOfAWideImageOf24Bits) {
 // What is kept from picture to picture
 TEST_F(GlContextTest, ShowsTheNewPixelsOfAnImage) {
   ARasterImage pixels(10, 10);
-  TestImageInfo info;
-  info.image = &pixels;
-  info.setWidth(10);
-  info.setHeight(10);
+  TestImageInfo info(&pixels, 10, 10);
   GImage const image(&info);
   draw = [&](GContextZBuffer& context) { context.drawRenderNode(GImageRenderNode(&image)); };
   for (auto const& [color, seen] : {std::pair(redColor, red), {blueColor, blue}, {redColor, red}}) {
@@ -1734,10 +1698,7 @@ TEST_F(GlContextTest, HidesImagesAndPointsLikeAnythingElse) {
   draw = [&](GContextZBuffer& context) {
     fill(context, greenColor, {0, -20, 0}, {20, 20, 0});
     for (double height : {-5, 5}) {
-      TestImageInfo info;
-      info.image = &pixels;
-      info.setWidth(8);
-      info.setHeight(4);
+      TestImageInfo info(&pixels, 8, 4);
       info.getTrfForWrite()->setTranslation({0, 2 * height, height});
       GImage const image(&info);
       context.drawRenderNode(GImageRenderNode(&image));

@@ -157,10 +157,7 @@ void AnnotatedPlan::addPictures() {
       bool const isHole = std::hypot(x - 30, y - 20) < 8;
       m_flag.clean({x, y, x + 1, y + 1}, isHole, x < 30 ? COLORREF(6 * y) : COLORREF(0xFF0000 | 4 * x));
     }
-  TestImageInfo info;
-  info.image = &m_flag;
-  info.setWidth(12);
-  info.setHeight(8);
+  TestImageInfo info(&m_flag, 12, 8);
   Trf* const place = info.getTrfForWrite();
   place->setToRotation({0, 0, 1}, 0.3);
   place->setTranslation({42, -6, 0});

@@ -28,10 +28,7 @@ struct Flag : ARasterImage {
 };
 
 void drawImage(Sheet& sheet, ARasterImage& pixels, double width, double height, Trf const& trf) {
-  TestImageInfo info;
-  info.image = &pixels;
-  info.setWidth(width);
-  info.setHeight(height);
+  TestImageInfo info(&pixels, width, height);
   *info.getTrfForWrite() = trf;
   GImage const image(&info);
   sheet.context.drawRenderNode(GImageRenderNode(&image));
